@@ -58,7 +58,7 @@ export function raiseAlert(
 const titles: Record<Notification["type"], string> = {
   arrived: "وصول · Arrived",
   new_booking: "حجز جديد · New booking",
-  change: "تغيير موعد · Booking changed",
+  change: "تغيير · Change",
   chat: "محادثة الفريق · Team chat",
   note: "ملاحظة · Note",
   password: "كلمة المرور · Password",
@@ -106,13 +106,17 @@ export function closeAlerts({ store, clock }: Platform, type: Notification["type
   );
 }
 
-/** The seat of the clinic's owner, who is responsible wherever nobody else is. */
+/**
+ * The seat of the clinic's owner, who is responsible wherever nobody else is. An owner may delete their account: then it
+ * is a colleague's, dentists first.
+ */
 export function ownerOf({ store }: Platform, clinicId: string): string {
   const owner = store.get<{ id: string }>(
-    "select id from seats where clinicId = ? and isOwner and archivedAt is null order by seatOrder",
+    `select id from seats where clinicId = ?
+     order by archivedAt is not null, isOwner desc, role = 'receptionist', seatOrder`,
     clinicId,
   );
-  if (!owner) throw new Error(`clinic ${clinicId} has no owner`);
+  if (!owner) throw new Error(`clinic ${clinicId} has no seats`);
   return owner.id;
 }
 

@@ -178,7 +178,7 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
 }
 
 /** The person's records stay. To come back, they get a new seat. */
-function revoke(call: Call<Staff>, id: string): void {
+export function revoke(call: Call<Staff>, id: string): void {
   const { platform } = call;
   const userId = userOf(platform, id);
   if (userId) {

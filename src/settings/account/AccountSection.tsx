@@ -1,4 +1,107 @@
-// The ways out of the account.
-export function AccountSection() {
-  return null;
+// The ways out of the account, and the legal pages. They don't touch the owner's stored view (staff-lens.ts): it counts
+// again only when the same owner signs in again in this tab.
+import { type KeyboardEvent, useState } from "react";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import { deleteStaffAccount } from "../../shell/auth/delete-account.ts";
+import { staffLogout, staffLogoutEverywhere } from "../../shell/auth/staff-logout.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
+import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
+import { LEAVE, NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { SectionProps } from "../deck/sections.tsx";
+import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { useSettingsTexts } from "../use-settings-texts.ts";
+import styles from "./AccountSection.module.css";
+import { DeleteAccountDialog } from "./DeleteAccountDialog.tsx";
+import { SignOutEverywhereDialog } from "./SignOutEverywhereDialog.tsx";
+
+export function AccountSection({ onOpen }: SectionProps) {
+  const { t, showFailure } = useStaff();
+  const texts = useSettingsTexts();
+  const router = useShellRouter();
+  const { busy, run } = useOneWrite();
+  const [dialog, setDialog] = useState<"everywhere" | "delete" | null>(null);
+  const [reason, setReason] = useState("");
+
+  async function deleteAccount() {
+    const outcome = await deleteStaffAccount(router, reason);
+    if (outcome === "deleted") setDialog(null);
+    if (outcome === "failed") showFailure(texts.deleteAccountFail);
+  }
+
+  /** Escape closes the dialog and also leads back to the deck. */
+  const leaveSection = ({ key, nativeEvent }: KeyboardEvent) => {
+    if (dialog && key === "Escape" && !nativeEvent.isComposing) onOpen(null);
+  };
+
+  return (
+    <div className={styles.section} onKeyDownCapture={leaveSection}>
+      <button
+        type="button"
+        className={styles.row}
+        onClick={() => void run(() => staffLogout(router))}
+        data-btn="card"
+        data-settings-logout=""
+      >
+        <NavIcon {...LEAVE} />
+        <span>
+          <span className={styles.title}>{t.logout}</span>
+          <span className={styles.hint}>{texts.logoutHint}</span>
+        </span>
+      </button>
+      <button
+        type="button"
+        className={`${styles.row} ${styles.everywhere}`}
+        onClick={() => setDialog("everywhere")}
+        data-btn="card"
+        data-settings-logout-all=""
+      >
+        <NavIcon {...LEAVE} />
+        <span>
+          <span className={styles.title}>{texts.logoutEverywhereTitle}</span>
+          <span className={styles.hint}>{texts.logoutEverywhereHint}</span>
+        </span>
+      </button>
+
+      <SettingsBlock
+        isCard
+        title={<span className={styles.danger}>{texts.deleteAccountTitle}</span>}
+        hint={texts.deleteAccountLede}
+        data-settings-danger=""
+      >
+        <button
+          type="button"
+          data-btn="danger"
+          onClick={() => setDialog("delete")}
+          data-delete-account-open=""
+        >
+          {texts.deleteAccountCta}
+        </button>
+      </SettingsBlock>
+
+      <p className={styles.legal} data-settings-legal="">
+        <ExternalLink href={LEGAL_PATHS.privacy}>{texts.settingsPrivacy}</ExternalLink>
+        <ExternalLink href={LEGAL_PATHS.terms}>{texts.settingsTerms}</ExternalLink>
+        <ExternalLink href={LEGAL_PATHS.agreement}>{texts.settingsAgreement}</ExternalLink>
+      </p>
+
+      {dialog === "everywhere" && (
+        <SignOutEverywhereDialog
+          busy={busy}
+          onConfirm={() => void run(() => staffLogoutEverywhere(router))}
+          onCancel={() => setDialog(null)}
+        />
+      )}
+      {dialog === "delete" && (
+        <DeleteAccountDialog
+          busy={busy}
+          reason={reason}
+          onReasonChange={setReason}
+          onConfirm={() => void run(deleteAccount)}
+          onCancel={() => setDialog(null)}
+        />
+      )}
+    </div>
+  );
 }

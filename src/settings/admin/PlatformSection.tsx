@@ -2,6 +2,7 @@
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import arrows from "../deck/arrows.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./PlatformSection.module.css";
@@ -25,7 +26,7 @@ export function PlatformSection() {
         onClick={() => router.push(SCREEN_PATHS.superadmin)}
         data-settings-superadmin-btn=""
       >
-        {texts.saOpenConsole} →
+        {texts.saOpenConsole} <span className={arrows.sign}>→</span>
       </button>
     </SettingsBlock>
   );

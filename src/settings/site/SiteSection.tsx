@@ -1,4 +1,54 @@
-// The clinic's public website and the patients' app.
+// Opens the clinic's public website and the patients' app, and copies the booking link.
+import { copyText } from "../../kit/copy-text.ts";
+import { openExternalUrl } from "../../shell/bridges/phone-shell.ts";
+import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import arrows from "../deck/arrows.module.css";
+import { GLOBE, PHONE } from "../deck/icons.ts";
+import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { useSettingsTexts } from "../use-settings-texts.ts";
+import styles from "./SiteSection.module.css";
+
 export function SiteSection() {
-  return null;
+  const { session, showToast } = useStaff();
+  const texts = useSettingsTexts();
+  const { siteUrl, waLink } = session;
+  const openButton = (id: "site" | "portal", label: string, address: string) => (
+    <button type="button" data-btn="solid" onClick={() => openExternalUrl(address)} data-eco-btn={id}>
+      <span>
+        {label} <span className={arrows.sign}>↗</span>
+      </span>
+    </button>
+  );
+  return (
+    <div className={styles.card} data-settings-site-card="">
+      <SettingsBlock title={<Title icon={GLOBE} text={texts.lockWebsiteTitle} />}>
+        {openButton("site", texts.ecoOpenSite, siteUrl || "/site")}
+        {waLink && (
+          <div className={styles.link} data-settings-walink-row="">
+            <span>{texts.waLinkLabel}</span>
+            <button
+              type="button"
+              data-btn="back"
+              // Without the clipboard, people copy the link by hand.
+              onClick={async () => showToast((await copyText(waLink)) ? texts.waLinkCopied : waLink)}
+              data-settings-walink-copy=""
+            >
+              {texts.waLinkCopy}
+            </button>
+          </div>
+        )}
+      </SettingsBlock>
+      <SettingsBlock title={<Title icon={PHONE} text={texts.lockAppTitle} />}>
+        {openButton("portal", texts.ecoOpenPortal, "/portal")}
+      </SettingsBlock>
+    </div>
+  );
 }
+
+const Title = ({ icon, text }: { icon: typeof GLOBE; text: string }) => (
+  <span className={styles.title}>
+    <NavIcon {...icon} />
+    {text}
+  </span>
+);

@@ -26,6 +26,9 @@ const COPY = {
     mayRemain:
       "This device’s storage isn’t responding, so some of your work may not have reached the clinic yet. If you sign out now, it stays locked on this device and is sent when you sign in here again.",
     leaveLocked: "Sign out",
+    mayBeLost:
+      "This device’s storage isn’t responding, so some of your work may not have reached the clinic yet. If you delete your account now, that work is lost.",
+    deleteAccount: "Delete my account",
     leaving: "Signing out…",
     signedOut: "This device is signed out",
     othersRemain:
@@ -40,6 +43,9 @@ const COPY = {
     mayRemain:
       "ذاكرة هذا الجهاز لا تستجيب الآن، وقد يكون فيها عمل لم يصل إلى العيادة بعد. إذا خرجت الآن يبقى مقفلاً على هذا الجهاز، ويُرسل عندما تسجّل الدخول عليه مرة أخرى.",
     leaveLocked: "تسجيل الخروج",
+    mayBeLost:
+      "ذاكرة هذا الجهاز لا تستجيب الآن، وقد يكون فيها عمل لم يصل إلى العيادة بعد. إذا حذفت حسابك الآن يضيع هذا العمل.",
+    deleteAccount: "حذف حسابي",
     leaving: "جارٍ تسجيل الخروج…",
     signedOut: "تم تسجيل الخروج من هذا الجهاز",
     othersRemain:
@@ -61,6 +67,12 @@ export function askToDropWrites(count: number): Promise<boolean> {
 export function askToLeaveUnchecked(): Promise<boolean> {
   const t = COPY[pageLang()];
   return askToLeave(t.unchecked, t.mayRemain, t.leaveLocked);
+}
+
+/** The same for a person who deletes their account, and so never returns for what is unsent. */
+export function askToDeleteUnchecked(): Promise<boolean> {
+  const t = COPY[pageLang()];
+  return askToLeave(t.unchecked, t.mayBeLost, t.deleteAccount);
 }
 
 /** Escape means staying signed in. */

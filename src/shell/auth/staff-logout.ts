@@ -13,6 +13,7 @@ import { askToDropWrites, askToLeaveUnchecked, coverPage, tellOthersMayRemain } 
 const STEP_MS = 5000;
 
 type Router = Pick<ShellRouter, "replace">;
+type SignOutScope = "local" | "global";
 
 /** Leads to "/go", unless the person decides to stay. */
 export function staffLogout(router: Router): Promise<void> {
@@ -24,23 +25,44 @@ export function staffLogoutEverywhere(router: Router): Promise<void> {
   return leave(router, "global");
 }
 
-async function leave(router: Router, scope: "local" | "global"): Promise<void> {
+async function leave(router: Router, scope: SignOutScope): Promise<void> {
+  const work = await askAboutUnsent(askToLeaveUnchecked);
+  if (work === "stays") return;
+  const signOut = await endStay(scope, { keepsUnsent: work === "unchecked" }, () => router.replace("/go"));
+  if (scope === "global" && (!signOut || signOut.error)) tellOthersMayRemain();
+}
+
+/**
+ * Sends what waits on this device, and asks the person what to do if something remains or, with `askUnchecked`, if the
+ * device can't tell. "stays": they have decided to stay.
+ */
+export async function askAboutUnsent(
+  askUnchecked: () => Promise<boolean>,
+): Promise<"sent or dropped" | "unchecked" | "stays"> {
   const store = getDeviceStore();
   const unsent = store ? await findUnsent(store) : 0;
-  if (unsent === null && !(await askToLeaveUnchecked())) return;
-  if (unsent && !(await askToDropWrites(unsent))) return;
+  if (unsent === null) return (await askUnchecked()) ? "unchecked" : "stays";
+  return !unsent || (await askToDropWrites(unsent)) ? "sent or dropped" : "stays";
+}
 
+/** Cleans the device, ends the session and leads away from the page. Returns what the sign-in service said, if anything. */
+export async function endStay(
+  scope: SignOutScope,
+  { keepsUnsent }: { keepsUnsent: boolean },
+  goAway: () => void,
+) {
+  const store = getDeviceStore();
   const uncoverPage = coverPage();
   beginLeaving();
   forgetAllergyOff();
-  await attempt(() => store?.wipe(unsent === null));
+  await attempt(() => store?.wipe(keepsUnsent));
   await attempt(() => store?.forgetPage());
   await attempt(() => releasePushDevice("staff"));
   await attempt(() => apiFetch("/api/staff/superadmin/exit", { method: "POST" }));
   const signOut = await attempt(() => getBackendClient().signOut(scope));
-  router.replace("/go");
+  goAway();
   uncoverPage();
-  if (scope === "global" && (!signOut || signOut.error)) tellOthersMayRemain();
+  return signOut;
 }
 
 /** How many writes can't be sent now. Null when the device's store doesn't tell. */

@@ -2,7 +2,7 @@
 import type { ReactNode } from "react";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { UpdateRow } from "../../shell/updates/UpdateRow.tsx";
-import { type IconShape, NavIcon, SCREEN_ICONS } from "../layout/NavIcon.tsx";
+import { type IconShape, LEAVE, NavIcon, SCREEN_ICONS } from "../layout/NavIcon.tsx";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { screenTitle } from "../screens/screen-title.ts";
 import { useViewer } from "../screens/use-viewer.ts";
@@ -11,7 +11,6 @@ import styles from "./AccountRows.module.css";
 import { signOut } from "./sign-out.ts";
 
 const CHEVRON: IconShape = { paths: ["M9.5 5.5 16 12l-6.5 6.5"] };
-const LEAVE: IconShape = { paths: ["M10 4H5.5v16H10", "M10 12h10M16.5 8.5 20 12l-3.5 3.5"] };
 
 type AccountRowsProps = { goTo: (screen: ScreenKey) => void; onClose: () => void };
 

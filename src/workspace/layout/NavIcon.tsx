@@ -47,6 +47,8 @@ export const DOWN: IconShape = { paths: ["M6.5 9.5 12 15l5.5-5.5"] };
 export const SWAP: IconShape = {
   paths: ["M4 8.5h15M15.5 5 19 8.5 15.5 12", "M20 15.5H5M8.5 12 5 15.5 8.5 19"],
 };
+/** Signs out. Mirrored in Arabic. */
+export const LEAVE: IconShape = { paths: ["M10 4H5.5v16H10", "M10 12h10M16.5 8.5 20 12l-3.5 3.5"] };
 
 export function NavIcon({ circle, rect, paths = [] }: IconShape) {
   return (

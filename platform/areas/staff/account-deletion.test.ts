@@ -1,0 +1,89 @@
+import { expect, test } from "vitest";
+import { seats } from "../../seed/people.ts";
+import { openClinic, type Person } from "../../test-clinic.ts";
+
+const path = "/api/staff/account/delete";
+
+function openAccounts() {
+  const clinic = openClinic();
+  return {
+    ...clinic,
+    alerts: async (person: Person) => (await clinic.as(person)("GET", "/api/staff/notifications")).body,
+    tables: (...names: string[]) => names.map((name) => clinic.platform.store.all(`select * from ${name}`)),
+  };
+}
+
+test("who deletes their account can't sign in any more, and the owner reads why they left", async () => {
+  const { as, ask, alerts, tables } = openAccounts();
+  const { id, email, fullName } = seats.dentist;
+  const [here, elsewhere] = [as("dentist"), as("dentist")];
+  const key = { "x-client-key": "tavrin-local" };
+  const signIn = () => ask("POST", "/hosted-auth/sign-in", { email, password: "Garden 12" }, key);
+  expect((await signIn()).status).toBe(200);
+  const patient = { fullName: "Huda Salim", sex: "female", mobilePhone: "07701234567" };
+  expect((await here("POST", "/api/staff/patients", patient)).status).toBe(200);
+  await here("POST", "/api/staff/push/register", { token: "phone", platform: "android" });
+  await here("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
+  expect(await alerts("owner")).toMatchObject([{ type: "password" }]);
+
+  expect((await here("POST", path, { confirm: true, reason: " Moving to Basra " })).status).toBe(200);
+  for (const device of [here, elsewhere])
+    expect((await device("GET", "/api/staff/session")).status).toBe(401);
+  expect((await signIn()).status).toBe(400);
+  expect(tables("pushDevices")).toEqual([[]]);
+
+  const owner = as("owner");
+  expect(await alerts("owner")).toMatchObject([
+    {
+      type: "change",
+      toStaffId: seats.owner.id,
+      body: expect.stringMatching(`^${fullName} .* Moving to Basra$`),
+    },
+  ]);
+  const team = (await owner("GET", "/api/staff/staff")).body;
+  expect(team.map((member: { id: string }) => member.id)).not.toContain(id);
+  expect((await owner("GET", "/api/staff/patients")).body).toMatchObject([patient]);
+  expect(tables("activity")[0]?.at(-1)).toMatchObject({
+    action: "staff.seat_revoke",
+    actorId: id,
+    entityId: id,
+  });
+});
+
+test("when the owner leaves, the colleagues hear of it and go on working", async () => {
+  const { as, alerts } = openAccounts();
+  expect((await as("owner")("POST", path, { confirm: true })).status).toBe(200);
+  for (const person of ["dentist", "reception"] as const) {
+    expect(await alerts(person)).toMatchObject([{ type: "change", ref: seats.owner.id }]);
+  }
+  // This alerts whoever is responsible for the clinic now.
+  const request = await as("reception")("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
+  expect(request.body).toEqual({ ok: true });
+});
+
+test.each([{}, { confirm: false }, { confirm: "yes" }, { confirm: true, reason: "x".repeat(501) }])(
+  "a request with wrong fields deletes nothing (%#)",
+  async (body) => {
+    const { as } = openAccounts();
+    const dentist = as("dentist");
+    expect((await dentist("POST", path, body)).status).toBe(400);
+    expect((await dentist("GET", "/api/staff/session")).status).toBe(200);
+  },
+);
+
+test("an operator in somebody's seat can't delete an account", async () => {
+  const { as, platform } = openAccounts();
+  const { id: seatId, clinicId, fullName } = seats.dentist;
+  platform.store.insert("operatorSwitches", {
+    id: "switch",
+    userId: seats.operator.userId,
+    clinicId,
+    role: "clinician",
+    seatId,
+    seatName: fullName,
+    startedAt: "2025-03-09T08:00:00.000Z",
+    expiresAt: "2025-03-09T20:00:00.000Z",
+  });
+  expect((await as("operator")("POST", path, { confirm: true })).status).toBe(403);
+  expect((await as("dentist")("GET", "/api/staff/session")).status).toBe(200);
+});

@@ -1,0 +1,62 @@
+// Deletes the signed-in person's account, and with it everything of the clinic on this device. They can't sign in again, so
+// nothing may wait here for them.
+import { onAuthLoss } from "../../data/requests/auth-lost.ts";
+import { signedInPerson } from "../../data/requests/held-session.ts";
+import { staffFetch } from "../../data/requests/staff-fetch.ts";
+import type { ShellRouter } from "../routes/router.ts";
+import { askToDeleteUnchecked } from "./sign-out-dialogs.ts";
+import { askAboutUnsent, endStay } from "./staff-logout.ts";
+
+const ANSWER_MS = 15_000;
+
+type Router = Pick<ShellRouter, "replace">;
+
+/**
+ * "failed": the account is still there, as far as anybody knows. When the session turns out to be over, this never
+ * settles, because the page is left.
+ */
+export async function deleteStaffAccount(
+  router: Router,
+  reason: string,
+): Promise<"deleted" | "stays" | "failed"> {
+  if ((await askAboutUnsent(askToDeleteUnchecked)) === "stays") return "stays";
+  if (!(await askToDelete(router, reason))) return "failed";
+  await leaveForGood(router, { keepsUnsent: false });
+  return "deleted";
+}
+
+/** Asks a second time when no answer came, because the first request may have done its work. */
+async function askToDelete(router: Router, reason: string): Promise<boolean> {
+  const body = JSON.stringify({ confirm: true, reason: reason.trim() || undefined });
+  for (let tries = 0; tries < 2; tries += 1) {
+    const response = await staffFetch("/api/staff/account/delete", {
+      method: "POST",
+      headers: { "content-type": "application/json" },
+      body,
+      signal: AbortSignal.timeout(ANSWER_MS),
+    }).catch(() => null);
+    if (response && response.status < 500) return response.ok;
+    expectEnd(router);
+  }
+  return false;
+}
+
+let stopExpecting = () => {};
+
+/**
+ * After a request without an answer, the end of the session is the answer, whichever request finds out. Should it have
+ * ended for another reason, later work that is unsent stays on the device until the person signs in again.
+ */
+function expectEnd(router: Router): void {
+  const person = signedInPerson();
+  stopExpecting();
+  stopExpecting = onAuthLoss(() => {
+    const isSomebodyElse = ![person, undefined].includes(signedInPerson());
+    return isSomebodyElse || leaveForGood(router, { keepsUnsent: true });
+  });
+}
+
+function leaveForGood(router: Router, what: { keepsUnsent: boolean }): Promise<unknown> {
+  stopExpecting();
+  return endStay("global", what, () => router.replace("/login"));
+}
