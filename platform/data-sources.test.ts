@@ -284,8 +284,8 @@ test("the staff's methods", async () => {
     unit: "tablet",
     unitPriceIqd: null,
   } as const;
-  const tablets = await db.addBillableItem(price);
-  await db.updateBillableItem(tablets.id, { ...price, unitPriceIqd: 250 });
+  const tablets = await db.saveBillableItem(price);
+  await db.saveBillableItem({ ...price, id: tablets.id, unitPriceIqd: 250, sortOrder: 20 });
   await db.archiveBillableItem(tablets.id);
   await db.listBillableItems();
   await db.getBillingSettings();

@@ -2,6 +2,7 @@
 // Tests of the areas start without it.
 import type { Area } from "../core/platform.ts";
 import { seedPastVisits } from "./attendance.ts";
+import { seedBillableItems } from "./billable-items.ts";
 import { seedBookings } from "./bookings.ts";
 import { writerFor } from "./clinic-writer.ts";
 import { seedGuidance } from "./guidance.ts";
@@ -35,6 +36,7 @@ export const demonstration: Area = {
     seedPortal(nakhla);
     seedStaffTalk(nakhla);
     seedRoomsAndStock(nakhla);
+    seedBillableItems(nakhla);
     seedSecondClinic(writerFor(platform, seats.secondOwner, "1002"));
   },
 };

@@ -6,6 +6,11 @@ import { type ClientRef, createNoRepeat, plain, plainNoRepeat } from "./method.t
 
 export type BillableItemFields = Pick<BillableItem, "kind" | "name" | "nameAr" | "unit" | "unitPriceIqd">;
 
+/** Without an id it is a new item. With a `sortOrder` it moves in the list. */
+export type BillableItemToSave = BillableItemFields &
+  Partial<Pick<BillableItem, "id" | "sortOrder">> &
+  ClientRef;
+
 /** The server may also refuse with a status of success. Then the answer has a text `error`. */
 function notRefused<Answer extends { error?: unknown }>(answer: Answer): Answer {
   if (typeof answer?.error === "string") throw staffFailure("/billable-items", 400, answer);
@@ -14,19 +19,19 @@ function notRefused<Answer extends { error?: unknown }>(answer: Answer): Answer 
 
 const pick = notRefused;
 
+const addItem = createNoRepeat<[item: BillableItemToSave], BillableItem>("/billable-items", { pick });
+const changeItem = plainNoRepeat<[item: BillableItemToSave], BillableItem>(
+  "PATCH",
+  ({ id = "" }) => `/billable-items/${encodeURIComponent(id)}`,
+  { pick },
+);
+
 export const priceMethods = {
   /** Archived ones too. */
   listBillableItems: plain<[], BillableItem[]>("GET", "/billable-items?includeArchived=1", {
-    pick: ({ items }) => items,
+    pick: (answer) => notRefused(answer).items ?? [],
   }),
-  addBillableItem: createNoRepeat<[item: BillableItemFields & ClientRef], BillableItem>("/billable-items", {
-    pick,
-  }),
-  /** With a `sortOrder` it moves in the list. */
-  updateBillableItem: plainNoRepeat<
-    [id: Id, changes: Partial<BillableItemFields & Pick<BillableItem, "sortOrder">>],
-    BillableItem
-  >("PATCH", "/billable-items/{id}", { pick }),
+  saveBillableItem: (item: BillableItemToSave) => (item.id ? changeItem(item) : addItem(item)),
   archiveBillableItem: plainNoRepeat<[id: Id], { ok?: boolean }>("DELETE", "/billable-items/{id}", { pick }),
 
   /** Only for the owner. */
