@@ -6,6 +6,8 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { expireTokens } from "../../../platform/hosted-auth/switches.ts";
 // biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
 import { pageOrigin, startService } from "../../../platform/hosted-auth/test-service.ts";
+// biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
+import { codeOfStep, stepAt } from "../../../platform/hosted-auth/totp.ts";
 import type { CookieStore } from "./cookie-store.ts";
 import { readClaims } from "./held-session.ts";
 import { createHostedClient } from "./hosted-client.ts";
@@ -70,6 +72,29 @@ test("the code of the second factor raises the session", async () => {
   expect((await client.verifyFactor(factor, challenge, wrong)).error).toMatchObject({ status: 422 });
   expect((await client.verifyFactor(factor, challenge, code)).error).toBeNull();
   expect(await level()).toBe("aal2");
+});
+
+test("an authenticator is added, counts from its first code on, and is removed again", async () => {
+  const { client } = browser();
+  await client.signInWithPassword("sara@clinic.example", " Ward 7 ");
+  const { data } = await client.enrolFactor("Sara’s phone");
+  const { id = "", totp } = data ?? {};
+  expect(totp?.qr_code).toMatch(/^<svg /);
+  const factor = { id, factor_type: "totp", friendly_name: "Sara’s phone" };
+  expect((await client.listFactors()).data).toEqual([{ ...factor, status: "unverified" }]);
+
+  const challenge = (await client.challengeFactor(id)).data?.id ?? "";
+  const code = codeOfStep(totp?.secret ?? "", stepAt(service.platform.clock.now()));
+  const raised = await client.verifyFactor(id, challenge, code);
+  expect(raised.data?.user.factors).toEqual([{ ...factor, status: "verified" }]);
+
+  // A password alone removes nothing.
+  const thief = browser().client;
+  await thief.signInWithPassword("sara@clinic.example", " Ward 7 ");
+  expect((await thief.unenrolFactor(id)).error).toMatchObject({ status: 403, code: "insufficient_aal" });
+  expect(await client.unenrolFactor(id)).toEqual({ data: { id }, error: null });
+  expect((await client.listFactors()).data).toEqual([]);
+  expect((await client.unenrolFactor(id)).error).toMatchObject({ status: 404 });
 });
 
 test("a sign-in with the provider returns to the device that began it", async () => {

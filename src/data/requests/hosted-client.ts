@@ -16,6 +16,13 @@ type HostedUnreached = { __isAuthError: true; name: "AuthRetryableFetchError"; m
 type HostedAnswer<Data> = { data: Data; error: null } | { data: null; error: HostedFailure };
 export type HostedFailure = HostedError | HostedUnreached;
 
+/** A new authenticator. It counts only once one of its codes has been verified. */
+export type FactorEnrolment = {
+  id: string;
+  /** The picture is SVG text. An authenticator app gets the secret from either of the two. */
+  totp: { qr_code: string; secret: string };
+};
+
 type HostedSettings = {
   /** Of the service; may be relative to the page. */
   address: string;
@@ -64,7 +71,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
   let refreshableAt = 0;
 
   async function call<Data>(
-    method: "GET" | "POST",
+    method: "GET" | "POST" | "DELETE",
     path: string,
     { body, token }: { body?: unknown; token?: string } = {},
   ): Promise<HostedAnswer<Data>> {
@@ -100,7 +107,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
 
   /** Calls with the signed-in person's token. When the service refuses it, it is renewed once. */
   async function callSignedIn<Data>(
-    method: "GET" | "POST",
+    method: "GET" | "POST" | "DELETE",
     path: string,
     body?: unknown,
   ): Promise<HostedAnswer<Data>> {
@@ -208,6 +215,15 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     async listFactors(): Promise<HostedAnswer<Factor[]>> {
       const answer = await callSignedIn<{ all: Factor[] }>("GET", "/factors");
       return answer.error ? answer : { data: answer.data.all, error: null };
+    },
+
+    enrolFactor(friendlyName: string): Promise<HostedAnswer<FactorEnrolment>> {
+      return callSignedIn("POST", "/factors", { factorType: "totp", friendlyName });
+    },
+
+    /** A verified one can only be removed in a session that has passed the second factor. */
+    unenrolFactor(factorId: string): Promise<HostedAnswer<{ id: string }>> {
+      return callSignedIn("DELETE", `/factors/${encodeURIComponent(factorId)}`);
     },
 
     challengeFactor(factorId: string): Promise<HostedAnswer<{ id: string }>> {

@@ -2,6 +2,7 @@
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
 import type { LoginCopy } from "./login-copy.ts";
 import { NoAnswerAlert } from "./NoAnswerAlert.tsx";
+import { CODE_INPUT, isWholeCode } from "./one-time-code.ts";
 import styles from "./StaffLogin.module.css";
 import { useTotpSignIn } from "./totp-sign-in.ts";
 
@@ -17,15 +18,14 @@ export function SecondFactorForm({ t, nextPath }: { t: LoginCopy; nextPath: stri
         ref={signIn.codeField}
         value={code}
         onChange={(event) => signIn.changeCode(event.target.value)}
-        inputMode="numeric"
-        autoComplete="one-time-code"
+        {...CODE_INPUT}
         required
         autoFocus
         data-login-mfa-code=""
       />
       {problem === "refused" && <DoorAlert>{t.mfaFail}</DoorAlert>}
       <NoAnswerAlert problem={problem} t={t} />
-      <DoorButton look="primary" type="submit" disabled={busy || code.length !== 6}>
+      <DoorButton look="primary" type="submit" disabled={busy || !isWholeCode(code)}>
         {busy ? t.mfaBusy : t.mfaSubmit}
       </DoorButton>
       <DoorButton look="quiet" onClick={signIn.changeUser} disabled={busy} data-login-mfa-cancel="">

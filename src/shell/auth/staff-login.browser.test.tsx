@@ -37,6 +37,8 @@ beforeEach(() => {
     signInWithPassword: ok(session),
     readUser: ok(session.user),
     listFactors: ok([verifiedFactor]),
+    enrolFactor: refuse(),
+    unenrolFactor: refuse(),
     challengeFactor: ok({ id: "challenge" }),
     verifyFactor: ok(session),
     startOAuth: ok({ url: "" }),
