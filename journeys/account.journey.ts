@@ -55,6 +55,7 @@ test("language, name and photo that a person chooses stay after a reload", async
 }) => {
   await signIn(page, "dentist", remotePages);
   await page.goto(`${remotePages}/app/settings`);
+  await page.locator("[data-settings-deck-card=appearance]").click();
   await page.getByRole("button", { name: "English" }).click();
   await expect(page.locator("[data-app-root]")).toHaveAttribute("dir", "ltr");
   const me = page.getByRole("button", { name: "My account" });

@@ -84,6 +84,26 @@ test.each([
   expect(told).toEqual([]);
 });
 
+test.each([
+  ["PUT", () => uploadClinicLogo(image()), "/api/staff/logo?v=2"],
+  ["DELETE", removeClinicLogo, true],
+])(
+  "a %s whose answer is lost is sent again, so that the page shows what the clinic has",
+  async (method, act, result) => {
+    let isLost = true;
+    const sent = serve({
+      [`${method} ${LOGO}`]: () => {
+        if (!isLost) return json({ logoUrl: "/api/staff/logo?v=2" });
+        isLost = false;
+        throw new TypeError("Failed to fetch");
+      },
+    });
+    expect(await act()).toBe(result);
+    expect(lines(sent).slice(-2)).toEqual([`${method} ${LOGO}`, `${method} ${LOGO}`]);
+    expect(told).toHaveLength(1);
+  },
+);
+
 test("without a network the request and the upload each throw their own error", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const offline = () => {

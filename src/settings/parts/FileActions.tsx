@@ -1,5 +1,6 @@
 // The buttons that store, replace and remove one of the clinic's files. Who may not do that reads why.
 import { type ReactNode, useRef } from "react";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import styles from "./FileActions.module.css";
 import notes from "./notes.module.css";
 
@@ -21,6 +22,7 @@ type FileActionsProps = {
 export function FileActions(props: FileActionsProps) {
   const { name, texts, accept, canEdit, hasFile, busy, onUpload, onRemove, children } = props;
   const input = useRef<HTMLInputElement>(null);
+  const uploadButton = useFocusBack(busy);
   const mark = (part: string) => ({ [`data-${name}-${part}`]: "" });
   return (
     <div className={styles.actions}>
@@ -41,6 +43,7 @@ export function FileActions(props: FileActionsProps) {
             {...mark("file")}
           />
           <button
+            ref={uploadButton}
             type="button"
             data-btn="solid"
             disabled={busy}

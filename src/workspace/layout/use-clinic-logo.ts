@@ -1,9 +1,11 @@
-// The clinic's logo in header and navigation. A new logo shows at once.
+// The clinic's logo in header, navigation and settings. A new logo shows at once.
 import { useEffect, useState } from "react";
 import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../data/api/clinic-logo.ts";
 import { useAuthedMediaSrc } from "../../shell/images/authed-media.ts";
 
 export type ClinicLogo = {
+  /** Null when the clinic has none, undefined until it is known. */
+  url: string | null | undefined;
   /** Null when there is none that can be shown. */
   src: string | null;
   isLoaded: boolean;
@@ -12,10 +14,10 @@ export type ClinicLogo = {
 };
 
 export function useClinicLogo(): ClinicLogo {
-  const [url, setUrl] = useState<string | null>(null);
-  const [loadedUrl, setLoadedUrl] = useState<string | null>(null);
-  const [failedUrl, setFailedUrl] = useState<string | null>(null);
-  const fetched = useAuthedMediaSrc(url);
+  const [url, setUrl] = useState<ClinicLogo["url"]>();
+  const [loadedUrl, setLoadedUrl] = useState<ClinicLogo["url"]>();
+  const [failedUrl, setFailedUrl] = useState<ClinicLogo["url"]>();
+  const fetched = useAuthedMediaSrc(url ?? null);
 
   useEffect(() => {
     let isOutdated = false;
@@ -33,6 +35,7 @@ export function useClinicLogo(): ClinicLogo {
 
   const src = url === failedUrl ? null : fetched;
   return {
+    url,
     src,
     isLoaded: src !== null && url === loadedUrl,
     onLoad: () => setLoadedUrl(url),

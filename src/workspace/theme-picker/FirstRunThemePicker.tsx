@@ -42,7 +42,11 @@ export function FirstRunThemePicker() {
         <PaletteSymbol />
         <h2 id={titleId}>{t.thPickTitle}</h2>
         <p>{t.thPickNote}</p>
-        <ThemeSwatches selected={palette} onPick={(theme) => setPalette(theme, false)} />
+        <ThemeSwatches
+          selected={palette}
+          onPick={(theme) => setPalette(theme, false)}
+          mark="data-fr-swatch"
+        />
         <button type="button" data-btn="solid" data-fr-confirm="" data-first-focus="" onClick={confirm}>
           {t.thPickConfirm}
         </button>

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { render, renderHook } from "vitest-browser-react";
-import { InstallCard } from "./InstallCard.tsx";
-import type { InstallOffer } from "./install-offer.ts";
-import { useInstallPrompt } from "./install-prompt.ts";
+import { renderHook } from "vitest-browser-react";
+import type { InstallOffer } from "../../shell/boot/install-offer.ts";
+import { useInstallPrompt } from "../../shell/boot/install-prompt.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { InstallAppCard } from "./InstallAppCard.tsx";
 
 beforeEach(() => {
-  document.documentElement.lang = "en";
   // the previous test's card has put its offer back
   window.__dcInstallEvt = null;
 });
@@ -14,6 +14,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.restoreAllMocks();
   localStorage.clear();
+  delete document.documentElement.dataset.shell;
 });
 
 /** The browser's offer, and what the person answers in its prompt. */
@@ -25,62 +26,74 @@ function offer(answer: "accepted" | "dismissed" | Error): InstallOffer {
   return Object.assign(event, { prompt, userChoice: Promise.resolve({ outcome: answer }) }) as InstallOffer;
 }
 
-const button = page.getByRole("button", { name: "Install the app" });
-const status = page.getByRole("status");
+const open = () => renderStaff(<InstallAppCard />);
+const button = page.getByRole("button", { name: "Install" });
+const state = () => document.querySelector<HTMLElement>("[data-install-state]")?.dataset.installState;
 
 test.each([
-  ["accepted", "It is installed."],
-  ["dismissed", "The app wasn’t installed. You can install it any time from the browser’s menu."],
-  [new Error("no gesture"), "Open the browser’s menu and choose “Install app” or “Add to Home screen”."],
-] as const)("an offer that came before the card opened is used once: %s", async (answer, says) => {
+  ["accepted", "installed", "Installed on this device ✓"],
+  ["dismissed", "dismissed", /^Prompt closed/],
+  [new Error("no gesture"), "dismissed", /^Prompt closed/],
+] as const)("an offer that came before the card opened is used once: %s", async (answer, leadsTo, says) => {
   window.__dcInstallEvt = offer(answer);
   const { prompt } = window.__dcInstallEvt;
-  await render(<InstallCard />);
+  await open();
   expect(window.__dcInstallEvt).toBeNull();
   await button.click();
-  await expect.element(status).toHaveTextContent(says);
+  const panel = page.getByText(says);
+  await expect.element(panel).toHaveFocus();
+  expect(state()).toBe(leadsTo);
   await expect.element(button).not.toBeInTheDocument();
   expect(prompt).toHaveBeenCalledOnce();
 });
 
 test("an unused offer is still there when the card is opened again", async () => {
-  const first = await render(<InstallCard />);
-  await expect.element(status).toHaveTextContent(/^Open the browser’s menu/);
+  const first = await open();
+  await expect.poll(state).toBe("menu");
   const event = offer("accepted");
   window.dispatchEvent(event);
   expect(event.defaultPrevented).toBe(true);
   await expect.element(button).toBeVisible();
   await first.unmount();
-  await render(<InstallCard />);
+  await open();
   await expect.element(button).toBeVisible();
 });
 
 test("an installation is remembered, until the browser offers it again", async () => {
   window.__dcInstallEvt = offer("accepted");
-  const first = await render(<InstallCard />);
+  const first = await open();
   window.dispatchEvent(new Event("appinstalled"));
-  await expect.element(status).toHaveTextContent("It is installed.");
+  await expect.poll(state).toBe("installed");
   expect(localStorage.getItem("dc_installed")).toBe("1");
   await first.unmount();
-  await render(<InstallCard />);
-  await expect.element(status).toHaveTextContent("It is installed.");
+  await open();
+  await expect.poll(state).toBe("installed");
   window.dispatchEvent(offer("accepted"));
   await expect.element(button).toBeVisible();
 });
 
 test.each([
-  ["Mozilla/5.0 (iPhone; CPU iPhone OS 18_1 like Mac OS X)", false, true],
-  ["Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)", true, true],
-  ["Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)", false, false],
-  ["Mozilla/5.0 (Linux; Android 15)", true, false],
-])("%s with touch %s is an Apple phone or tablet: %s", async (userAgent, hasTouch, isApple) => {
+  ["Mozilla/5.0 (iPhone; CPU iPhone OS 18_1 like Mac OS X)", false, "ios"],
+  ["Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)", true, "ios"],
+  ["Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)", false, "menu"],
+  ["Mozilla/5.0 (Linux; Android 15)", true, "menu"],
+])("%s with touch %s gets the hint: %s", async (userAgent, hasTouch, hint) => {
   vi.spyOn(navigator, "userAgent", "get").mockReturnValue(userAgent);
   if (hasTouch) Object.assign(document, { ontouchend: null });
-  await render(<InstallCard />);
-  await expect
-    .element(status)
-    .toHaveTextContent(isApple ? /^Tap the browser’s Share/ : /^Open the browser’s/);
+  await open();
+  expect(state()).toBe(hint);
   Reflect.deleteProperty(document, "ontouchend");
+});
+
+test.each(["phone", "desktop"])("the %s app is installed already, and leads to the others", async (shell) => {
+  document.documentElement.dataset.shell = shell;
+  window.__dcInstallEvt = offer("accepted");
+  await open();
+  expect(state()).toBe("installed");
+  await expect.element(button).not.toBeInTheDocument();
+  await expect
+    .element(page.getByRole("link", { name: "All downloads — every device →" }))
+    .toHaveAttribute("href", expect.stringMatching(/\/download$/));
 });
 
 test("a page that runs as an installed app offers no installation", async () => {
@@ -88,6 +101,8 @@ test("a page that runs as an installed app offers no installation", async () => 
   vi.spyOn(window, "matchMedia").mockImplementation((query) =>
     query === "(display-mode: standalone)" ? matchMedia("all") : matchMedia(query),
   );
+  await open();
+  expect(state()).toBe("installed");
   const { result } = await renderHook(useInstallPrompt);
   expect(result.current).toMatchObject({ standalone: true, installed: true, canPrompt: false });
   expect(await result.current.promptInstall()).toBe("unavailable");
