@@ -1,0 +1,71 @@
+// Gives a seat a sign-in: its person gets a mail with a link for choosing their password.
+import { type FormEvent, useState } from "react";
+import type { Seat } from "../../data/records/administration.ts";
+import { codeOf, isRetryable, statusOf } from "../../data/requests/request-errors.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { useAccessTexts } from "./access-texts.ts";
+import styles from "./SeatRow.module.css";
+
+type InviteFormProps = {
+  seat: Seat;
+  onInvited: (email: string) => void;
+  /** Nobody knows whether the seat has a sign-in now. */
+  onUnclear: () => void;
+};
+
+export function InviteForm({ seat, onInvited, onUnclear }: InviteFormProps) {
+  const { db, lang, isAr, showToast } = useStaff();
+  const copy = useAccessTexts();
+  const { busy, save } = useGuardedWrite();
+  const [typed, setTyped] = useState("");
+  const email = typed.trim();
+
+  async function send(event: FormEvent): Promise<void> {
+    event.preventDefault();
+    if (!email) return;
+    let isMailed = false;
+    const isLinked = await save(
+      async () => {
+        isMailed = (await db.inviteToSeat(seat.id, email)).invite === "sent";
+      },
+      (error) => {
+        const code = codeOf(error);
+        if (code === "already_linked" || isRetryable(statusOf(error))) onUnclear();
+        if (code === "email_in_use") return copy.emailInUse;
+        if (code === "already_linked") return copy.alreadyLinked;
+        if (code === "invalid_email") return copy.invalidEmail;
+        return whyNotSaved(error, lang, copy.inviteFailed);
+      },
+    );
+    if (!isLinked) return;
+    const name = inLanguage(seat.fullName, seat.fullNameAr, isAr) || copy.thisSeat;
+    showToast(isMailed ? copy.invited(name) : copy.notMailed);
+    onInvited(email);
+  }
+
+  return (
+    <form className={styles.form} onSubmit={(event) => void send(event)} data-seat-invite-form={seat.id}>
+      <p>{copy.inviteWhat}</p>
+      <input
+        data-field=""
+        dir="ltr"
+        inputMode="email"
+        autoComplete="off"
+        autoCapitalize="none"
+        // biome-ignore lint/a11y/noAutofocus: somebody has asked for this field
+        autoFocus
+        aria-label={copy.inviteEmail}
+        placeholder={copy.inviteEmail}
+        value={typed}
+        onChange={({ target }) => setTyped(target.value)}
+        data-seat-invite-email=""
+      />
+      <button type="submit" data-btn="solid" disabled={busy || !email} data-seat-invite-send="">
+        {busy ? copy.inviting : copy.invite}
+      </button>
+    </form>
+  );
+}
