@@ -200,7 +200,7 @@ test("a list that can't be read is not empty, and a failed reading after a write
   await open();
   await expect.element(page.getByText("Could not load the price list.")).toBeVisible();
   await expect.element(page.getByText(/No items yet/)).not.toBeInTheDocument();
-  await button("Try again").click();
+  await button("Retry").click();
   await buttonOf("1", "Archive").click();
   trouble = (when) => {
     if (when === "read") throw noAnswer();
@@ -210,7 +210,7 @@ test("a list that can't be read is not empty, and a failed reading after a write
   await expect.element(button("Archived (1)")).toBeVisible();
   await expect.element(button("+ Add item")).toHaveFocus();
   trouble = () => {};
-  await button("Try again").click();
+  await button("Retry").click();
   await expect.element(page.getByText(/No items yet/)).toBeVisible();
 });
 

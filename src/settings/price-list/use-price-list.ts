@@ -85,16 +85,16 @@ export async function saveChanges(db: ClinicData, opened: BillableItem, fields: 
   return db.saveBillableItem({ id, ...fieldsOf(draftOf(now)), ...changesOf(opened, fields) });
 }
 
-/** Answers the whole list. If only a part was stored, it mends that at once, or else the next move does. */
+/** Answers the whole list. When an answer is lost it looks what was stored, and sends the rest. */
 async function storeOrder(db: ClinicData, moves: readonly Move[]): Promise<BillableItem[]> {
-  for (let isLastTry = false; ; isLastTry = true) {
+  for (let triesLeft = 2; ; triesLeft--) {
     const items = await db.listBillableItems();
     const changed = placed(inOrder(items, moves));
     try {
       for (const { archivedAt: _, ...item } of changed) await db.saveBillableItem(item);
       return changed.reduce(withItem, items);
     } catch (error) {
-      if (isLastTry) throw error;
+      if (triesLeft === 0) throw error;
     }
   }
 }
