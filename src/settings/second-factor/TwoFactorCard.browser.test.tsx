@@ -209,6 +209,19 @@ test.each<Trouble>([
   await expect.poll(() => tag() ?? null).toBe(shown);
 });
 
+test("a code whose answer was lost counts when it is sent again, also for the session", async () => {
+  await open();
+  await button(texts.enable).click();
+  troubles = { verifyFactor: "answer lost", refreshSession: "away" };
+  await enter(CODE);
+  await expect.element(page.getByText(texts.unreached)).toBeVisible();
+  troubles = {};
+  asked.length = 0;
+  await button(texts.confirm).click();
+  await expect.poll(tag).toBe(statusOn);
+  expect(asked).toContain("refreshSession");
+});
+
 test("what can't be read is not shown as off, and can be read again", async () => {
   troubles = { listFactors: "away" };
   await open();

@@ -63,7 +63,13 @@ export function useSecondFactor() {
   async function confirm({ id }: Enrolment) {
     const factors = await backend.listFactors();
     if (factors.error) return tell("unreached");
-    if (findVerifiedTotpFactorId(factors.data)) return finish(true);
+    const verified = findVerifiedTotpFactorId(factors.data);
+    if (verified) {
+      // An earlier code was taken and its answer lost. Only a renewed session counts as having passed it.
+      if (verified === id) await backend.refreshSession();
+      finish(true);
+      return showToast(texts.enabled);
+    }
     if (!factors.data.some((factor) => factor.id === id)) {
       // Another window has begun anew, which makes this key worthless.
       finish(false);
