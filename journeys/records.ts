@@ -27,7 +27,7 @@ export async function openFile(page: Page, name: string): Promise<void> {
 }
 
 /** As a link inside the app does, which loads no new document. */
-const openByLink = (page: Page, path: string) =>
+export const openByLink = (page: Page, path: string) =>
   page.evaluate((path) => history.pushState(null, "", path), path);
 
 /** Ends on the new patient's own page. */

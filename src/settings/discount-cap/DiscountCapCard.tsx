@@ -27,7 +27,7 @@ export function DiscountCapCard() {
   const current = String(cap.settings?.discountCapPct);
 
   function close(): void {
-    if (typed !== current) showToast(t.editDiscarded);
+    if (typed !== current && !busy) showToast(t.editDiscarded);
     setTyped(null);
   }
 
@@ -87,15 +87,6 @@ export function DiscountCapCard() {
           data-role="cap-edit-form"
           onSubmit={(event) => void submit(event)}
         >
-          <button
-            type="button"
-            className={styles.close}
-            aria-label={COPY[lang].close + texts.billCapTitle}
-            data-role="cap-edit-close"
-            onClick={close}
-          >
-            {texts.billCapEdit} <span aria-hidden="true">✕</span>
-          </button>
           <Field
             label={`${texts.billCapCurrentLabel} (%)`}
             value={typed}
@@ -111,6 +102,15 @@ export function DiscountCapCard() {
             </button>
             <button type="button" data-btn="back" onClick={() => setTyped(null)}>
               {texts.billCapCancel}
+            </button>
+            <button
+              type="button"
+              className={styles.close}
+              aria-label={COPY[lang].close + texts.billCapTitle}
+              data-role="cap-edit-close"
+              onClick={close}
+            >
+              {texts.billCapEdit} <span aria-hidden="true">✕</span>
             </button>
           </div>
         </form>
