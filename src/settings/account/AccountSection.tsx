@@ -30,13 +30,15 @@ export function AccountSection({ onOpen }: SectionProps) {
     if (outcome === "failed") showFailure(texts.deleteAccountFail);
   }
 
-  /** Escape closes the dialog and also leads back to the deck. */
-  const leaveSection = ({ key, nativeEvent }: KeyboardEvent) => {
-    if (dialog && key === "Escape" && !nativeEvent.isComposing) onOpen(null);
+  /** Escape closes the dialog and leads back to the deck, both at once: under a dialog, no card could take the focus. */
+  const leaveDialog = ({ key, nativeEvent }: KeyboardEvent) => {
+    if (!dialog || busy || key !== "Escape" || nativeEvent.isComposing) return;
+    setDialog(null);
+    onOpen(null);
   };
 
   return (
-    <div className={styles.section} onKeyDownCapture={leaveSection}>
+    <div className={styles.section} onKeyDownCapture={leaveDialog}>
       <button
         type="button"
         className={styles.row}

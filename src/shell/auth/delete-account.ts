@@ -25,8 +25,8 @@ export async function deleteStaffAccount(
   return "deleted";
 }
 
-/** Asks a second time when no answer came, because the first request may have done its work. */
 async function askToDelete(router: Router, reason: string): Promise<boolean> {
+  expectEnd(router);
   const body = JSON.stringify({ confirm: true, reason: reason.trim() || undefined });
   for (let tries = 0; tries < 2; tries += 1) {
     const response = await staffFetch("/api/staff/account/delete", {
@@ -35,8 +35,9 @@ async function askToDelete(router: Router, reason: string): Promise<boolean> {
       body,
       signal: AbortSignal.timeout(ANSWER_MS),
     }).catch(() => null);
-    if (response && response.status < 500) return response.ok;
-    expectEnd(router);
+    if (!response || response.status >= 500) continue;
+    stopExpecting();
+    return response.ok;
   }
   return false;
 }
@@ -44,8 +45,9 @@ async function askToDelete(router: Router, reason: string): Promise<boolean> {
 let stopExpecting = () => {};
 
 /**
- * After a request without an answer, the end of the session is the answer, whichever request finds out. Should it have
- * ended for another reason, later work that is unsent stays on the device until the person signs in again.
+ * The answer may get lost after the account was deleted. Then the end of the session is the answer, whichever request finds
+ * out: a second one for the deletion, which browsers also send by themselves, or a later one for something else. Should
+ * the session have ended for another reason, unsent work stays on the device until the person signs in again.
  */
 function expectEnd(router: Router): void {
   const person = signedInPerson();

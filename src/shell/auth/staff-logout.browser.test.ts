@@ -1,8 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { readAllergyOff, writeAllergyOff } from "../../data/allergy-off.ts";
+import { setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
 import { writePushNote } from "../notify/push-owner.ts";
+import { deleteStaffAccount } from "./delete-account.ts";
 import { setDeviceStore } from "./device-store.ts";
 import { staffLogout, staffLogoutEverywhere } from "./staff-logout.ts";
 
@@ -156,4 +158,79 @@ test("signing out everywhere says when the other devices were not reached", asyn
   await expect.element(dialog()).toHaveAccessibleName("This device is signed out");
   await page.getByRole("button", { name: "OK" }).click();
   await expect.element(dialog()).not.toBeInTheDocument();
+});
+
+describe("deleting the account", () => {
+  const gone = { status: 401 };
+  const DELETE = "/api/staff/account/delete";
+  /** What the platform answers to the first requests to delete the account; null when the answer gets lost. */
+  let answers: (ResponseInit | null)[];
+  let sent: unknown[];
+
+  beforeEach(() => {
+    sent = [];
+    vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
+      steps.push(path);
+      if (path !== DELETE) return Response.json({});
+      sent.push(JSON.parse(String(body)));
+      const answer = answers.shift();
+      if (!answer) throw new TypeError("Failed to fetch");
+      return Response.json({}, answer);
+    });
+    // The account is blocked, so its session can't be renewed.
+    setShellSessionRecovery(async () => "dead");
+  });
+  afterEach(() => setShellSessionRecovery(null));
+
+  const cleaned = ["wipe", "forget page", "/api/staff/superadmin/exit", "sign out global", "go to /login"];
+
+  test("leaves nothing on the device and leads to the sign-in", async () => {
+    answers = [{ status: 200 }];
+    expect(await deleteStaffAccount(router, "  ")).toBe("deleted");
+    expect(steps).toEqual([DELETE, ...cleaned]);
+    expect(sent).toEqual([{ confirm: true }]);
+    await expect.element(dialog()).not.toBeInTheDocument();
+  });
+
+  test("asks about unsent work first", async () => {
+    answers = [{ status: 200 }];
+    waiting = 1;
+    const stays = deleteStaffAccount(router, "");
+    await page.getByRole("button", { name: "Stay signed in" }).click();
+    expect(await stays).toBe("stays");
+    expect(steps).toEqual(["drain"]);
+
+    // Nobody returns for what is unsent, so it isn't kept.
+    waiting = null;
+    steps = [];
+    const leaves = deleteStaffAccount(router, "");
+    await page.getByRole("button", { name: "Delete my account" }).click();
+    expect(await leaves).toBe("deleted");
+    expect(steps).toEqual([DELETE, ...cleaned]);
+  });
+
+  test.each([
+    ["refused", [{ status: 403 }], 1],
+    ["never answered", [null, { status: 502 }], 2],
+  ])("changes nothing on the device when it is %s", async (_how, given, requests) => {
+    answers = given;
+    expect(await deleteStaffAccount(router, " Moving to Basra ")).toBe("failed");
+    expect(steps).toEqual(Array(requests).fill(DELETE));
+    expect(sent[0]).toEqual({ confirm: true, reason: "Moving to Basra" });
+  });
+
+  test.each([
+    ["the connection breaks", [null, gone]],
+    ["a gateway answers", [{ status: 502 }, gone]],
+    ["the browser has repeated the request", [gone]],
+  ])("was done although %s: the end of the session says so", async (_how, given) => {
+    answers = [...given];
+    void deleteStaffAccount(router, "");
+    await expect.poll(() => steps).toContain("go to /login");
+    expect(steps.filter((step) => step !== "/api/staff/superadmin/status")).toEqual([
+      ...given.map(() => DELETE),
+      "wipe, but keep unsent writes",
+      ...cleaned.slice(1),
+    ]);
+  });
 });

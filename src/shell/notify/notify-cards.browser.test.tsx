@@ -7,13 +7,23 @@ import { PushNotificationsCard } from "./PushNotificationsCard.tsx";
 import { readNotifyPrefs, writeNotifyPrefs } from "./preferences.ts";
 import { browser } from "./push-browser-fixture.ts";
 import { stored, stubPlatform } from "./push-fixture.ts";
-import { staffPushCardCopy } from "./push-prompt-copy.ts";
 import { disableWebPush, enableWebPush } from "./web-push.ts";
 
 vi.mock(import("../../data/settings.ts"), async (original) => ({
   ...(await original()),
   WEB_PUSH_KEY: "AQID-_8",
 }));
+
+const STRINGS = {
+  title: "Notifications",
+  hint: "They reach this device.",
+  enableBtn: "Turn on",
+  disableBtn: "Turn off",
+  enabledTag: "On for this device",
+  deniedHint: "Notifications are blocked.",
+  unsupportedHint: "Try another browser.",
+  errorHint: "Try again.",
+};
 
 const root = document.documentElement;
 const subscribe = () =>
@@ -33,7 +43,7 @@ afterEach(() => {
 async function openCards(identity = "seat") {
   const screen = await render(
     <>
-      <PushNotificationsCard surface="staff" strings={staffPushCardCopy(false)} />
+      <PushNotificationsCard surface="staff" strings={STRINGS} />
       <NotificationPrefsCard surface="staff" identity={identity} />
     </>,
   );
@@ -53,7 +63,7 @@ test("web push can be turned on and off, and tried again after a failure", async
   await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
   stubPlatform(() => new Response(null, { status: 500 }));
   press('[data-push-btn="enable"]');
-  await expect.poll(() => text('[data-push-state="error"]')).toBe("Couldn’t turn this on — try again.");
+  await expect.poll(() => text('[data-push-state="error"]')).toBe(STRINGS.errorHint);
   stubPlatform(stored);
   press('[data-push-btn="enable"]');
   await expect.poll(() => text('[data-push-state="subscribed"]')).toContain("On for this device");

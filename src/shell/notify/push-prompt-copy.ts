@@ -98,28 +98,3 @@ export function pushPromptCopy(isArabic: boolean, surface: Surface = "staff"): P
   if (surface === "portal") return isArabic ? PORTAL_AR : PORTAL_EN;
   return isArabic ? STAFF_AR : STAFF_EN;
 }
-
-const STAFF_CARD = {
-  en: {
-    title: "Notifications when the app is closed",
-    hint: "New bookings and patient messages reach this device even when Tavrin is not open.",
-    enableBtn: "Turn on notifications",
-    disableBtn: "Turn off",
-    enabledTag: "On for this device ✓",
-    unsupportedHint: "This browser can’t receive notifications — try another one.",
-  },
-  ar: {
-    title: "الإشعارات عند إغلاق التطبيق",
-    hint: "تصلك الحجوزات الجديدة ورسائل المرضى على هذا الجهاز حتى لو كان تافرين مغلقًا.",
-    enableBtn: "تفعيل الإشعارات",
-    disableBtn: "إيقاف",
-    enabledTag: "مفعّلة على هذا الجهاز ✓",
-    unsupportedHint: "هذا المتصفح لا يستقبل الإشعارات — جرّب متصفحًا آخر.",
-  },
-};
-
-/** The staff's texts for `PushNotificationsCard`. */
-export function staffPushCardCopy(isArabic: boolean): PushCardStrings {
-  const { deniedHint, errorHint } = pushPromptCopy(isArabic);
-  return { ...STAFF_CARD[isArabic ? "ar" : "en"], deniedHint, errorHint };
-}

@@ -1,0 +1,57 @@
+// Each role finds its own sections in the settings. The clinic refuses what belongs to the others, whatever a page shows.
+import type { Page } from "@playwright/test";
+import { expect, type Person, signIn, test } from "./clinic.ts";
+
+/** Reads behind the sections for the team, the billing, and the clinic's data. The desk also reads the last one. */
+const READS = ["/seats", "/billing-settings", "/exports", "/username-requests"];
+
+const read = (page: Page) =>
+  page.evaluate(
+    (paths) => Promise.all(paths.map(async (path) => (await fetch(`/api/staff${path}`)).status)),
+    READS,
+  );
+
+async function expectSections(page: Page, sections: string, rows: string): Promise<void> {
+  const valuesOf = async (mark: string) =>
+    (
+      await page
+        .locator(`[${mark}]`)
+        .evaluateAll((all, name) => all.map((one) => one.getAttribute(name)), mark)
+    ).join(" ");
+  await expect.poll(() => valuesOf("data-settings-deck-card")).toBe(sections);
+  expect(await valuesOf("data-settings-admin")).toBe(rows);
+}
+
+const CASES: [Person, string, string, number[]][] = [
+  [
+    "owner",
+    "admin site team billing appearance app account",
+    "analytics siteadmin datasec",
+    [200, 200, 200, 200],
+  ],
+  ["dentist", "admin site appearance app account", "analytics", [403, 403, 403, 403]],
+  ["reception", "admin site team appearance app account", "siteadmin", [403, 403, 403, 200]],
+];
+
+for (const [person, sections, rows, statuses] of CASES) {
+  test(`the settings of ${person}`, async ({ page }) => {
+    await signIn(page, person);
+    await page.goto("/app/settings");
+    await expectSections(page, sections, rows);
+    expect(await read(page)).toEqual(statuses);
+  });
+}
+
+test("the owner sees the settings as a receptionist does, but the site's administration is open to them", async ({
+  page,
+}) => {
+  await signIn(page, "owner");
+  await page.goto("/app/settings");
+  await page.locator("[data-settings-deck-card=billing]").click();
+  await page.getByRole("button", { name: "حسابي" }).click();
+  await page.locator("[data-lens-receptionist]").click();
+  await expectSections(page, "admin site team appearance app account", "siteadmin");
+  await page.locator("[data-settings-deck-card=admin]").click();
+  await page.locator("[data-settings-admin=siteadmin]:not([data-nav-locked])").click();
+  await expect(page).toHaveURL(/\/app\/siteadmin$/);
+});
