@@ -164,20 +164,20 @@ test("an item moves at once, keeps the focus, and goes as far as it was sent", a
   expect(stored.map(({ unitPriceIqd }) => unitPriceIqd)).toEqual([5000, 5000, 5000]);
 });
 
-test.each([
-  ["before", "lost on the way"],
-  ["after", "stored, and its answer lost"],
-] as const)("a move is whole although the second request is %s (%s)", async (time) => {
-  await open();
-  await expect.element(buttonOf("2", "Move up")).toBeVisible();
-  trouble = () => {
-    if (sent.length === 2) once(time, noAnswer());
-  };
-  await buttonOf("2", "Move up").click();
-  await expect.poll(order).toBe("213");
-  expect(new Set(stored.map(({ sortOrder }) => sortOrder)).size).toBe(3);
-  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
-});
+test.each(["before", "after"] as const)(
+  "a move is whole although the second request is lost %s it is stored",
+  async (time) => {
+    await open();
+    await expect.element(buttonOf("2", "Move up")).toBeVisible();
+    trouble = () => {
+      if (sent.length === 2) once(time, noAnswer());
+    };
+    await buttonOf("2", "Move up").click();
+    await expect.poll(order).toBe("213");
+    expect(new Set(stored.map(({ sortOrder }) => sortOrder)).size).toBe(3);
+    await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  },
+);
 
 test("a move that fails for good is taken back and told, and the next one mends what it left", async () => {
   await open();
