@@ -1,0 +1,70 @@
+// The owner changes the e-mail with which they sign in, and lets a colleague have a new password.
+import type { Page } from "@playwright/test";
+import { emailOf, enterPassword, expect, PASSWORD, signIn, signOut, test } from "./clinic.ts";
+import { openSettings } from "./settings.ts";
+
+const NEW = "sarmad@clinic.example";
+
+async function changeEmail(page: Page): Promise<void> {
+  await page.locator("[data-seat-own-email-open]").click();
+  await page.locator("[data-seat-own-email-input]").fill(NEW);
+  await page.locator("[data-seat-own-email-password]").fill(PASSWORD);
+  await page.keyboard.press("Enter");
+}
+
+test("the owner signs in with a new e-mail, and no longer with the old one", async ({ page, clinic }) => {
+  await signIn(page, "owner");
+  await openSettings(page, "team");
+  await changeEmail(page);
+  await expect(page.getByText(`لم يعد بإمكانك الدخول بـ ${emailOf("owner")}`)).toBeVisible();
+  await expect(page.locator("[data-seat-own-email-current]")).toHaveText(NEW);
+  await expect(page.locator("[data-seat-own-email-locked]")).toBeVisible();
+  await signOut(page);
+
+  await page.waitForURL("**/go");
+  await page.goto("/login");
+  await enterPassword(page, emailOf("owner"));
+  await expect(page.getByRole("alert")).toBeVisible();
+  await enterPassword(page, NEW);
+  await expect(page).toHaveURL(`${clinic.url}/app`);
+});
+
+test("a change whose answer got lost shows as what it is", async ({ page, clinic }) => {
+  await signIn(page, "owner");
+  await openSettings(page, "team");
+  const change = { method: "PATCH", path: "/api/staff/staff/*" };
+  await clinic.rule({ ...change, drop: "before" });
+  await changeEmail(page);
+  await expect(page.getByText("لم يتأكّد الحفظ")).toBeVisible();
+  await expect(page.locator("[data-seat-own-email-current]")).toHaveText(emailOf("owner"));
+
+  await clinic.rule({ ...change, times: 0 });
+  await clinic.rule({ ...change, drop: "after" });
+  await page.locator("[data-seat-own-email-save]").click();
+  await expect(page.locator("[data-seat-own-email-current]")).toHaveText(NEW);
+  await expect(page.locator("[data-seat-own-email-input]")).toBeHidden();
+});
+
+test("a colleague signs in with the new password that the owner has approved", async ({ page, clinic }) => {
+  await clinic.ask("dentist", "POST", "/password-requests", { newPassword: "Harbour 34" });
+  await signIn(page, "owner");
+  await openSettings(page, "team");
+  const row = page.locator("[data-seat-request-row]", { hasText: "Dr. Rand" });
+  const decision = { method: "POST", path: "/api/staff/password-requests/*" };
+  await clinic.rule({ ...decision, drop: "after" });
+  await row.locator("[data-seat-request-approve]").click();
+  await expect(page.getByText("تعذّر تنفيذ الطلب")).toBeVisible();
+  // The same press again says what became of the request.
+  await clinic.rule({ ...decision, times: 0 });
+  await row.locator("[data-seat-request-approve]").click();
+  await expect(page.getByText("تمت الموافقة على الطلب")).toBeVisible();
+  await expect(row).toBeHidden();
+  await signOut(page);
+
+  await page.waitForURL("**/go");
+  await page.goto("/login");
+  await enterPassword(page, emailOf("dentist"));
+  await expect(page.getByRole("alert")).toBeVisible();
+  await enterPassword(page, emailOf("dentist"), "Harbour 34");
+  await expect(page).toHaveURL(`${clinic.url}/app`);
+});
