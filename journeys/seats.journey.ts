@@ -33,7 +33,7 @@ test("a new receptionist signs in with the password that the owner hands over, u
   await noor.getByRole("button", { name: "سحب وصول هذا الشخص" }).click();
   await page.getByRole("button", { name: "نعم، اسحب الوصول" }).click();
   await expect(noor).toHaveCount(0);
-  await desk.getByRole("link", { name: "المرضى" }).first().click();
+  await desk.reload();
   await expect(desk).toHaveURL(/\/login/);
   await colleague.close();
 });
