@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { staffFailure } from "../requests/request-errors.ts";
 import { json, scriptFetch, status } from "../requests/scripted-fetch.ts";
 import { setShellSessionRecovery } from "../requests/session-hooks.ts";
 import { type ClinicData, createClinicSource } from "./clinic-source.ts";
@@ -318,6 +319,15 @@ const REQUESTS: Row[] = [
   ["getPatientBillingLedger", [{ patient: "p1" }], "GET /analytics/billing/patient?patient=p1", "plain"],
   ["getBillingItemAggregate", [{ range: "ytd" }], "GET /analytics/billing/items?range=ytd", "plain"],
 
+  ["listBillableItems", [], "GET /billable-items?includeArchived=1", "plain"],
+  [
+    "saveBillableItem",
+    [{ name: "Wax" }],
+    "POST /billable-items",
+    "plain, no repeat",
+    { name: "Wax", clientRef: ref },
+  ],
+  ["archiveBillableItem", [id], "DELETE /billable-items/{id}", "plain, no repeat"],
   ["getBillingSettings", [], "GET /billing-settings", "plain"],
   ["setDiscountCap", [12.5], "PUT /billing-settings", "plain", { discountCapPct: 12.5 }],
   ["getUsernameRequests", [], "GET /username-requests", "plain"],
@@ -402,6 +412,7 @@ test.each<[keyof ClinicData, unknown[], string]>([
   ["listClinicRooms", [true], "/clinic-rooms?includeArchived=1"],
   ["listInventoryItems", [true], "/inventory?includeArchived=1"],
   ["listInventoryUsage", ["all"], "/inventory/usage?status=all"],
+  ["saveBillableItem", [{ id: "i1" }], "/billable-items/i1"],
 ])("%s of %j asks for %s", async (method, args, address) => {
   const sent = scriptFetch(() => json([]));
   await call(method, args);
@@ -427,6 +438,9 @@ test.each<[keyof ClinicData, unknown, unknown]>([
   ["notifyPatients", { ok: true }, 0],
   ["notifyPatients", { ok: false, sent: 2 }, null],
   ["getVisits", ["v"], ["v"]],
+  ["listBillableItems", { items: ["i"] }, ["i"]],
+  // The clinic may refuse with a status of success.
+  ["archiveBillableItem", { error: "denied" }, staffFailure("/billable-items", 400, { error: "denied" })],
 ])("%s answered %j gives %j", async (method, answer, result) => {
   scriptFetch(() => json(answer));
   expect(await call(method, [])).toEqual(result);

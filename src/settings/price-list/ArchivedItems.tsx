@@ -8,8 +8,11 @@ import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./ArchivedItems.module.css";
 import { ItemPrice } from "./ItemPrice.tsx";
 
+/** Beside one item. The texts of the settings have the word for all. */
+const ARCHIVED = { en: "Archived", ar: "مؤرشف" };
+
 export function ArchivedItems({ items }: { items: BillableItem[] }) {
-  const { isAr } = useStaff();
+  const { lang, isAr } = useStaff();
   const t = useSettingsTexts();
   const [isOpen, setOpen] = useState(false);
   return (
@@ -32,7 +35,7 @@ export function ArchivedItems({ items }: { items: BillableItem[] }) {
           <ul>
             {items.map(({ id, name, nameAr, unitPriceIqd }) => (
               <li key={id} data-role="bill-catalog-archived-row" data-item-id={id}>
-                <span className={styles.tag}>{t.billCatalogArchivedTag}</span>
+                <span className={styles.tag}>{ARCHIVED[lang]}</span>
                 <span className={styles.name} {...AUTO_DIR}>
                   {inLanguage(name, nameAr, isAr) || "—"}
                 </span>

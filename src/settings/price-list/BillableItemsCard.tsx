@@ -26,9 +26,9 @@ function PriceListCard() {
   const { isAr } = useStaff();
   const t = useSettingsTexts();
   const list = usePriceList();
-  const form = usePriceForm(list);
   const { read, active, archived } = list;
   const { rows, hidden, expand } = useCappedList(active, ROWS_ON_PHONE);
+  const form = usePriceForm(list, expand);
   /** The item that somebody is asked about before it is archived. */
   const [askedId, ask] = useState<Id | null>(null);
   const addButton = useFocusBack(form.isAdding);

@@ -23,8 +23,11 @@ export const fieldsOf = ({ kind, name, nameAr, unit, price }: PriceDraft): Billa
   unitPriceIqd: price === "" ? null : Number(price),
 });
 
-/** The digits of what was typed. What would make the price too large is not taken. */
+/** The ".00" of a pasted "2,500.00". Three digits would be thousands. */
+const PART_OF_DINAR = /(?<=\d)[.,٫]\d{1,2}\D*$/;
+
+/** The digits of what was typed or pasted. What would make the price too large is not taken. */
 export function typedPrice(text: string, before: string): string {
-  const digits = latinDigits(text).replace(/\D/g, "");
+  const digits = latinDigits(text).replace(PART_OF_DINAR, "").replace(/\D/g, "");
   return Number(digits) > MAX_UNIT_PRICE ? before : digits;
 }

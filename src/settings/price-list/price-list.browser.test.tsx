@@ -51,6 +51,7 @@ const db = {
   archiveBillableItem: async (id: Id) => {
     await trouble("before");
     stored = stored.map((one) => (one.id === id ? { ...one, archivedAt: "2025-03-09T08:00:00.000Z" } : one));
+    await trouble("after");
     return { ok: true };
   },
 };
@@ -88,6 +89,10 @@ test.each([
   ["0", 0, "0 IQD"],
   ["", null, "Not priced yet"],
   ["99999999999", null, "Not priced yet"],
+  ["2500.00", 2500, "2,500 IQD"],
+  ["IQD 2,500.00 ", 2500, "2,500 IQD"],
+  ["٢٬٥٠٠٫٥ د.ع", 2500, "2,500 IQD"],
+  ["2.500", 2500, "2,500 IQD"],
 ])("a price typed as “%s” is %s", async (typed, unitPriceIqd, text) => {
   await open();
   await button("+ Add item").click();
@@ -214,6 +219,16 @@ test("a list that can't be read is not empty, and a failed reading after a write
   await expect.element(page.getByText(/No items yet/)).toBeVisible();
 });
 
+test("an item that was archived although the answer is lost is shown as archived", async () => {
+  await open();
+  await buttonOf("2", "Archive").click();
+  once("after", noAnswer());
+  await button("Yes, archive").click();
+  await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
+  await expect.element(button("Archived (1)")).toBeVisible();
+  expect(shown()).toBe("13");
+});
+
 test("a phone shows five items until somebody asks for the rest", async () => {
   await page.viewport(390, 900);
   stored = [1, 2, 3, 4, 5, 6, 7].map((id) => item(String(id)));
@@ -224,6 +239,16 @@ test("a phone shows five items until somebody asks for the rest", async () => {
   await button("Show the rest (2)").click();
   expect(shown()).toBe("1234567");
   await expect.element(down).toHaveAttribute("aria-disabled", "false");
+});
+
+test("a phone shows the item that was just added, also behind the first five", async () => {
+  await page.viewport(390, 900);
+  stored = [1, 2, 3, 4, 5, 6].map((id) => item(String(id)));
+  await open();
+  await button("+ Add item").click();
+  await userEvent.fill(field("Name · English"), "Item 7");
+  await button("Create item").click();
+  await expect.element(row("7")).toBeVisible();
 });
 
 test("nobody but the owner sees it, or asks for it", async () => {

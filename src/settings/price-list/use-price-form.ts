@@ -15,7 +15,8 @@ type OpenForm = { item: BillableItem | null; draft: PriceDraft };
 
 const untouched = (item: BillableItem | null) => (item ? draftOf(item) : EMPTY_DRAFT);
 
-export function usePriceForm({ write, show }: PriceList) {
+/** `onAdded`: a new item is the last one of the list. */
+export function usePriceForm({ write, show }: PriceList, onAdded: () => void) {
   const { db, t: words, showToast, showFailure } = useStaff();
   const t = useSettingsTexts();
   const [form, setForm] = useState<OpenForm | null>(null);
@@ -41,6 +42,7 @@ export function usePriceForm({ write, show }: PriceList) {
       if (saved) show(saved);
     }, t.billCatalogSaveFailed);
     if (!isSaved) return;
+    if (!item) onAdded();
     setForm(null);
     showToast(t.billCatalogSaved);
   }

@@ -31,10 +31,14 @@ export function usePriceList() {
   };
 
   /** `refused`: what to say when the clinic gives no reason. Answers whether it was saved. */
-  const write = (work: () => Promise<unknown>, refused: string): Promise<boolean> =>
-    save(work, (error) =>
+  async function write(work: () => Promise<unknown>, refused: string): Promise<boolean> {
+    const isSaved = await save(work, (error) =>
       codeOf(error) === "denied" ? t.billCatalogOwnerOnly : whyNotSaved(error, lang, refused),
     );
+    // Only the answer may be lost, or the item be gone.
+    if (!isSaved) void read.reload();
+    return isSaved;
+  }
 
   const show = (item: BillableItem) => read.change((items) => withItem(items, item));
 
@@ -50,9 +54,7 @@ export function usePriceList() {
         noteMoves(latestMoves.current.slice(taken.length));
       }
     }, t.billCatalogSaveFailed);
-    if (isStored) return;
-    noteMoves([]);
-    void read.reload();
+    if (!isStored) noteMoves([]);
   }
 
   async function archive(item: BillableItem): Promise<void> {

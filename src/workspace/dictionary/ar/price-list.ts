@@ -6,7 +6,7 @@ export const priceList: typeof English = {
     "أسعار الأدوية والمواد التي تُضاف إلى الفواتير — تُحدَّد هنا مرة واحدة، وتُختار من القائمة في كل زيارة.",
   billCatalogAdd: "+ إضافة بند",
   billCatalogCreate: "إنشاء البند",
-  billCatalogEmpty: "لا بنود بعد — أضف الأول أدناه.",
+  billCatalogEmpty: "لا بنود بعد — أضف البند الأول.",
   billCatalogKindDrugOnly: "دواء",
   billCatalogKindMaterial: "مادة",
   billCatalogName: "الاسم · الإنجليزية",
