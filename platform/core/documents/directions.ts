@@ -41,8 +41,8 @@ export function stretches<Key>(
   return cut;
 }
 
-const LRM = "\u200e";
-const RLM = "\u200f";
+export const LRM = "\u200e";
+export const RLM = "\u200f";
 
 /**
  * One line of separate facts, such as an address and a phone number. The marks keep each fact's words together, and the

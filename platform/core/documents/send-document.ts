@@ -1,12 +1,12 @@
 // The answer with a document that was made for somebody.
 import { attachment } from "../uploads.ts";
 
-const CONTENT_TYPES = {
+export const DOCUMENT_TYPES = {
   pdf: "application/pdf",
   docx: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
 };
 
-export type DocumentFormat = keyof typeof CONTENT_TYPES;
+export type DocumentFormat = keyof typeof DOCUMENT_TYPES;
 
 /** Nobody can read a longer one, and the headers of an answer have a limit. */
 const LONGEST_NAME = 120;
@@ -19,7 +19,7 @@ export const sendDocument = (
 ): Response =>
   new Response(bytes, {
     headers: {
-      "content-type": CONTENT_TYPES[format],
+      "content-type": DOCUMENT_TYPES[format],
       "content-disposition": attachment(`${name.slice(0, LONGEST_NAME).trim()}.${format}`),
       "x-content-type-options": "nosniff",
       ...headers,

@@ -1,6 +1,6 @@
 // Makes documents beside the server's one thread, so that nobody else waits meanwhile.
 import { once } from "node:events";
-import { Worker } from "node:worker_threads";
+import { type ResourceLimits, Worker } from "node:worker_threads";
 
 /**
  * The thread stays that long without work, because the packages that it needs take longer to load than to use. Then it
@@ -11,14 +11,18 @@ const REST_MS = 60_000;
 const LIMIT_MS = 30_000;
 
 /** The script answers every message with one. Its tasks are done one after another, so that they don't fill the memory. */
-export function besideServer<Task, Result>(script: URL, limitMs = LIMIT_MS): (task: Task) => Promise<Result> {
+export function besideServer<Task, Result>(
+  script: URL,
+  limitMs = LIMIT_MS,
+  resourceLimits: ResourceLimits = {},
+): (task: Task) => Promise<Result> {
   let thread: Worker | null = null;
   let rest: NodeJS.Timeout | undefined;
   let last: Promise<unknown> = Promise.resolve();
 
   /** A task that fails, or takes too long, ends its thread. */
   function startThread(): Worker {
-    const started = new Worker(script);
+    const started = new Worker(script, { resourceLimits });
     started.on("error", endThread);
     // It must not keep a platform that was closed from ending.
     started.unref();

@@ -1,6 +1,7 @@
 // For tests: what people read in a PDF or a Word file.
-import { inflateRawSync } from "node:zlib";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { MEBIBYTE } from "../file-kinds.ts";
+import { unzip } from "./unzip.ts";
 
 /** The lines of each page, their pieces from left to right as they are seen. The letters of an Arabic word are in order. */
 export async function readPdf(bytes: Uint8Array): Promise<string[][]> {
@@ -35,8 +36,8 @@ export async function readPdf(bytes: Uint8Array): Promise<string[][]> {
 const SIGNS = { lt: "<", gt: ">", quot: '"', apos: "'", amp: "&" };
 
 /** The paragraphs of the text, without the marks that set directions. */
-export const readDocx = (bytes: Uint8Array): string[] =>
-  partOf(Buffer.from(bytes), "word/document.xml")
+export const readDocx = (bytes: Uint8Array, part = "word/document.xml"): string[] =>
+  partOf(bytes, part)
     .split("</w:p>")
     .map((paragraph) =>
       [...paragraph.matchAll(/<w:t[ >][^<]*/g)].map(([run]) => run.replace(/.*>/, "")).join(""),
@@ -46,27 +47,16 @@ export const readDocx = (bytes: Uint8Array): string[] =>
     .filter(Boolean);
 
 export const countPictures = (docx: Uint8Array): number =>
-  partOf(Buffer.from(docx), "word/document.xml").split("<pic:pic ").length - 1;
+  partOf(docx, "word/document.xml").split("<pic:pic ").length - 1;
 
 /** Whether a picture must stand on the same page as what follows it. */
 export const keepsPicturesWithNext = (docx: Uint8Array): boolean =>
-  partOf(Buffer.from(docx), "word/document.xml")
+  partOf(docx, "word/document.xml")
     .split("</w:p>")
     .some((paragraph) => paragraph.includes("<pic:pic ") && paragraph.includes("<w:keepNext/>"));
 
-/** Looks the part up in the list at the end of the zip. */
-function partOf(zip: Buffer, name: string): string {
-  let entry = zip.readUInt32LE(zip.lastIndexOf("PK\x05\x06") + 16);
-  while (zip.readUInt32LE(entry) === 0x02014b50) {
-    const [nameLength, extraLength, noteLength] = [28, 30, 32].map((place) =>
-      zip.readUInt16LE(entry + place),
-    ) as [number, number, number];
-    if (zip.toString("utf8", entry + 46, entry + 46 + nameLength) === name) {
-      const start = zip.readUInt32LE(entry + 42);
-      const data = start + 30 + zip.readUInt16LE(start + 26) + zip.readUInt16LE(start + 28);
-      return inflateRawSync(zip.subarray(data, data + zip.readUInt32LE(entry + 20))).toString();
-    }
-    entry += 46 + nameLength + extraLength + noteLength;
-  }
-  throw new Error(`the file has no ${name}`);
+function partOf(docx: Uint8Array, name: string): string {
+  const part = unzip(docx, MEBIBYTE * 100).get(name);
+  if (!part) throw new Error(`the file has no ${name}`);
+  return part.toString();
 }

@@ -9,6 +9,7 @@ import {
   type IBorderOptions,
   ImageRun,
   type IParagraphOptions,
+  type IRunOptions,
   type ITableCellOptions,
   Packer,
   PageNumber,
@@ -53,19 +54,37 @@ export type Block = Paragraph | Table;
 type InLanguage = Pick<Paper, "lang">;
 
 /** The letterhead and the facts come first, then the `children`. */
-export async function wordFile(paper: Paper, children: Block[]): Promise<ArrayBuffer> {
+export function wordFile(paper: Paper, children: Block[]): Promise<ArrayBuffer> {
   const { title, mark, patient, clinic, lang } = paper;
+  const frame = {
+    title: `${title} ${mark} · ${patient}`,
+    creator: clinic.name,
+    continued: line(joinFacts([clinic.name, `${title} ${mark}`, patient], lang === "ar"), SMALL, paper),
+    foot: pageNumber(lang),
+  };
+  return framedFile(frame, [...paperHead(paper), ...children]);
+}
+
+export const paperHead = (paper: Paper): Block[] => [letterhead(paper), gap(), facts(paper), gap()];
+
+type Frame = {
+  title: string;
+  creator: string;
+  /** On every page but the first, which has the letterhead. */
+  continued: Paragraph;
+  foot: Paragraph;
+};
+
+export function framedFile(frame: Frame, children: Block[]): Promise<ArrayBuffer> {
   const margin = twips(MARGIN);
-  const foot = new Footer({ children: [pageNumber(lang)] });
-  const continued = joinFacts([clinic.name, `${title} ${mark}`, patient], lang === "ar");
+  const foot = new Footer({ children: [frame.foot] });
   const document = new Document({
-    title: asLine(`${title} ${mark} · ${patient}`),
-    creator: asLine(clinic.name),
+    title: asLine(frame.title),
+    creator: asLine(frame.creator),
     styles: { default: { document: { run: { font: FONT }, paragraph: { spacing: SPACING } } } },
     sections: [
       {
         properties: {
-          // The first page has the letterhead instead of the header.
           titlePage: true,
           page: {
             size: PAGE,
@@ -79,24 +98,25 @@ export async function wordFile(paper: Paper, children: Block[]): Promise<ArrayBu
             },
           },
         },
-        headers: { default: new Header({ children: [line(continued, SMALL, paper)] }) },
+        headers: { default: new Header({ children: [frame.continued] }) },
         footers: { default: foot, first: foot },
-        children: [letterhead(paper), gap(), facts(paper), gap(), ...children],
+        children,
       },
     ],
   });
   return Packer.toArrayBuffer(document);
 }
 
-type Place = Pick<IParagraphOptions, "keepNext" | "indent" | "spacing" | "border"> & {
+type Place = Pick<IParagraphOptions, "keepNext" | "indent" | "spacing" | "border" | "pageBreakBefore"> & {
   atEnd?: boolean;
+  isCentred?: boolean;
   /** For the outline of the document. */
   heading?: (typeof HeadingLevel)[keyof typeof HeadingLevel];
 };
 
 /** Word orders words by what each run says of its direction. */
 export function line(given: string, style: Style, { lang }: InLanguage, place: Place = {}): Paragraph {
-  const { atEnd = false, ...options } = place;
+  const { atEnd = false, isCentred, ...options } = place;
   const text = asLine(given);
   const { isRtl, levels } = directionsOf(text);
   const isLikeDocument = isRtl === (lang === "ar");
@@ -104,7 +124,7 @@ export function line(given: string, style: Style, { lang }: InLanguage, place: P
     ...options,
     bidirectional: isRtl,
     // "End" is the left side of a paragraph that runs from right to left. What "right" is there, programs disagree about.
-    alignment: isLikeDocument === atEnd ? AlignmentType.END : undefined,
+    alignment: isCentred ? AlignmentType.CENTER : isLikeDocument === atEnd ? AlignmentType.END : undefined,
     children: stretches(text, (index) => (levels[index] ?? 0) % 2 === 1).map(
       (stretch) => new TextRun({ text: stretch.text, rightToLeft: stretch.key, ...look(style) }),
     ),
@@ -237,9 +257,14 @@ export function table({ columns, rows }: Omit<Rows, "title">, paper: InLanguage)
 }
 
 function pageNumber(lang: Paper["lang"]): Paragraph {
-  const rightToLeft = lang === "ar";
   const [page, of] = PAGE_WORDS[lang];
-  const children = [`${page} `, PageNumber.CURRENT, ` ${of} `, PageNumber.TOTAL_PAGES];
+  return pageLine([`${page} `, PageNumber.CURRENT, ` ${of} `, PageNumber.TOTAL_PAGES], lang === "ar");
+}
+
+/** The number of a page without words, for files in both languages. */
+export const barePageNumber = () => pageLine([PageNumber.CURRENT, " / ", PageNumber.TOTAL_PAGES], false);
+
+function pageLine(children: IRunOptions["children"], rightToLeft: boolean): Paragraph {
   return new Paragraph({
     bidirectional: rightToLeft,
     alignment: AlignmentType.END,

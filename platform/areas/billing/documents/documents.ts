@@ -1,4 +1,4 @@
-// The invoice of a visit as a PDF or a Word file.
+// The invoice of a visit as a PDF or a Word file. Only the Word file can have the clinic's own layout.
 import { type DocumentFormat, sendDocument } from "../../../core/documents/send-document.ts";
 import { besideServer } from "../../../core/documents/side-thread.ts";
 import { oneOf, readFields } from "../../../core/fields.ts";
@@ -6,6 +6,7 @@ import type { Area } from "../../../core/platform.ts";
 import type { Call } from "../../../core/route.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import type { DocumentTask } from "./document-thread.ts";
+import { hasTemplate, inOwnLayout } from "./invoice-template.ts";
 import { readInvoice } from "./invoice-text.ts";
 
 export const makeDocument = besideServer<DocumentTask, Uint8Array<ArrayBuffer>>(
@@ -32,8 +33,13 @@ async function answer(
 ): Promise<Response> {
   const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf("ar", "en") });
   const invoice = readInvoice(call, lang);
-  const document = await makeDocument({ format, invoice });
-  // The layout is the platform's own, not a template of the clinic.
-  const layout = { "x-invoice-doc-source": "built-in" };
-  return sendDocument(document, `Invoice ${invoice.mark} ${invoice.latinName}`, format, layout);
+  const { platform, who } = call;
+  const own = format === "docx" ? await inOwnLayout(platform, who.clinicId, invoice) : null;
+  const source = own ? "template" : hasTemplate(platform, who.clinicId) ? "template-fallback" : "built-in";
+  return sendDocument(
+    own ?? (await makeDocument({ format, invoice })),
+    `Invoice ${invoice.mark} ${invoice.latinName}`,
+    format,
+    { "x-invoice-doc-source": source },
+  );
 }

@@ -10,6 +10,7 @@ import {
   TEXT,
   TOTAL,
 } from "../../../core/documents/look.ts";
+import type { Fact } from "../../../core/documents/paper.ts";
 import {
   type Block,
   border,
@@ -23,19 +24,24 @@ import {
 } from "../../../core/documents/word.ts";
 import type { InvoiceText } from "./invoice-text.ts";
 
-export function invoiceDocx(invoice: InvoiceText): Promise<ArrayBuffer> {
-  const { items, payments } = invoice;
-  return wordFile(invoice, [
-    ...titledTable(items, invoice),
+export const invoiceDocx = (invoice: InvoiceText): Promise<ArrayBuffer> =>
+  wordFile(invoice, invoiceBlocks(invoice, invoice.payments ? titledTable(invoice.payments, invoice) : []));
+
+/** What stands under the letterhead. `credit` is a further line of the sums, of three texts. */
+export function invoiceBlocks(invoice: InvoiceText, payments: Block[], credit?: SumsLine): Block[] {
+  return [
+    ...titledTable(invoice.items, invoice),
     gap(),
-    sums(invoice),
+    sums(invoice, credit),
     gap(),
-    ...(payments ? [...titledTable(payments, invoice), gap()] : []),
+    ...(payments.length > 0 ? [...payments, gap()] : []),
     signature(invoice),
-  ]);
+  ];
 }
 
-function sums(invoice: InvoiceText): Block {
+type SumsLine = Fact & { first: string };
+
+function sums(invoice: InvoiceText, credit?: SumsLine): Block {
   const { total, paid, rest, state } = invoice;
   const restLook = restStyle(rest.isOwed);
   const row = (
@@ -66,6 +72,7 @@ function sums(invoice: InvoiceText): Block {
       row(state ?? "", total, STRONG, TOTAL, border(ACCENT, 1.5)),
       row("", paid, TEXT),
       row("", rest, restLook),
+      ...(credit ? [row(credit.first, credit, restStyle(false))] : []),
     ],
     invoice,
   );

@@ -1,4 +1,105 @@
 // The clinic's own Word file for invoices: stored, removed, and filled in.
-import type { Area } from "../../../core/platform.ts";
+import type { InvoiceTemplateStatus } from "../../../../src/data/records/billing.ts";
+import { readClinicValue, writeClinicValue } from "../../../core/clinic-values.ts";
+import { DOCUMENT_TYPES, sendDocument } from "../../../core/documents/send-document.ts";
+import { besideServer } from "../../../core/documents/side-thread.ts";
+import { MEBIBYTE } from "../../../core/file-kinds.ts";
+import type { Area, Platform } from "../../../core/platform.ts";
+import { Refusal } from "../../../core/refusal.ts";
+import type { Call } from "../../../core/route.ts";
+import { keepFile, releaseFile } from "../../../core/uploads.ts";
+import { letterheadOf } from "../../clinic/letterhead.ts";
+import { editor, type Staff, staffRoutes } from "../../staff/staff-access.ts";
+import type { InvoiceText } from "./invoice-text.ts";
+import { taggedInvoice } from "./template-tags.ts";
+import type { TemplateTask } from "./template-thread.ts";
 
-export const invoiceTemplate: Area = { name: "invoice-template" };
+const PATH = "/api/staff/invoice-template";
+const MAX_BYTES = 5 * MEBIBYTE;
+const LONGEST_NAME = 255;
+/** Somebody waits for their invoice meanwhile. A usual template takes a tenth of a second. */
+const LIMIT_MS = 10_000;
+const MEMORY = { maxOldGenerationSizeMb: 512 };
+
+type Stored = { key: string; filename: string | null; byteSize: number; updatedAt: string };
+
+const doBeside = besideServer<TemplateTask, Uint8Array<ArrayBuffer> | ArrayBuffer | null>(
+  new URL("./template-thread.ts", import.meta.url),
+  LIMIT_MS,
+  MEMORY,
+);
+
+export const invoiceTemplate: Area = {
+  name: "invoice-template",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get(PATH, status);
+    staff.post(PATH, store, { may: editor, fileBytes: () => MAX_BYTES, prepare: refuseUnusable });
+    staff.delete(
+      PATH,
+      (call) => {
+        if (!call.isRepeated) replace(call, null);
+        return status(call);
+      },
+      { may: editor },
+    );
+    staff.get(`${PATH}/reference`, (_call, document: Response) => document, { prepare: sendReference });
+  },
+};
+
+const storedTemplate = (platform: Platform, clinicId: string): Stored | null =>
+  readClinicValue<Stored | null>(platform, clinicId, "invoiceTemplate", null);
+
+export const hasTemplate = (platform: Platform, clinicId: string): boolean =>
+  storedTemplate(platform, clinicId) !== null;
+
+/** The invoice in the clinic's own layout; null when that can't be had. */
+export async function inOwnLayout(platform: Platform, clinicId: string, invoice: InvoiceText) {
+  const stored = storedTemplate(platform, clinicId);
+  if (!stored || platform.files.size(stored.key) === null) return null;
+  return fill(platform.files.read(stored.key), invoice);
+}
+
+/** A file that takes too long, or all the memory, can't be used either. */
+const fill = (template: Uint8Array, invoice: InvoiceText) =>
+  doBeside({ template, invoice }).catch(() => null);
+
+function status({ platform, who }: Call<Staff>): InvoiceTemplateStatus {
+  const stored = storedTemplate(platform, who.clinicId);
+  const { filename = null, byteSize = null, updatedAt = null } = stored ?? {};
+  return { hasTemplate: stored !== null, filename, byteSize, updatedAt };
+}
+
+/** A template is tried out in both languages, before an invoice needs it. */
+async function refuseUnusable({ platform, bytes }: Call<Staff>): Promise<void> {
+  if (!platform.settings.fileStorage) throw new Refusal(501, "no_file_storage");
+  for (const lang of ["ar", "en"] as const) {
+    if (!(await fill(bytes, taggedInvoice(lang)))) throw new Refusal(422, "not_usable");
+  }
+}
+
+function store(call: Call<Staff>) {
+  const { platform, who, bytes, query } = call;
+  const file = { clinicId: who.clinicId, purpose: "invoice template", contentType: DOCUMENT_TYPES.docx };
+  const filename = query.get("filename")?.trim().slice(0, LONGEST_NAME) || null;
+  const byteSize = bytes.length;
+  const key = keepFile(platform, file, bytes);
+  replace(call, { key, filename, byteSize, updatedAt: platform.clock.iso() });
+  return { ok: true, filename, byteSize };
+}
+
+function replace({ platform, who }: Call<Staff>, next: Stored | null): void {
+  const last = storedTemplate(platform, who.clinicId);
+  if (last) releaseFile(platform, last.key);
+  writeClinicValue(platform, who.clinicId, "invoiceTemplate", next);
+}
+
+async function sendReference({ platform, who }: Call<Staff>): Promise<Response> {
+  const reference = {
+    ar: letterheadOf(platform, who.clinicId, "ar"),
+    en: letterheadOf(platform, who.clinicId, "en"),
+  };
+  const document = await doBeside({ reference });
+  if (!document) throw new Error("the reference was not made");
+  return sendDocument(document, "invoice-template-reference", "docx");
+}

@@ -20,7 +20,7 @@ import { nameOfSeat } from "../../staff/activity.ts";
 import type { Staff } from "../../staff/staff-access.ts";
 import { invoicesOfPatient } from "../invoices.ts";
 
-const COPY = {
+export const INVOICE_WORDS = {
   en: {
     invoice: "Invoice",
     date: "Date",
@@ -77,10 +77,14 @@ const COPY = {
 export type InvoiceText = Paper & {
   /** The patient's name in Latin letters, for the name of the file. */
   latinName: string;
+  /** Empty when there is none. */
+  phone: string;
+  date: string;
   items: Table;
   total: Fact;
   paid: Fact;
-  rest: Fact & { isOwed: boolean };
+  /** When more was paid than the invoice comes to, it is the patient's credit. */
+  rest: Fact & { isOwed: boolean; isCredit: boolean };
   /** How much of it is paid, in words; null before the first payment. */
   state: string | null;
   /** Null when there are none. */
@@ -102,13 +106,14 @@ export function readInvoice(
   if (!invoice || invoice.invoiceNo === null) throw notFound();
 
   const isAr = lang === "ar";
-  const copy = COPY[lang];
+  const copy = INVOICE_WORDS[lang];
   const zone = clinicZone(platform, who.clinicId);
   const issuedAt = new Date(platform.clock.now());
   const settlement = settle(invoice.totalIqd, invoice.paidIqd);
   const { remainingIqd } = settlement;
   const name = inLanguage(patient.fullName, patient.fullNameAr, isAr);
-  const phone = patient.mobilePhone ? [{ name: copy.phone, value: patient.mobilePhone }] : [];
+  const phone = patient.mobilePhone;
+  const date = fmtDMY(invoice.dateISO, zone);
   return {
     ...letterheadOf(platform, who.clinicId, lang),
     title: copy.invoice,
@@ -117,9 +122,11 @@ export function readInvoice(
     latinName: patient.fullName,
     facts: [
       { name: copy.patient, value: name },
-      { name: copy.date, value: fmtDMY(invoice.dateISO, zone) },
-      ...phone,
+      { name: copy.date, value: date },
+      ...(phone ? [{ name: copy.phone, value: phone }] : []),
     ],
+    phone,
+    date,
     items: itemTable(invoice, isAr),
     total: { name: copy.total, value: fmtIqd(invoice.totalIqd, isAr) },
     paid: { name: copy.paid, value: fmtIqd(invoice.paidIqd, isAr) },
@@ -127,6 +134,7 @@ export function readInvoice(
       name: remainingIqd < 0 ? copy.credit : copy.remaining,
       value: fmtIqd(Math.abs(remainingIqd), isAr),
       isOwed: remainingIqd > 0,
+      isCredit: remainingIqd < 0,
     },
     state: invoice.paidIqd > 0 ? copy.state[settlement.state] : null,
     payments: invoice.payments.length > 0 ? paymentTable(invoice, isAr) : null,
@@ -138,8 +146,8 @@ export function readInvoice(
 }
 
 /** The treatments, then the drugs. */
-function itemTable({ lines }: Invoice, isAr: boolean): Table {
-  const copy = COPY[isAr ? "ar" : "en"];
+export function itemTable({ lines }: Pick<Invoice, "lines">, isAr: boolean): Table {
+  const copy = INVOICE_WORDS[isAr ? "ar" : "en"];
   const ordered = ["procedure", "drug"].flatMap((kind) => lines.filter((line) => line.kind === kind));
   return {
     title: copy.items,
@@ -164,7 +172,7 @@ export function paymentTable(
   isAr: boolean,
   { hasNotes = false } = {},
 ): Table {
-  const copy = COPY[isAr ? "ar" : "en"];
+  const copy = INVOICE_WORDS[isAr ? "ar" : "en"];
   return {
     title: copy.payments,
     columns: [

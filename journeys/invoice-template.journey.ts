@@ -1,0 +1,64 @@
+// The clinic's owner starts from the reference, and from then on invoices have the clinic's own layout.
+import { readFile } from "node:fs/promises";
+import type { Page } from "@playwright/test";
+import PizZip from "pizzip";
+import { readDocx } from "../platform/core/documents/test-documents.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { patientWhoOwes } from "./records.ts";
+import { openSettings } from "./settings.ts";
+
+async function download(page: Page, press: () => Promise<void>) {
+  const begun = page.waitForEvent("download");
+  await press();
+  const file = await begun;
+  return { name: file.suggestedFilename(), bytes: await readFile(await file.path()) };
+}
+
+/** As somebody does it in Word: other thanks, all else as it was. */
+function withOwnWords(reference: Buffer): Buffer {
+  const zip = new PizZip(reference);
+  const text = zip.file("word/document.xml")?.asText() ?? "";
+  zip.file("word/document.xml", text.replace("شكراً لزيارتكم", "ابتسامتكم تهمّنا"));
+  return zip.generate({ type: "nodebuffer" });
+}
+
+test("a clinic prints invoices in its own layout, and in the usual one again", async ({ page, clinic }) => {
+  const { id } = await patientWhoOwes(clinic, "سارة علي");
+  await signIn(page, "owner");
+  await openSettings(page, "appearance");
+  const card = page.locator("[data-invoice-template-card]");
+  const status = card.getByRole("status");
+  await expect(status).toHaveText("يُستخدم تصميم الفاتورة الافتراضي");
+  const reference = await download(page, () =>
+    card.getByRole("button", { name: "تنزيل النموذج المرجعي" }).click(),
+  );
+  expect(reference.name).toBe("invoice-template-reference.docx");
+
+  const file = card.locator("[data-invoice-template-file]");
+  const mimeType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document";
+  await file.setInputFiles({ name: "رسالة.docx", mimeType, buffer: Buffer.from("no Word file") });
+  await expect(card.getByRole("alert")).toContainText("هذا الملف ليس قالباً صالحاً");
+  await file.setInputFiles({ name: "فاتورتنا.docx", mimeType, buffer: withOwnWords(reference.bytes) });
+  await expect(status).toHaveText("يُستخدم قالبك · فاتورتنا.docx");
+
+  async function invoiceAs(format: string) {
+    await page.goto(`/app/finance?id=${id}`);
+    await page.getByRole("button", { name: "طباعة الفاتورة" }).first().click();
+    const sheet = page.getByRole("dialog", { name: "فاتورة" });
+    // Until then the sheet is still reading.
+    await expect(sheet.getByRole("button", { name: "طباعة الفاتورة" })).toBeEnabled();
+    return (await download(page, () => sheet.getByRole("button", { name: format }).click())).bytes;
+  }
+  const own = readDocx(await invoiceAs("Word"));
+  expect(own).toEqual(expect.arrayContaining(["ابتسامتكم تهمّنا.", "سارة علي", "٥٠٬٠٠٠ د.ع"]));
+  const told = page.getByText("تعذّر تطبيق قالب فواتيرك على هذه الفاتورة");
+  await expect(told).toBeHidden();
+  await invoiceAs("PDF");
+  await expect(told).toBeVisible();
+
+  await openSettings(page, "appearance");
+  await expect(status).toHaveText("يُستخدم قالبك · فاتورتنا.docx");
+  await card.getByRole("button", { name: "إزالة" }).click();
+  await expect(status).toHaveText("يُستخدم تصميم الفاتورة الافتراضي");
+  expect(readDocx(await invoiceAs("Word"))).toContain("شكراً لزيارتكم.");
+});

@@ -1,0 +1,230 @@
+import PizZip from "pizzip";
+import { expect, test } from "vitest";
+import { readDocx } from "../../../core/documents/test-documents.ts";
+import { unzip } from "../../../core/documents/unzip.ts";
+import { openClinic, origin, type Person } from "../../../test-clinic.ts";
+import { putPatient, putVisit } from "../../../test-records.ts";
+import { recordsOf } from "../../exports/records.ts";
+
+const PATH = "/api/staff/invoice-template";
+
+function openTemplates(given: Parameters<typeof openClinic>[0] = {}) {
+  const { as, session, fetch, platform } = openClinic(given);
+  async function ask(
+    method: string,
+    path: string,
+    { person = "owner" as Person, body = null as Bytes } = {},
+  ) {
+    const headers = { authorization: `Bearer ${session(person).access_token}` };
+    const answer = await fetch(new Request(`${origin}${path}`, { method, headers, body }));
+    return { status: answer.status, headers: answer.headers, bytes: await answer.bytes() };
+  }
+  const upload = (body: Bytes, person?: Person) =>
+    ask("POST", `${PATH}?filename=%D9%81.docx`, { person, body });
+  return { as, ask, upload, platform };
+}
+
+type Bytes = Uint8Array<ArrayBuffer> | null;
+
+const contentTypes = (ofDocument: string) =>
+  `<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="application/${ofDocument}.main+xml"/></Types>`;
+const relations = (inside: string) =>
+  `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${inside}</Relationships>`;
+const relation = (type: string, more: string) =>
+  `<Relationship Id="r1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/${type}" ${more}/>`;
+
+/** A small Word file with this text, and perhaps other parts. */
+function word(text: string, parts: Record<string, string> = {}): Uint8Array<ArrayBuffer> {
+  const zip = new PizZip();
+  const all = {
+    "[Content_Types].xml": contentTypes("vnd.openxmlformats-officedocument.wordprocessingml.document"),
+    "_rels/.rels": relations(relation("officeDocument", 'Target="word/document.xml"')),
+    "word/document.xml": `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${text
+      .split("\n")
+      .map((line) => (line.startsWith("<") ? line : `<w:p><w:r><w:t>${line}</w:t></w:r></w:p>`))
+      .join("")}</w:body></w:document>`,
+    ...parts,
+  };
+  for (const [name, content] of Object.entries(all)) zip.file(name, content);
+  return Uint8Array.from(zip.generate({ type: "uint8array", compression: "DEFLATE" }));
+}
+
+async function openInvoice(given?: Parameters<typeof openClinic>[0]) {
+  const opened = openTemplates(given);
+  const patientId = putPatient(opened.platform, { mobilePhone: "+964 770 123 4567" });
+  const visitId = putVisit(opened.platform, patientId);
+  const item = { kind: "procedure", name: "تاج زركونيا (سن 11) & <ضمان>", cost: 50 };
+  await opened.as("reception")("POST", `/api/staff/visits/${visitId}/mx`, item);
+  const invoice = `/api/staff/patients/${patientId}/invoices/${visitId}`;
+  const pay = (amountIqd: number) =>
+    opened.as("reception")("POST", `${invoice}/payments`, { kind: "payment", amountIqd, method: "cash" });
+  async function download(format: "pdf" | "docx", lang = "ar") {
+    const { status, headers, bytes } = await opened.ask("POST", `${invoice}/${format}?lang=${lang}`);
+    expect(status).toBe(200);
+    return { source: headers.get("x-invoice-doc-source"), bytes };
+  }
+  return { ...opened, pay, download };
+}
+
+test("the reference, uploaded as it is, gives a proper invoice in both languages", async () => {
+  const { ask, upload, pay, download } = await openInvoice();
+  await pay(60_000);
+  const reference = await ask("GET", `${PATH}/reference`, { person: "dentist" });
+  expect(reference.headers.get("content-disposition")).toContain('"invoice-template-reference.docx"');
+  expect((await upload(Uint8Array.from(reference.bytes))).status).toBe(200);
+
+  const item = "تاج زركونيا (سن 11) & <ضمان>";
+  for (const { lang, texts } of [
+    {
+      lang: "ar",
+      texts: [
+        "عيادة النخلة لطب الأسنان",
+        "سارة علي",
+        "إجراء",
+        "٥٠٬٠٠٠ د.ع",
+        "٠ د.ع",
+        "رصيد للمريض",
+        "١٠٬٠٠٠ د.ع",
+        "الدفعات",
+      ],
+    },
+    {
+      lang: "en",
+      texts: ["Sara Ali", "Procedure", "50,000 IQD", "0 IQD", "Credit to patient", "10,000 IQD", "Payments"],
+    },
+  ]) {
+    const { source, bytes } = await download("docx", lang);
+    expect(source).toBe("template");
+    const lines = readDocx(bytes);
+    expect(lines).toEqual(expect.arrayContaining([...texts, item, "000001", "+964 770 123 4567"]));
+    expect(lines.join("\n")).not.toMatch(/[{}]/);
+    expect(lines.includes("Invoice")).toBe(lang === "en");
+    expect(readDocx(bytes, "word/header1.xml").join()).toMatch(/ · 000001 · /);
+  }
+});
+
+test("the clinic's template is used for Word files until it is removed, and a PDF says that it isn't", async () => {
+  const { as, ask, upload, download, platform } = await openInvoice();
+  const none = { hasTemplate: false, filename: null, byteSize: null, updatedAt: null };
+  expect((await as("dentist")("GET", PATH)).body).toEqual(none);
+  expect((await download("pdf")).source).toBe("built-in");
+
+  const old = word("Old {patient}");
+  const own = word("Ours {number}\n{#items}\n{item}: {amount}\n{/items}");
+  const stored = await upload(old);
+  const byteSize = old.length;
+  expect(JSON.parse(Buffer.from(stored.bytes).toString())).toEqual({
+    ok: true,
+    filename: "ف.docx",
+    byteSize,
+  });
+  // Receptionists edit the clinic's content unless the owner says otherwise.
+  expect((await upload(own, "reception")).status).toBe(200);
+  const status = {
+    hasTemplate: true,
+    filename: "ف.docx",
+    byteSize: own.length,
+    updatedAt: platform.clock.iso(),
+  };
+  expect((await as("dentist")("GET", PATH)).body).toMatchObject({ ...status, updatedAt: expect.any(String) });
+  expect((await as("secondOwner")("GET", PATH)).body).toEqual(none);
+
+  const { source, bytes } = await download("docx");
+  expect(source).toBe("template");
+  expect(readDocx(bytes)).toEqual(["Ours 000001", "تاج زركونيا (سن 11) & <ضمان>: ٥٠٬٠٠٠"]);
+  expect((await download("pdf")).source).toBe("template-fallback");
+
+  expect((await ask("DELETE", PATH, { person: "dentist" })).status).toBe(403);
+  expect((await as("owner")("DELETE", PATH)).body).toEqual(none);
+  expect((await as("owner")("DELETE", PATH)).status).toBe(200);
+  expect((await download("docx")).source).toBe("built-in");
+  // Nothing is erased: exports still have both.
+  const { clinicId } = platform.store.get<{ clinicId: string }>("select clinicId from uploads") ?? {};
+  const exported = Object.fromEntries(
+    [...recordsOf(platform, { clinicId: clinicId ?? "" })].map(([table, rows]) => [table, [...rows]]),
+  );
+  expect(exported.uploads).toHaveLength(2);
+});
+
+test("an invoice gets the usual layout when the template can't be filled in", async () => {
+  const { upload, download, platform } = await openInvoice();
+  await upload(word("{patient}"));
+  const { key } = platform.store.get<{ key: string }>("select key from uploads") ?? {};
+  platform.files.write(key ?? "", word("{patient"));
+  const damaged = await download("docx");
+  expect(damaged.source).toBe("template-fallback");
+  expect(readDocx(damaged.bytes)).toContain("٥٠٬٠٠٠ د.ع");
+  platform.files.remove(key ?? "");
+  expect((await download("docx")).source).toBe("template-fallback");
+});
+
+/** The sizes in the file's list are changed to one byte. */
+function withFalseSizes(zip: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
+  const bytes = Buffer.from(zip);
+  for (let at = 0; (at = bytes.indexOf("PK\x01\x02", at, "latin1")) >= 0; at += 4)
+    bytes.writeUInt32LE(1, at + 24);
+  return Uint8Array.from(bytes);
+}
+
+const bomb = word(`{patient}${" ".repeat(60 * 1024 * 1024)}`);
+const outside = (type: string) =>
+  relations(relation(type, 'Target="https://x.example/a" TargetMode="External"'));
+const field = (...texts: string[]) =>
+  `<w:p><w:r><w:fldChar w:fldCharType="begin"/></w:r>${texts
+    .map((text) => `<w:r><w:instrText>${text}</w:instrText></w:r>`)
+    .join("")}<w:r><w:fldChar w:fldCharType="end"/></w:r></w:p>`;
+
+test.each<[string, Uint8Array<ArrayBuffer>]>([
+  ["an empty file", new Uint8Array()],
+  ["another kind of file", Uint8Array.from(Buffer.from("%PDF-1.7 {patient}"))],
+  ["half a file", word("{patient}").slice(0, 400)],
+  ["a file without tags", word("Invoice")],
+  ["a tag that isn't closed", word("{patient")],
+  ["a list that isn't closed", word("{#items}{item}")],
+  ["an unknown tag", word("{patient} {totl}")],
+  ["a row's tag outside of its list", word("{patient} {item}")],
+  ["what every object has", word("{patient} {constructor}")],
+  ["what leads to other objects", word("{patient} {#__proto__}{/__proto__}")],
+  ["a tag for XML", word("{patient}\n{@item}")],
+  ["lists in lists", word("{#items}{#items}{item}{/items}{/items}")],
+  ["nothing for invoices in English", word("{#arabic}{patient}{/arabic}")],
+  ["a small file that becomes huge", bomb],
+  ["one that lies about its size", withFalseSizes(bomb)],
+  ["macros", word("{patient}", { "word/vbaProject.bin": "x" })],
+  [
+    "the type of files with macros",
+    word("{patient}", { "[Content_Types].xml": contentTypes("vnd.ms-word.document.macroEnabled") }),
+  ],
+  ["a million paragraphs", word(`{patient}\n${"<w:p/>".repeat(1_000_000)}`)],
+  ["a picture from elsewhere", word("{patient}", { "word/_rels/document.xml.rels": outside("image") })],
+  ["a field that starts a program", word(`{patient}\n${field("DD", 'EAUTO c:\\\\a.exe "x"')}`)],
+  ["a declaration of its own", word("{patient}", { "word/a.xml": '<!DOCTYPE a [<!ENTITY b "c">]><a/>' })],
+])("a template with %s is refused", async (_what, bytes) => {
+  const { as, upload } = openTemplates();
+  expect(bytes.length).toBeLessThan(1024 * 1024);
+  const { status, bytes: answer } = await upload(bytes);
+  expect([status, Buffer.from(answer).toString()]).toEqual([422, '{"error":"not_usable"}']);
+  expect((await as("owner")("GET", PATH)).body.hasTemplate).toBe(false);
+});
+
+test("a link may stay, and the template from which the file was made is no longer fetched", async () => {
+  const { upload, download } = await openInvoice();
+  const parts = {
+    "word/_rels/document.xml.rels": outside("hyperlink"),
+    "word/_rels/settings.xml.rels": outside("attachedTemplate"),
+    "word/settings.xml": '<w:settings><w:attachedTemplate r:id="r1"/></w:settings>',
+  };
+  expect((await upload(word("{patient}", parts))).status).toBe(200);
+  const filled = unzip((await download("docx")).bytes, 1024 * 1024);
+  expect(filled.get("word/_rels/document.xml.rels")?.toString()).toContain("x.example");
+  expect(filled.get("word/_rels/settings.xml.rels")?.toString()).not.toContain("x.example");
+  expect(filled.get("word/settings.xml")?.toString()).toBe("<w:settings></w:settings>");
+});
+
+test("who may not upload, too large a file and a clinic without storage are refused in that order", async () => {
+  const { upload } = openTemplates({ fileStorage: false });
+  const tooLarge = new Uint8Array(5 * 1024 * 1024 + 1);
+  expect((await upload(tooLarge, "dentist")).status).toBe(403);
+  expect((await upload(tooLarge)).status).toBe(413);
+  expect((await upload(word("{patient}"))).status).toBe(501);
+});
