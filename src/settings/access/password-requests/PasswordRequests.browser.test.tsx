@@ -61,17 +61,14 @@ test("each request is decided once, and the list follows what is decided elsewhe
   await expect.element(rowOf("Hayder")).toBeVisible();
 });
 
-test.each([404, "no answer"])(
-  "after %s the request stays, and can be decided again",
-  async (outcome) => {
-    await open();
-    decidePasswordRequest.mockRejectedValueOnce(new Error(`→ ${outcome}`));
-    await press("Rand", "Approve");
-    await toast("Could not action the request — please try again");
-    await press("Rand", "Approve");
-    await toast("Request approved");
-  },
-);
+test.each([404, "no answer"])("after %s the request stays, and can be decided again", async (outcome) => {
+  await open();
+  decidePasswordRequest.mockRejectedValueOnce(new Error(`→ ${outcome}`));
+  await press("Rand", "Approve");
+  await toast("Could not action the request — please try again");
+  await press("Rand", "Approve");
+  await expect.element(rowOf("Rand")).not.toBeInTheDocument();
+});
 
 test("only one’s own request can’t be decided", async () => {
   requests = [
