@@ -1,8 +1,6 @@
 // Fills in the clinic's own Word file. Whoever made it may have built a trap into it, so it gets nothing but the texts
 // of the invoice, and what could act on the device that opens it is refused.
-
-import type { DXT } from "docxtemplater";
-import Docxtemplater from "docxtemplater";
+import Docxtemplater, { type DXT } from "docxtemplater";
 import PizZip from "pizzip";
 import { setFilledDirections } from "../../../core/documents/filled-directions.ts";
 import { unzip } from "../../../core/documents/unzip.ts";

@@ -17,8 +17,8 @@ import type { TemplateTask } from "./template-thread.ts";
 const PATH = "/api/staff/invoice-template";
 const MAX_BYTES = 5 * MEBIBYTE;
 const LONGEST_NAME = 255;
-/** Somebody waits for their invoice meanwhile. A usual template takes a tenth of a second. */
-const LIMIT_MS = 10_000;
+/** A usual template takes a tenth of a second, but the thread may have to start first. */
+const LIMIT_MS = 20_000;
 const MEMORY = { maxOldGenerationSizeMb: 512 };
 
 type Stored = { key: string; filename: string | null; byteSize: number; updatedAt: string };
