@@ -20,16 +20,19 @@ test("a theme is tried on the whole app, and stays only when it is saved", async
   await expect(save).toBeVisible();
   await expect(page.locator("html")).toHaveAttribute("data-theme", "dark");
 
+  // On a busy machine a toast may be gone before the click has ended.
+  const reverted = page.getByText("لم يُحفَظ المظهر — عاد المظهر المحفوظ.").waitFor();
   await page.getByRole("button", { name: "الرئيسية" }).first().click();
-  await expect(page.getByText("لم يُحفَظ المظهر — عاد المظهر المحفوظ.")).toBeVisible();
+  await reverted;
   await expect(app).toHaveAttribute("data-staff-theme", "sapphire");
   await expect(page.locator("html")).toHaveAttribute("data-theme", "light");
   expect(await storedTheme(page)).toBeNull();
 
   await openSettings(page, "appearance");
   await onyx.click();
+  const saved = page.getByText("تم حفظ المظهر").waitFor();
   await save.click();
-  await expect(page.getByText("تم حفظ المظهر")).toBeVisible();
+  await saved;
   await page.reload();
   await expect(app).toHaveAttribute("data-staff-theme", "onyx");
 });

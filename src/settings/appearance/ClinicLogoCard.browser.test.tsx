@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
+import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import { json, lines, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ClinicLogoCard } from "./ClinicLogoCard.tsx";
@@ -19,8 +20,8 @@ async function open(
     const answer = answers[url === LOGO ? method : "file"];
     return answer?.() ?? json({ logoUrl });
   });
-  await renderStaff(<ClinicLogoCard />, given);
-  return sent;
+  const { show } = await renderStaff(<ClinicLogoCard />, given);
+  return { sent, leave: () => show(<p>Home</p>) };
 }
 
 const preview = () => document.querySelector("[data-clinic-logo-preview]");
@@ -68,6 +69,7 @@ test("a refused removal leaves the logo, and its message goes with the next acti
   await open(drawn("red"), OWNER, { DELETE: () => status(409) });
   await button("Remove").click();
   await expect.element(alert).toHaveTextContent("Could not remove — please try again.");
+  await expect.element(button("Remove")).toHaveFocus();
   expect(imageShown()).toBe(drawn("red"));
   choose("image/gif");
   await expect.element(alert).toHaveTextContent("Unsupported file type — use JPG, PNG or WEBP.");
@@ -93,7 +95,7 @@ test.each([
 
 test("one upload runs at a time, and the new logo shows when it is done", async () => {
   const arrived = Promise.withResolvers<Response>();
-  const sent = await open(drawn("red"), OWNER, {
+  const { sent } = await open(drawn("red"), OWNER, {
     POST: () => json({ url: "/put", mediaId: "m1" }),
     file: () => arrived.promise,
     PUT: () => json({ logoUrl: drawn("blue") }),
@@ -105,4 +107,30 @@ test("one upload runs at a time, and the new logo shows when it is done", async 
   arrived.resolve(status(200));
   await expect.poll(imageShown).toBe(drawn("blue"));
   expect(lines(sent)).toEqual([`GET ${LOGO}`, `POST ${LOGO}`, "PUT /put", `PUT ${LOGO}`]);
+});
+
+test("an upload that fails after somebody has left the settings is told all the same", async () => {
+  const answer = Promise.withResolvers<Response>();
+  const { leave } = await open(null, OWNER, { POST: () => answer.promise });
+  choose();
+  await leave();
+  answer.resolve(status(507));
+  await expect.element(page.getByText("Could not upload — please try again.")).toBeVisible();
+});
+
+test("back online, the card shows the new logo, even if the answer to its upload was lost", async () => {
+  let logoUrl = drawn("red");
+  const lost = () => {
+    logoUrl = drawn("blue");
+    throw new TypeError("Failed to fetch");
+  };
+  const signed = () => json({ url: "/put", mediaId: "m1" });
+  await open(null, OWNER, { GET: () => json({ logoUrl }), POST: signed, PUT: lost });
+  await expect.poll(imageShown).toBe(drawn("red"));
+  choose();
+  await expect.element(alert).toHaveTextContent("Could not upload — please try again.");
+  markUnreachable();
+  markReachable();
+  await expect.poll(imageShown).toBe(drawn("blue"));
+  await expect.element(alert).not.toBeInTheDocument();
 });

@@ -7,6 +7,7 @@ import {
   removeClinicLogo,
   uploadClinicLogo,
 } from "../../data/api/clinic-logo.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
 import { useClinicLogo } from "../../workspace/layout/use-clinic-logo.ts";
@@ -16,7 +17,9 @@ import notes from "../parts/notes.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import styles from "./ClinicLogoCard.module.css";
 
-type Fault = ClinicLogoErrorCode | "removal";
+type Reason = ClinicLogoErrorCode | "removal";
+/** `logo`: the one that was shown then. */
+type Fault = { reason: Reason; logo: string | null | undefined };
 
 const COPY = {
   en: {
@@ -46,25 +49,33 @@ const COPY = {
 };
 
 export function ClinicLogoCard() {
-  const { lang, isAr, session } = useStaff();
+  const { lang, isAr, session, showFailure } = useStaff();
   const { url, src, onError } = useClinicLogo();
   const { busy, run } = useOneWrite();
   const [fault, setFault] = useState<Fault | null>(null);
+  const isHere = useIsHere();
   const t = COPY[lang];
+  const says = (reason: Reason) => t[reason === "upload" ? "failed" : reason];
+  // A change whose answers were lost may have been made all the same.
+  const isOver = fault?.logo !== undefined && fault.logo !== url;
 
+  function tell(reason: Reason) {
+    if (isHere.current) setFault({ reason, logo: url });
+    else showFailure(says(reason));
+  }
   const upload = (file: File) =>
     run(async () => {
       setFault(null);
       try {
         await uploadClinicLogo(file);
       } catch (error) {
-        setFault(error instanceof ClinicLogoError ? error.code : "upload");
+        tell(error instanceof ClinicLogoError ? error.code : "upload");
       }
     });
   const remove = () =>
     run(async () => {
       setFault(null);
-      if (!(await removeClinicLogo())) setFault("removal");
+      if (!(await removeClinicLogo())) tell("removal");
     });
 
   return (
@@ -85,9 +96,9 @@ export function ClinicLogoCard() {
           onRemove={remove}
         />
       </div>
-      {fault && (
+      {fault && !isOver && (
         <p className={notes.fault} role="alert">
-          {t[fault === "upload" ? "failed" : fault]}
+          {says(fault.reason)}
         </p>
       )}
     </SettingsBlock>

@@ -68,8 +68,10 @@ test("an installation is remembered, until the browser offers it again", async (
   await first.unmount();
   await open();
   await expect.poll(state).toBe("installed");
-  window.dispatchEvent(offer("accepted"));
-  await expect.element(button).toBeVisible();
+  window.dispatchEvent(offer("dismissed"));
+  await button.click();
+  await expect.poll(state).toBe("dismissed");
+  expect(localStorage.getItem("dc_installed")).toBeNull();
 });
 
 test.each([

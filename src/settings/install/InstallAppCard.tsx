@@ -22,16 +22,14 @@ const HINTS = {
 export function InstallAppCard() {
   const { lang } = useStaff();
   const t = useSettingsTexts();
-  const { canPrompt, promptInstall, ios, standalone, installed } = useInstallPrompt();
+  const { canPrompt, promptInstall, ios, installed } = useInstallPrompt();
   const [outcome, setOutcome] = useState<InstallOutcome | null>(null);
   const downloads = useWebsiteHref("/download");
 
   function stateOf(): keyof typeof HINTS | "offered" {
     // The phone and desktop apps are installed already.
-    if (standalone || outcome === "accepted" || detectShell() !== "web") return "installed";
-    // The browser offers it again once the app has been removed.
+    if (installed || outcome === "accepted" || detectShell() !== "web") return "installed";
     if (canPrompt) return "offered";
-    if (installed) return "installed";
     if (ios) return "ios";
     return outcome === "dismissed" || outcome === "error" ? "dismissed" : "menu";
   }

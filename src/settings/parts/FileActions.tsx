@@ -22,7 +22,8 @@ type FileActionsProps = {
 export function FileActions(props: FileActionsProps) {
   const { name, texts, accept, canEdit, hasFile, busy, onUpload, onRemove, children } = props;
   const input = useRef<HTMLInputElement>(null);
-  const uploadButton = useFocusBack(busy);
+  // After a removal its own button is gone. Until then it gets the focus back by itself.
+  const uploadButton = useFocusBack(hasFile || busy);
   const mark = (part: string) => ({ [`data-${name}-${part}`]: "" });
   return (
     <div className={styles.actions}>

@@ -31,4 +31,6 @@ export function markInstalled(): void {
   deviceStorage.write(INSTALLED_KEY, "1");
 }
 
+export const forgetInstalled = (): void => deviceStorage.remove(INSTALLED_KEY);
+
 export const wasInstalled = (): boolean => deviceStorage.read(INSTALLED_KEY) === "1";

@@ -2,7 +2,7 @@
 import { useEffect, useRef, useState } from "react";
 import { isAppleMobile } from "../bridges/apple-mobile.ts";
 import { isInstalledWebApp } from "../bridges/phone-shell.ts";
-import { type InstallOffer, markInstalled, wasInstalled } from "./install-offer.ts";
+import { forgetInstalled, type InstallOffer, markInstalled, wasInstalled } from "./install-offer.ts";
 
 export type InstallOutcome = "unavailable" | "accepted" | "dismissed" | "error";
 
@@ -19,6 +19,10 @@ export function useInstallPrompt() {
       window.__dcInstallEvt = null;
       held.current = offer;
       setCanPrompt(offer !== null);
+      if (!offer) return;
+      // Browsers offer only what isn't installed, so the app has been removed since.
+      forgetInstalled();
+      setMarked(false);
     };
     const onOffer = (offer: InstallOffer) => {
       offer.preventDefault();

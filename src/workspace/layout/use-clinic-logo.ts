@@ -1,6 +1,7 @@
 // The clinic's logo in header, navigation and settings. A new logo shows at once.
 import { useEffect, useState } from "react";
 import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../data/api/clinic-logo.ts";
+import { onBackOnline } from "../../data/offline/back-online.ts";
 import { useAuthedMediaSrc } from "../../shell/images/authed-media.ts";
 
 export type ClinicLogo = {
@@ -20,15 +21,24 @@ export function useClinicLogo(): ClinicLogo {
   const fetched = useAuthedMediaSrc(url ?? null);
 
   useEffect(() => {
-    let isOutdated = false;
+    let changes = 0;
+    const read = async () => {
+      const before = changes;
+      const answer = await fetchClinicLogoUrl();
+      if (changes !== before) return;
+      // Null may also mean that the clinic couldn't be asked.
+      setUrl((known) => answer ?? known ?? null);
+      setFailedUrl(undefined);
+    };
     const follow = (event: Event) => {
-      isOutdated = true; // the address that is still being read
+      changes += 1;
       setUrl((event as CustomEvent<{ url?: string | null } | null>).detail?.url ?? null);
     };
     window.addEventListener(CLINIC_LOGO_EVENT, follow);
-    void fetchClinicLogoUrl().then((read) => isOutdated || setUrl(read));
+    void read();
+    const endReads = onBackOnline(() => void read());
     return () => {
-      isOutdated = true;
+      endReads();
       window.removeEventListener(CLINIC_LOGO_EVENT, follow);
     };
   }, []);
