@@ -31,6 +31,14 @@ test("an arrival finds the patient's oldest file, opens one visit and tells the 
   ]);
 });
 
+test("the visit of a patient whose dentist has left is the owner's", async () => {
+  const { platform, as } = openClinic();
+  putPatient(platform);
+  platform.store.update("seats", seats.dentist.id, { archivedAt: platform.clock.iso() });
+  const arrived = await as("reception")("POST", path(putBooking(platform), "arrive"));
+  expect(arrived.body.visit.clinicianId).toBe(seats.owner.id);
+});
+
 test("a family shares a phone, and each of them gets their own file", async () => {
   const { platform, as } = openClinic();
   const mother = putPatient(platform);

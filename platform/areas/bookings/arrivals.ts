@@ -15,6 +15,7 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { findFile } from "./find-file.ts";
+import { cliniciansOf } from "./free-times.ts";
 
 export const arrivals: Area = {
   name: "arrivals",
@@ -70,10 +71,12 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
 function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
   const { platform, who } = call;
   const caller = who.role === "clinician" ? who.seatId : ownerOf(platform, who.clinicId);
+  // The booking's clinician may have left the clinic.
+  const assigned = cliniciansOf(platform, who.clinicId).find((id) => id === booking.assignedClinicianId);
   if (!patient.firstArrivedAt) patientRecords.change(call, patient.id, { firstArrivedAt: arrivedAt });
   return openVisit(call, {
     patientId: patient.id,
-    clinicianId: booking.assignedClinicianId ?? caller,
+    clinicianId: assigned ?? caller,
     visitType: booking.visitIntent === "follow_up" ? "follow_up" : "new_category",
     chiefComplaint: booking.chiefComplaint,
     visitDate: arrivedAt,

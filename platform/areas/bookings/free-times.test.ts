@@ -36,6 +36,22 @@ test("a time is taken for a dentist by their own bookings, and for any dentist w
   expect(isBusy(null, "08:30")).toBe(false);
 });
 
+test("another dentist has to see the patients of one who has left", () => {
+  const { platform } = openClinic();
+  const { dentist, secure, owner } = seats;
+  const isBusy = (clinicianId: string | null) =>
+    isTaken(platform, clinicId, at("08:00"), { minutes: 30, clinicianId });
+  for (const { id } of [dentist, owner])
+    putBooking(platform, { slotStart: at("08:00"), assignedClinicianId: id });
+  expect([isBusy(null), isBusy(secure.id)]).toEqual([false, false]);
+  putColleague(platform, { availability: { days: {} } });
+  expect(publishedHours(platform, clinicId, dentist.id)).toEqual({ days: {} });
+
+  platform.store.update("seats", dentist.id, { archivedAt: platform.clock.iso() });
+  expect([isBusy(null), isBusy(dentist.id), isBusy(secure.id)]).toEqual([true, true, false]);
+  expect(publishedHours(platform, clinicId, dentist.id)).toBeNull();
+});
+
 test("a time is free for any dentist only while one of them works", () => {
   const { platform } = openClinic();
   const isBusy = (time: string, atAnyHour?: boolean) =>

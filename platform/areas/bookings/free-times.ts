@@ -1,5 +1,6 @@
 // Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician who
-// has a booking then, and for "any clinician" when nobody is at work and free for the whole visit.
+// has a booking then, and for "any clinician" when nobody is at work and free for the whole visit. Bookings of clinicians
+// who have left the clinic count like those for any clinician: one of the others will see the patient.
 import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
 import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
 import { dayKeyInTz, localInputToISO, toDateTimeInputInTz } from "../../../src/data/tables/clinic-days.ts";
@@ -52,7 +53,7 @@ export function publishedHours(
     `select availability from siteTeam
      where clinicId = ? and staffId = ? and published and not archived and availability is not null`,
     clinicId,
-    clinicianId,
+    cliniciansOf(platform, clinicId).find((id) => id === clinicianId) ?? null,
   );
   return own?.availability ?? readClinicValue<BookingHours | null>(platform, clinicId, "bookingHours", null);
 }
@@ -129,9 +130,11 @@ export const cliniciansOf = ({ store }: Platform, clinicId: string): string[] =>
 /** Reads the appointment book and the hours once, for all starts between these two times. */
 function takenTimes(platform: Platform, clinicId: string, from: number, to: number, wish: Wish) {
   const bookings = bookingsOver(platform, clinicId, from, to).filter(({ id }) => id !== wish.excluded);
-  const clinicians = wish.clinicianId
+  const present = cliniciansOf(platform, clinicId);
+  const wanted = present.find((id) => id === wish.clinicianId);
+  const clinicians = wanted
     ? []
-    : cliniciansOf(platform, clinicId).map((id) => ({
+    : present.map((id) => ({
         id,
         works: wish.atAnyHour ? [{ from, to }] : workingTimes(platform, clinicId, id, from, to),
       }));
@@ -139,9 +142,9 @@ function takenTimes(platform: Platform, clinicId: string, from: number, to: numb
     const end = start + wish.minutes * MINUTE;
     const over = bookings.filter((booking) => overlaps(booking, start, end));
     const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
-    if (wish.clinicianId) return isBusy(wish.clinicianId);
+    if (wanted) return isBusy(wanted);
     // Each booking without a clinician will keep one of the free ones busy.
-    const unassigned = over.filter((booking) => !booking.assignedClinicianId).length;
+    const unassigned = over.filter(({ assignedClinicianId: id }) => !id || !present.includes(id)).length;
     const isAtWork = (times: Span[]) => times.some((span) => span.from <= start && end <= span.to);
     return clinicians.filter(({ id, works }) => isAtWork(works) && !isBusy(id)).length <= unassigned;
   };

@@ -240,6 +240,8 @@ test("the patient sees their own visits from today on, and those that the clinic
       ref: "BK-7QX2MA",
     },
   ]);
+  platform.store.update("seats", seats.dentist.id, { archivedAt: platform.clock.iso() });
+  expect((await upcoming())[0]).toMatchObject({ id: shown[0], withAr: "", withEn: "" });
   for (const op of ["cancel", "reschedule"]) {
     const slot = { dayOffset: 1, hour: 12 };
     expect((await patient("POST", path, { op, reservationId: foreign, ...slot })).status).toBe(404);

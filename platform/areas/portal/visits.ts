@@ -51,7 +51,7 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
     `select reservations.id, slotStart, slotMinutes, chiefComplaint, canceledReason, status, bookingRef,
        siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn
      from reservations left join siteServices on siteServices.id = serviceId
-     left join seats on seats.id = assignedClinicianId
+     left join seats on seats.id = assignedClinicianId and role = 'clinician' and seats.archivedAt is null
      where patientId = ? and reservations.archivedAt is null and (
        (status in ('requested', 'booked', 'arrived') and dayKey >= ?)
        or (status = 'canceled' and not canceledByPatient and slotStart > ?)

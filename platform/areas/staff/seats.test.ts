@@ -101,7 +101,7 @@ test("a new colleague can sign in at once, and a lost answer doesn't make them t
 test.each([
   [{ email: "DENTIST@clinic.example" }, 409, "email_in_use"],
   [{ email: seats.secondOwner.email }, 409, "email_in_use"],
-  [{ email: "noor" }, 400, "invalid_email"],
+  [{ email: "noor@clinic" }, 400, "invalid_email"],
   [{ email: "  " }, 400, "bad_request"],
   [{ password: "only letters" }, 400, "weak_password"],
   [{ fullName: "  " }, 400, "bad_request"],
@@ -184,7 +184,7 @@ test("a revoked person is out at once, and may come back with the same e-mail", 
 });
 
 test("nobody else can do this, not to the owner, nor at another clinic", async () => {
-  const { as, owner, takeSeat } = openSeats();
+  const { as, owner } = openSeats();
   const revoke = { action: "revoke" };
   const ofDentist = `${path}/${seats.dentist.id}`;
   const statuses = async (person: ReturnType<typeof as>) => [
@@ -198,8 +198,32 @@ test("nobody else can do this, not to the owner, nor at another clinic", async (
   for (const change of [revoke, { action: "reassign", role: "receptionist" }]) {
     expect((await owner("PATCH", `${path}/${seats.owner.id}`, change)).status).toBe(409);
   }
+});
 
+test("an operator in the owner's seat can do the same, and the log says who it was", async () => {
+  const { takeSeat, putUnlinked, platform } = openSeats();
   const operator = takeSeat("owner");
   expect((await operator("GET", path)).body.own).toBeUndefined();
-  expect(await statuses(operator)).toEqual([200, 403, 403, 200]);
+  const invited = await operator("POST", `${path}/${putUnlinked()}/invite`, { email: "ali@clinic.example" });
+  const reset = await operator("POST", `${path}/${seats.dentist.id}/reset-credential`);
+  const revoked = await operator("PATCH", `${path}/${seats.dentist.id}`, { action: "revoke" });
+  expect([invited.status, reset.status, revoked.status]).toEqual([200, 200, 200]);
+  const log = platform.store.all("select action, impersonatedByEmail as by from activity order by rowid");
+  expect(log).toEqual(
+    ["staff.seat_invite", "staff.password_reset", "staff.seat_revoke"].map((action) => ({
+      action,
+      by: seats.operator.email,
+    })),
+  );
+});
+
+test("no password is kept as somebody typed or drew it", async () => {
+  const { owner, platform, putUnlinked } = openSeats();
+  const made = await owner("POST", path, { ...noor, clientRef: "form" });
+  const reset = await owner("POST", `${path}/${made.body.id}/reset-credential`);
+  await owner("POST", `${path}/${putUnlinked()}/invite`, { email: "ali@clinic.example" });
+  const tables = platform.store.all<{ name: string }>("select name from sqlite_master where type = 'table'");
+  const kept = JSON.stringify(tables.map(({ name }) => platform.store.all(`select * from "${name}"`)));
+  expect(kept).toContain("ali@clinic.example");
+  for (const password of [noor.password, reset.body.password]) expect(kept).not.toContain(password);
 });

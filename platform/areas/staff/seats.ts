@@ -4,7 +4,14 @@ import { filledText, oneOf, type Reader, readFields, text } from "../../core/fie
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { accountOf, blockAccount, changePassword, createAccount, emailKey } from "../../identity/accounts.ts";
+import {
+  accountOf,
+  blockAccount,
+  changePassword,
+  createAccount,
+  emailKey,
+  isEmail,
+} from "../../identity/accounts.ts";
 import { forgetAttempts } from "../../identity/attempts.ts";
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
@@ -26,12 +33,12 @@ export const seatAdministration: Area = {
       read: ({ who }, id) => seatOf(platform, who.clinicId, id),
     });
     staff.post("/api/staff/seats/:id/invite", invite, {
-      may: ownerThemselves,
+      may: owner,
       // Nobody ever learns this password: the person chooses one of their own.
       prepare: () => hashPassword(drawPassword()),
     });
     staff.post("/api/staff/seats/:id/reset-credential", resetPassword, {
-      may: ownerThemselves,
+      may: owner,
       async prepare() {
         const password = drawPassword();
         return { password, passwordHash: await hashPassword(password) };
@@ -41,9 +48,6 @@ export const seatAdministration: Area = {
   },
 };
 
-/** An operator in the owner's seat must not take over anybody's account. */
-const ownerThemselves = (staff: Staff) => staff.isOwner && staff.operatorEmail === null;
-
 function readRoster({ platform, who }: Call<Staff>): SeatRoster {
   const roster = rosterOf(platform, who.clinicId);
   const { userId, email } = who.access;
@@ -52,7 +56,9 @@ function readRoster({ platform, who }: Call<Staff>): SeatRoster {
     roster,
     unlinked: roster.filter(({ linked }) => !linked).length,
     // An operator in the owner's seat has an account that isn't the owner's.
-    ...(ownerThemselves(who) && { own: { id: who.seatId, email, ...emailAllowance(platform, userId) } }),
+    ...(who.operatorEmail === null && {
+      own: { id: who.seatId, email, ...emailAllowance(platform, userId) },
+    }),
   };
 }
 
@@ -86,7 +92,7 @@ const role = oneOf("clinician", "receptionist");
 
 const email: Reader<string> = (value) => {
   const typed = filledText(254)(value);
-  if (!/^[^\s@]+@[^\s@]+$/.test(typed)) throw new Refusal(400, "invalid_email");
+  if (!isEmail(typed)) throw new Refusal(400, "invalid_email");
   return typed;
 };
 
@@ -123,6 +129,7 @@ function invite(call: Call<Staff, "/api/staff/seats/:id/invite">, passwordHash: 
   createAccount(platform, { ...account, passwordHash });
   platform.store.update("seats", path.id, { userId: account.id });
   mailResetLink(platform, account, call.url, invitationWith);
+  journalSeat(call, "staff.seat_invite", path.id);
   return { invite: "sent" };
 }
 
@@ -138,9 +145,10 @@ ${link}`,
 type DrawnPassword = { password: string; passwordHash: string };
 
 function resetPassword(
-  { platform, who, path }: Call<Staff, "/api/staff/seats/:id/reset-credential">,
+  call: Call<Staff, "/api/staff/seats/:id/reset-credential">,
   { password, passwordHash }: DrawnPassword,
 ): { password: string } {
+  const { platform, who, path } = call;
   const seat = seatOf(platform, who.clinicId, path.id);
   const userId = userOf(platform, seat.id);
   if (!userId || !seat.email) throw new Refusal(409, "not_linked");
@@ -150,6 +158,7 @@ function resetPassword(
   withdrawRequest(platform, userId);
   // A pause after too many guesses of the old password ends, so that the new one works at once.
   forgetAttempts(platform, "sign-in", emailKey(seat.email));
+  journalSeat(call, "staff.password_reset", seat.id);
   return { password };
 }
 
