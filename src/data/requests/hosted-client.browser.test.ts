@@ -154,6 +154,20 @@ test.each([
   expect(held()).toBeNull();
 });
 
+test("a code that is answered after a sign-out signs nobody in again", async () => {
+  for (const next of [null, sessionFixture("somebody else")]) {
+    hold(sessionFixture("one"));
+    scriptFetch(() => {
+      dropHeldSession(documentCookies);
+      if (next) hold(next);
+      return json(sessionFixture("one", { aal: "aal2" }));
+    });
+    const { error } = await newClient().verifyFactor("f1", "challenge", "123456");
+    expect(error).toMatchObject({ code: "session_missing" });
+    expect(held()).toBe(next?.refresh_token ?? null);
+  }
+});
+
 const unreached = expect.objectContaining({ name: "AuthRetryableFetchError" });
 const noSession = expect.objectContaining({ status: 401 });
 

@@ -175,6 +175,8 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     return answer;
   }
 
+  const heldSessionId = () => readClaims(readHeldSession(cookies)?.access_token ?? "").session_id;
+
   return {
     readSession,
     refreshSession,
@@ -236,7 +238,10 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       code: string,
     ): Promise<HostedAnswer<HostedSession>> {
       const path = `/factors/${encodeURIComponent(factorId)}/verify`;
-      return keep(await callSignedIn("POST", path, { challengeId, code }));
+      const session = heldSessionId();
+      const answer = await callSignedIn<HostedSession>("POST", path, { challengeId, code });
+      // The person may have signed out meanwhile, and somebody else in. That counts more than this answer.
+      return heldSessionId() === session ? keep(answer) : nobodySignedIn();
     },
 
     /** Sends the browser to the provider, or, with `skipRedirect`, only answers the provider's address. */

@@ -14,7 +14,9 @@ const PICTURE =
 
 /** The sign-in service: what it keeps, and what becomes of the next requests of a kind. */
 let factors: Factor[];
-let troubles: Partial<Record<keyof HostedClient, "away" | "answer lost" | "refused">>;
+/** Whether the browser's session has passed a code. It only learns so from an answer. */
+let hasPassed: boolean;
+let troubles: Partial<Record<keyof HostedClient, "away" | "answer lost">>;
 const asked: string[] = [];
 
 const begun = (id: string): Factor => ({ id, factor_type: "totp", status: "unverified" });
@@ -26,8 +28,8 @@ function serve<Data>(name: keyof HostedClient, work: (...args: string[]) => Data
   return async (...args: string[]) => {
     asked.push([name, ...args].join(" "));
     const trouble = troubles[name];
-    const data = trouble === "away" || trouble === "refused" ? null : work(...args);
-    if (trouble === "away" || trouble === "answer lost") return { data: null, error: unreached };
+    const data = trouble === "away" ? null : work(...args);
+    if (trouble) return { data: null, error: unreached };
     return data ? { data, error: null } : { data: null, error: refusal };
   };
 }
@@ -39,22 +41,28 @@ const backend = {
     return { id: "new", totp: { qr_code: PICTURE, secret: "KEY234" } };
   }),
   unenrolFactor: serve("unenrolFactor", (id) => {
+    if (!hasPassed && factors.some((factor) => factor.id === id && factor.status === "verified")) return null;
     factors = factors.filter((factor) => factor.id !== id);
     return { id };
   }),
   challengeFactor: serve("challengeFactor", () => ({ id: "challenge" })),
   verifyFactor: serve("verifyFactor", (id, _challenge, code) => {
     if (code !== CODE) return null;
+    hasPassed = !troubles.verifyFactor;
     factors = factors.map((factor) => (factor.id === id ? { ...factor, status: "verified" } : factor));
     return session();
   }),
-  refreshSession: serve("refreshSession", session),
+  refreshSession: serve("refreshSession", () => {
+    hasPassed = true;
+    return session();
+  }),
 };
 vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () => backend }));
 
 beforeEach(() => {
   factors = [];
   troubles = {};
+  hasPassed = true;
   asked.length = 0;
 });
 
@@ -209,17 +217,23 @@ test.each<Trouble>([
   await expect.poll(() => tag() ?? null).toBe(shown);
 });
 
-test("a code whose answer was lost counts when it is sent again, also for the session", async () => {
+test.each<{ press: string; troubles?: typeof troubles; shows: string; hasPassed?: boolean }>([
+  { press: texts.confirm, shows: statusOn },
+  { press: "Cancel", shows: statusOff },
+  { press: "Cancel", troubles: { refreshSession: "away" }, shows: statusOn, hasPassed: false },
+  { press: "Cancel", troubles: { listFactors: "away" }, shows: texts.unavailable },
+])("a code was taken without an answer: then $press shows $shows", async (now) => {
   await open();
   await button(texts.enable).click();
   troubles = { verifyFactor: "answer lost", refreshSession: "away" };
   await enter(CODE);
   await expect.element(page.getByText(texts.unreached)).toBeVisible();
-  troubles = {};
-  asked.length = 0;
-  await button(texts.confirm).click();
-  await expect.poll(tag).toBe(statusOn);
-  expect(asked).toContain("refreshSession");
+  troubles = now.troubles ?? {};
+  await button(now.press).click();
+  const fault = () =>
+    document.querySelector("[data-role=two-factor-card] [role=alert]")?.firstChild?.textContent;
+  await expect.poll(() => tag() ?? fault()).toBe(now.shows);
+  expect(hasPassed).toBe(now.hasPassed ?? true);
 });
 
 test("what can't be read is not shown as off, and can be read again", async () => {

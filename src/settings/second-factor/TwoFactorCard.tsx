@@ -75,8 +75,8 @@ function SecondFactor() {
         </CodeForm>
       );
     }
-    if (isOn.failure !== undefined) return <NotLoaded text={texts.unavailable} onRetry={isOn.retry} />;
-    if (isOn.value === undefined) return <p>{texts.loading}</p>;
+    if (isOn.isLoading) return <p>{texts.loading}</p>;
+    if (isOn.value === undefined) return <NotLoaded text={texts.unavailable} onRetry={factor.readAnew} />;
     return isOn.value ? (
       <>
         <p>{texts.onNote}</p>
@@ -104,7 +104,7 @@ function SecondFactor() {
     );
   }
 
-  const isKnown = step === "disabling" || (!step && isOn.failure === undefined && isOn.value !== undefined);
+  const isKnown = step === "disabling" || (!step && isOn.value !== undefined);
   return (
     <SettingsBlock
       isCard

@@ -5,7 +5,7 @@ import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { checkCode, codeDigits } from "../../shell/auth/one-time-code.ts";
 import { findVerifiedTotpFactorId } from "../../shell/auth/second-factor.ts";
-import type { SignInFailure } from "../../shell/auth/sign-in-failure.ts";
+import { failureOf, type SignInFailure } from "../../shell/auth/sign-in-failure.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { SECOND_FACTOR_TEXTS } from "./second-factor-texts.ts";
@@ -23,7 +23,9 @@ async function readIsOn(): Promise<boolean> {
 export function useSecondFactor() {
   const { lang, showToast, showFailure } = useStaff();
   const texts = SECOND_FACTOR_TEXTS[lang];
-  const isOn = useRead("secondFactor", readIsOn);
+  /** A higher number asks anew, and no older answer shows meanwhile. */
+  const [reading, setReading] = useState(0);
+  const isOn = useRead(`secondFactor ${reading}`, readIsOn);
   const { busy, run } = useOneWrite();
   const [step, setStep] = useState<Enrolment | "disabling" | null>(null);
   const [code, setCode] = useState("");
@@ -34,6 +36,8 @@ export function useSecondFactor() {
     setStep(next);
     setCode("");
   }
+
+  const readAnew = () => setReading((last) => last + 1);
 
   function finish(nowOn: boolean) {
     go(null);
@@ -82,9 +86,14 @@ export function useSecondFactor() {
   }
 
   async function cancelEnrolment({ id }: Enrolment) {
-    await backend.unenrolFactor(id);
+    const { error } = await backend.unenrolFactor(id);
+    if (error && failureOf(error) === "refused") {
+      // A code was taken and its answer lost, so it is on. Only a renewed session has passed the code and may remove it.
+      await backend.refreshSession();
+      await backend.unenrolFactor(id);
+    }
     go(null);
-    isOn.retry();
+    readAnew();
   }
 
   async function disable() {
@@ -99,7 +108,7 @@ export function useSecondFactor() {
     const left = await backend.listFactors();
     if (left.error) {
       go(null);
-      isOn.retry();
+      readAnew();
       return showFailure(texts.unreached);
     }
     const next = findVerifiedTotpFactorId(left.data);
@@ -115,6 +124,7 @@ export function useSecondFactor() {
 
   return {
     isOn,
+    readAnew,
     step,
     busy,
     code: { value: code, onChange: (text: string) => setCode(codeDigits(text)), ref: codeField },
