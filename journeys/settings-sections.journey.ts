@@ -1,6 +1,7 @@
 // Each role finds its own sections in the settings. The clinic refuses what belongs to the others, whatever a page shows.
 import type { Page } from "@playwright/test";
 import { expect, type Person, signIn, test } from "./clinic.ts";
+import { openSettings } from "./settings.ts";
 
 /** Reads behind the sections for the team, the billing, and the clinic's data. The desk also reads the last one. */
 const READS = ["/seats", "/billing-settings", "/exports", "/username-requests"];
@@ -54,4 +55,12 @@ test("the owner sees the settings as a receptionist does, but the site's adminis
   await page.locator("[data-settings-deck-card=admin]").click();
   await page.locator("[data-settings-admin=siteadmin]:not([data-nav-locked])").click();
   await expect(page).toHaveURL(/\/app\/siteadmin$/);
+});
+
+test("on a phone, a section that is opened from the foot of another begins at its top", async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 700 });
+  await signIn(page, "dentist");
+  await openSettings(page, "appearance");
+  await page.locator("[data-settings-crosslink=to-app]").click();
+  await expect(page.locator("[data-settings-deck-back]")).toBeInViewport();
 });

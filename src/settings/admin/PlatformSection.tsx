@@ -26,7 +26,9 @@ export function PlatformSection() {
         onClick={() => router.push(SCREEN_PATHS.superadmin)}
         data-settings-superadmin-btn=""
       >
-        {texts.saOpenConsole} <span className={arrows.sign}>→</span>
+        <span>
+          {texts.saOpenConsole} <span className={arrows.sign}>→</span>
+        </span>
       </button>
     </SettingsBlock>
   );

@@ -17,7 +17,9 @@ export function useOpenSection(shown: readonly SectionId[]) {
     // From one section to another, the focus stays where it is.
     const next = !left ? backButton.current : !open && cards.current[left];
     if (next) next.focus({ preventScroll: true });
-    window.scrollTo({ top: 0, behavior: "instant" });
+    // On a phone, the main area scrolls in place of the window.
+    for (const scroller of [window, document.querySelector("main")])
+      scroller?.scrollTo({ top: 0, behavior: "instant" });
   }, [open]);
 
   useEffect(() => {

@@ -10,6 +10,7 @@ import { askAboutUnsent, endStay } from "./staff-logout.ts";
 const ANSWER_MS = 15_000;
 
 type Router = Pick<ShellRouter, "replace">;
+type Person = ReturnType<typeof signedInPerson>;
 
 /**
  * "failed": the account is still there, as far as anybody knows. When the session turns out to be over, this never
@@ -19,27 +20,29 @@ export async function deleteStaffAccount(
   router: Router,
   reason: string,
 ): Promise<"deleted" | "stays" | "failed"> {
+  const person = signedInPerson();
   if ((await askAboutUnsent(askToDeleteUnchecked)) === "stays") return "stays";
-  if (!(await askToDelete(router, reason))) return "failed";
+  if (!(await askToDelete(router, person, reason))) return "failed";
   await leaveForGood(router, { keepsUnsent: false });
   return "deleted";
 }
 
-async function askToDelete(router: Router, reason: string): Promise<boolean> {
-  expectEnd(router);
+async function askToDelete(router: Router, person: Person, reason: string): Promise<boolean> {
+  const isOver = expectEnd(router, person);
   const body = JSON.stringify({ confirm: true, reason: reason.trim() || undefined });
-  for (let tries = 0; tries < 2; tries += 1) {
+  let answer: Response | null = null;
+  for (let tries = 0; tries < 2 && !answer && !isOver(); tries += 1) {
     const response = await staffFetch("/api/staff/account/delete", {
       method: "POST",
       headers: { "content-type": "application/json" },
       body,
       signal: AbortSignal.timeout(ANSWER_MS),
     }).catch(() => null);
-    if (!response || response.status >= 500) continue;
-    stopExpecting();
-    return response.ok;
+    if (response && response.status < 500) answer = response;
   }
-  return false;
+  if (isOver()) return new Promise(() => {});
+  if (answer) stopExpecting();
+  return answer?.ok ?? false;
 }
 
 let stopExpecting = () => {};
@@ -48,14 +51,20 @@ let stopExpecting = () => {};
  * The answer may get lost after the account was deleted. Then the end of the session is the answer, whichever request finds
  * out: a second one for the deletion, which browsers also send by themselves, or a later one for something else. Should
  * the session have ended for another reason, unsent work stays on the device until the person signs in again.
+ *
+ * The returned function says whether the person has left. Then nothing more may be sent or ended here: it would hit
+ * whoever signs in next.
  */
-function expectEnd(router: Router): void {
-  const person = signedInPerson();
+function expectEnd(router: Router, person: Person): () => boolean {
+  const isSomebodyElse = () => ![person, undefined].includes(signedInPerson());
+  let hasLeft = false;
   stopExpecting();
   stopExpecting = onAuthLoss(() => {
-    const isSomebodyElse = ![person, undefined].includes(signedInPerson());
-    return isSomebodyElse || leaveForGood(router, { keepsUnsent: true });
+    if (isSomebodyElse()) return;
+    hasLeft = true;
+    return leaveForGood(router, { keepsUnsent: true });
   });
+  return () => hasLeft || isSomebodyElse();
 }
 
 function leaveForGood(router: Router, what: { keepsUnsent: boolean }): Promise<unknown> {

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { readAllergyOff, writeAllergyOff } from "../../data/allergy-off.ts";
+import type { HostedSession } from "../../data/records/hosted-account.ts";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
 import { setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
 import { writePushNote } from "../notify/push-owner.ts";
@@ -166,13 +169,16 @@ describe("deleting the account", () => {
   /** What the platform answers to the first requests to delete the account; null when the answer gets lost. */
   let answers: (ResponseInit | null)[];
   let sent: unknown[];
+  let whileAsked: () => void;
 
   beforeEach(() => {
     sent = [];
+    whileAsked = () => {};
     vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
       steps.push(path);
       if (path !== DELETE) return Response.json({});
       sent.push(JSON.parse(String(body)));
+      whileAsked();
       const answer = answers.shift();
       if (!answer) throw new TypeError("Failed to fetch");
       return Response.json({}, answer);
@@ -217,6 +223,21 @@ describe("deleting the account", () => {
     expect(await deleteStaffAccount(router, " Moving to Basra ")).toBe("failed");
     expect(steps).toEqual(Array(requests).fill(DELETE));
     expect(sent[0]).toEqual({ confirm: true, reason: "Moving to Basra" });
+  });
+
+  test.each([
+    ["gets lost", null],
+    ["comes late", { status: 200 }],
+  ])("ends nothing for somebody else who has signed in when the answer %s", async (_how, answer) => {
+    const signIn = (id: string) =>
+      holdSession(documentCookies, { access_token: id, refresh_token: id, user: { id } } as HostedSession);
+    signIn("dentist");
+    answers = [answer, { status: 200 }];
+    whileAsked = () => signIn("reception");
+    void deleteStaffAccount(router, "");
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(steps).toEqual([DELETE]);
+    dropHeldSession(documentCookies);
   });
 
   test.each([

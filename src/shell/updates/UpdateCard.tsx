@@ -21,7 +21,7 @@ export function UpdateCard() {
 
   return (
     <section className={styles.card} data-update-card="">
-      <h2>{t.title}</h2>
+      <h3>{t.title}</h3>
       {installed && (
         <p className={styles.version} data-update-version="">
           {t.installed}: <bdi>{installed}</bdi>
