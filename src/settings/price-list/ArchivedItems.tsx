@@ -8,7 +8,7 @@ import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./ArchivedItems.module.css";
 import { ItemPrice } from "./ItemPrice.tsx";
 
-/** Beside one item. The texts of the settings have the word for all. */
+/** Said of one item. In Arabic the heading of them all is another word. */
 const ARCHIVED = { en: "Archived", ar: "مؤرشف" };
 
 export function ArchivedItems({ items }: { items: BillableItem[] }) {

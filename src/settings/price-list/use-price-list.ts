@@ -35,7 +35,7 @@ export function usePriceList() {
     const isSaved = await save(work, (error) =>
       codeOf(error) === "denied" ? t.billCatalogOwnerOnly : whyNotSaved(error, lang, refused),
     );
-    // Only the answer may be lost, or the item be gone.
+    // Perhaps it was stored and only the answer was lost, or the item is gone.
     if (!isSaved) void read.reload();
     return isSaved;
   }
