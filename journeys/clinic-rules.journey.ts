@@ -43,13 +43,13 @@ test("the receptionist may not choose the numbering, and resolves a request for 
   await expect(row).toContainText(demoPatients.fatima.fullNameAr);
   await expect(row).toContainText("أمس");
 
-  // The answer gets lost after the work was done. Pressed again, the button does no harm.
   const resolving = { path: `/api/staff/username-requests/${fatima.id}/resolve` };
-  await clinic.rule({ ...resolving, drop: "after" });
+  await clinic.rule({ ...resolving, drop: "before" });
   await row.getByRole("button").click();
   await expect(page.getByText("تعذّر الإنهاء — أعد المحاولة")).toBeVisible();
-  await clinic.rule({ ...resolving, times: 0 });
+  await clinic.rule({ ...resolving, drop: "after" });
   await row.getByRole("button").click();
+  await expect(page.getByText("تم إنهاء طلب الاستعادة")).toBeVisible();
   await expect(requests).toHaveCount(1);
   await openSettings(page, "team");
   await expect(requests).toHaveCount(1);

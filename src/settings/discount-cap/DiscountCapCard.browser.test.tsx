@@ -59,11 +59,17 @@ test("closing a changed form says that nothing was saved", async () => {
 });
 
 test("a cap whose answer got lost is saved, and one that never arrived is not", async () => {
-  const arrives = vi.fn().mockReturnValueOnce(false).mockReturnValue(true);
+  const noAnswer = new Error("no answer");
+  const failures = [
+    { error: noAnswer },
+    { error: noAnswer, isStored: true },
+    { error: refused(502), isStored: true },
+  ];
   const { clinic } = await open({
     setDiscountCap: async (discountCapPct) => {
-      if (arrives()) clinic.stored = { discountCapPct, isDefault: false };
-      throw new Error("no answer");
+      const { error, isStored } = failures.shift() ?? {};
+      if (isStored) clinic.stored = { discountCapPct, isDefault: false };
+      throw error;
     },
   });
   await enter("20");
@@ -71,6 +77,20 @@ test("a cap whose answer got lost is saved, and one that never arrived is not", 
   await expect.element(field()).toHaveValue("20");
   await button("Save").click();
   await expect.element(page.getByText("20%")).toBeVisible();
+  await enter("25");
+  await expect.element(page.getByText("25%")).toBeVisible();
+});
+
+test("somebody who reads again by keyboard keeps their place", async () => {
+  const getBillingSettings = vi
+    .fn(async () => ({ discountCapPct: 10, isDefault: true }))
+    .mockRejectedValueOnce(refused(500));
+  await open({ getBillingSettings });
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await userEvent.tab();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("10%")).toBeVisible();
+  expect(document.activeElement).not.toBe(document.body);
 });
 
 test("after a save that the server fails to take, Retry brings back what was typed", async () => {

@@ -1,7 +1,8 @@
 // How much discount staff may give without the owner's approval.
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { statusOf } from "../../data/requests/request-errors.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { Field } from "../../staff-kit/fields/Field.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -22,6 +23,9 @@ export function DiscountCapCard() {
   /** What is typed; null while nobody edits. */
   const [typed, setTyped] = useState<string | null>(null);
   const opener = useFocusBack(typed !== null);
+  /** Has the focus when the pressed "Retry" is gone. */
+  const content = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(content);
   if (!isOwnerView) return null;
 
   const current = String(cap.settings?.discountCapPct);
@@ -58,63 +62,65 @@ export function DiscountCapCard() {
       hint={texts.billCapHint}
       data-role="discount-cap-card"
     >
-      {cap.state === "loading" && <p data-role="cap-loading">{texts.billCapLoading}</p>}
-      {cap.state === "unavailable" && (
-        <NotLoaded text={texts.billCapUnavailable} onRetry={retry} data-role="cap-unavailable" />
-      )}
-      {cap.state === "denied" && <p data-role="cap-denied">{texts.billCapDenied}</p>}
-      {cap.state === "ready" && typed === null && (
-        <div className={styles.current}>
-          <span>{texts.billCapCurrentLabel}</span>
-          <bdi dir="ltr" data-role="cap-value">
-            {current}%
-          </bdi>
-          <button
-            ref={opener}
-            type="button"
-            data-btn="back"
-            data-role="cap-edit-open"
-            onClick={() => setTyped(current)}
-          >
-            {texts.billCapEdit}
-          </button>
-        </div>
-      )}
-      {cap.state === "ready" && typed !== null && (
-        <form
-          className={styles.form}
-          noValidate
-          data-role="cap-edit-form"
-          onSubmit={(event) => void submit(event)}
-        >
-          <Field
-            label={`${texts.billCapCurrentLabel} (%)`}
-            value={typed}
-            onChange={(text) => setTyped(typedPercent(text))}
-            dir="ltr"
-            inputMode="decimal"
-            autoFocus
-            data-role="cap-input"
-          />
-          <div className={styles.buttons}>
-            <button type="submit" data-btn="solid" disabled={busy} data-role="cap-save">
-              {texts.billCapSave}
-            </button>
-            <button type="button" data-btn="back" onClick={() => setTyped(null)}>
-              {texts.billCapCancel}
-            </button>
+      <div ref={content} tabIndex={-1} {...lostFocus}>
+        {cap.state === "loading" && <p data-role="cap-loading">{texts.billCapLoading}</p>}
+        {cap.state === "unavailable" && (
+          <NotLoaded text={texts.billCapUnavailable} onRetry={retry} data-role="cap-unavailable" />
+        )}
+        {cap.state === "denied" && <p data-role="cap-denied">{texts.billCapDenied}</p>}
+        {cap.state === "ready" && typed === null && (
+          <div className={styles.current}>
+            <span>{texts.billCapCurrentLabel}</span>
+            <bdi dir="ltr" data-role="cap-value">
+              {current}%
+            </bdi>
             <button
+              ref={opener}
               type="button"
-              className={styles.close}
-              aria-label={COPY[lang].close + texts.billCapTitle}
-              data-role="cap-edit-close"
-              onClick={close}
+              data-btn="back"
+              data-role="cap-edit-open"
+              onClick={() => setTyped(current)}
             >
-              {texts.billCapEdit} <span aria-hidden="true">✕</span>
+              {texts.billCapEdit}
             </button>
           </div>
-        </form>
-      )}
+        )}
+        {cap.state === "ready" && typed !== null && (
+          <form
+            className={styles.form}
+            noValidate
+            data-role="cap-edit-form"
+            onSubmit={(event) => void submit(event)}
+          >
+            <Field
+              label={`${texts.billCapCurrentLabel} (%)`}
+              value={typed}
+              onChange={(text) => setTyped(typedPercent(text))}
+              dir="ltr"
+              inputMode="decimal"
+              autoFocus
+              data-role="cap-input"
+            />
+            <div className={styles.buttons}>
+              <button type="submit" data-btn="solid" disabled={busy} data-role="cap-save">
+                {texts.billCapSave}
+              </button>
+              <button type="button" data-btn="back" onClick={() => setTyped(null)}>
+                {texts.billCapCancel}
+              </button>
+              <button
+                type="button"
+                className={styles.close}
+                aria-label={COPY[lang].close + texts.billCapTitle}
+                data-role="cap-edit-close"
+                onClick={close}
+              >
+                {texts.billCapEdit} <span aria-hidden="true">✕</span>
+              </button>
+            </div>
+          </form>
+        )}
+      </div>
     </SettingsBlock>
   );
 }

@@ -5,6 +5,7 @@ import { statusOf } from "../../data/requests/request-errors.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { saveOrFind } from "../parts/save-or-find.ts";
 
 export type DiscountCap =
   | { state: "loading" | "unavailable" | "denied"; settings?: undefined }
@@ -27,23 +28,23 @@ export function useDiscountCap() {
 
   async function save(percent: number): Promise<void> {
     try {
-      const saved = await db.setDiscountCap(percent);
-      if (!isReadable(saved)) throw new Error("The answer has no cap");
-      read.change(() => saved);
+      const stored = await saveOrFind(
+        async () => {
+          const saved = await db.setDiscountCap(percent);
+          if (!isReadable(saved)) throw new Error("The answer has no cap");
+          return saved;
+        },
+        async () => {
+          const found = await db.getBillingSettings();
+          return found.discountCapPct === percent && !found.isDefault ? found : null;
+        },
+      );
+      read.change(() => stored);
     } catch (error) {
       const status = statusOf(error);
-      if (status === null && (await isStored(percent))) return;
       if (status !== null && status !== 400) setRefusal({ error, shown: read.value });
       throw error;
     }
-  }
-
-  /** Without an answer nobody knows whether the clinic has it. This asks, and shows what is stored. */
-  async function isStored(percent: number): Promise<boolean> {
-    const stored = await db.getBillingSettings().catch(() => null);
-    if (!isReadable(stored)) return false;
-    read.change(() => stored);
-    return stored.discountCapPct === percent && !stored.isDefault;
   }
 
   return { cap: cap(), save, retry: () => void retry.run(read.reload) };

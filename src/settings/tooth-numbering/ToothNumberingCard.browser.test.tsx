@@ -9,13 +9,17 @@ import { ToothNumberingCard } from "./ToothNumberingCard.tsx";
 const choice = (name: string) => page.getByRole("button", { name });
 const alert = () => page.getByRole("alert");
 
-/** A clinic that stores the choice, and then answers as told. */
-function open(answer: (system: ToothNumbering) => ToothNumbering | null = (system) => system) {
+const unchanged = (system: ToothNumbering) => system;
+
+/** A clinic that stores the choice, unless `take` throws, and then answers as told. */
+function open({
+  take = unchanged,
+  answer = unchanged as (system: ToothNumbering) => ToothNumbering | null,
+} = {}) {
   let stored: ToothNumbering = "fdi";
   const setToothNumbering = vi.fn(async (system: ToothNumbering) => {
-    const answered = answer(system);
-    stored = system;
-    return answered;
+    stored = take(system);
+    return answer(stored);
   });
   const db: Partial<ClinicData> = { getToothNumbering: async () => stored, setToothNumbering };
   return { setToothNumbering, opened: renderStaff(<ToothNumberingCard />, { db }) };
@@ -36,8 +40,10 @@ test.each([
   ["refuses", 403, "Only the clinic owner may change this."],
   ["fails", 500, "Not saved — check your connection and try again"],
 ])("when the clinic %s, the card says why, and the present numbering stays", async (_, status, words) => {
-  const { opened } = open(() => {
-    throw staffFailure("/tooth-numbering", status);
+  const { opened } = open({
+    take: () => {
+      throw staffFailure("/tooth-numbering", status);
+    },
   });
   await opened;
   await choice("Palmer").click();
@@ -46,10 +52,19 @@ test.each([
   await expect.element(choice("Palmer")).toBeEnabled();
 });
 
-test("a choice whose answer couldn't be read is shown as the clinic has it", async () => {
-  const { opened } = open(() => null);
+test.each<[string, () => null]>([
+  ["names no numbering", () => null],
+  [
+    "got lost",
+    () => {
+      throw staffFailure("/tooth-numbering", 502);
+    },
+  ],
+])("a choice that the clinic has is told as saved, although its answer %s", async (_, answer) => {
+  const { opened } = open({ answer });
   await opened;
   await choice("Universal").click();
+  await expect.element(page.getByText("Saved", { exact: true })).toBeVisible();
   await expect.element(choice("Universal")).toHaveAttribute("aria-pressed", "true");
   await expect.element(alert()).not.toBeInTheDocument();
 });

@@ -8,6 +8,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import notes from "../parts/notes.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { saveOrFind } from "../parts/save-or-find.ts";
 
 const COPY = {
   en: {
@@ -29,14 +30,20 @@ export function ToothNumberingCard() {
     setRefusal(null);
     const isSaved = await save(
       async () => {
-        const stored = await db.setToothNumbering(wanted);
-        if (!stored) throw new Error("The answer names no numbering");
+        const stored = await saveOrFind(
+          async () => {
+            const saved = await db.setToothNumbering(wanted);
+            if (!saved) throw new Error("The answer names no numbering");
+            return saved;
+          },
+          async () => ((await db.getToothNumbering()) === wanted ? wanted : null),
+        );
         numbering.change(() => stored);
       },
       (error) => {
         const isOwners = statusOf(error) === 403;
         setRefusal({ wanted, why: isOwners ? copy.ownerOnly : t.staffSaveFailed });
-        // Perhaps only the answer got lost.
+        // The clinic may have it, but couldn't be asked. Once this is known, the refusal is no longer shown.
         if (!isOwners) void numbering.reload();
         return null;
       },

@@ -63,6 +63,20 @@ test("a request leaves the list when it is resolved, and stays when it couldn't 
   await expect.element(page.getByText("1 Open")).not.toBeInTheDocument();
 });
 
+test("a request that was resolved although the answer got lost is told as resolved", async () => {
+  let all = [request("1")];
+  await open({
+    getUsernameRequests: async () => all,
+    resolveUsernameRequest: async () => {
+      all = [request("1", { status: "resolved" })];
+      throw staffFailure("/username-requests", 502);
+    },
+  });
+  await resolveIn(0).click();
+  await expect.element(page.getByText("Restore request resolved")).toBeVisible();
+  await expect.element(page.getByText("No open restore requests.")).toBeVisible();
+});
+
 test("a queue that couldn't be read is not shown as empty", async () => {
   const getUsernameRequests = vi
     .fn(async () => [request("1")])

@@ -14,6 +14,7 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { NotLoaded } from "../parts/NotLoaded.tsx";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { saveOrFind } from "../parts/save-or-find.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./RestoreRequestsCard.module.css";
 
@@ -21,6 +22,8 @@ const COPY = {
   en: { unavailable: "The requests could not be read." },
   ar: { unavailable: "تعذّرت قراءة الطلبات." },
 };
+
+const isOpen = ({ status }: UsernameRestoreRequest) => status === "open";
 
 /** On a phone. */
 const SHOWN_FIRST = 4;
@@ -30,7 +33,7 @@ export function RestoreRequestsCard() {
   const texts = useSettingsTexts();
   const isVisible = session.isSuperAdmin || role === "receptionist";
   const requests = useClinicReadWhen(isVisible, "getUsernameRequests");
-  const open = requests.value?.filter(({ status }) => status === "open") ?? [];
+  const open = requests.value?.filter(isOpen) ?? [];
   const { rows, hidden, expand } = useCappedList(open, SHOWN_FIRST);
   const body = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(body);
@@ -82,7 +85,14 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
 
   async function resolve(): Promise<void> {
     const isResolved = await save(
-      () => db.resolveUsernameRequest(id),
+      () =>
+        saveOrFind<unknown>(
+          () => db.resolveUsernameRequest(id),
+          async () => {
+            const all = await db.getUsernameRequests();
+            return all.find((request) => request.id === id && !isOpen(request)) ?? null;
+          },
+        ),
       () => texts.rrResolveFailed,
     );
     if (!isResolved) return;
@@ -92,7 +102,7 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
 
   return (
     <li className={styles.row} data-rr-row={id}>
-      <p>
+      <p className={styles.who}>
         <bdi dir="ltr" className={styles.phone} data-rr-phone="">
           {phone}
         </bdi>{" "}
