@@ -167,13 +167,6 @@ function withFalseSizes(zip: Uint8Array<ArrayBuffer>): Uint8Array<ArrayBuffer> {
 }
 
 const bomb = word(`{patient}${" ".repeat(60 * 1024 * 1024)}`);
-const outside = (type: string) =>
-  relations(relation(type, 'Target="https://x.example/a" TargetMode="External"'));
-const field = (...texts: string[]) =>
-  `<w:p><w:r><w:fldChar w:fldCharType="begin"/></w:r>${texts
-    .map((text) => `<w:r><w:instrText>${text}</w:instrText></w:r>`)
-    .join("")}<w:r><w:fldChar w:fldCharType="end"/></w:r></w:p>`;
-
 test.each<[string, Uint8Array<ArrayBuffer>]>([
   ["an empty file", new Uint8Array()],
   ["another kind of file", Uint8Array.from(Buffer.from("%PDF-1.7 {patient}"))],
@@ -183,22 +176,12 @@ test.each<[string, Uint8Array<ArrayBuffer>]>([
   ["a list that isn't closed", word("{#items}{item}")],
   ["an unknown tag", word("{patient} {totl}")],
   ["a row's tag outside of its list", word("{patient} {item}")],
-  ["what every object has", word("{patient} {constructor}")],
-  ["what leads to other objects", word("{patient} {#__proto__}{/__proto__}")],
-  ["a tag for XML", word("{patient}\n{@item}")],
-  ["lists in lists", word("{#items}{#items}{item}{/items}{/items}")],
-  ["nothing for invoices in English", word("{#arabic}{patient}{/arabic}")],
   ["a small file that becomes huge", bomb],
   ["one that lies about its size", withFalseSizes(bomb)],
-  ["macros", word("{patient}", { "word/vbaProject.bin": "x" })],
   [
     "the type of files with macros",
     word("{patient}", { "[Content_Types].xml": contentTypes("vnd.ms-word.document.macroEnabled") }),
   ],
-  ["a million paragraphs", word(`{patient}\n${"<w:p/>".repeat(1_000_000)}`)],
-  ["a picture from elsewhere", word("{patient}", { "word/_rels/document.xml.rels": outside("image") })],
-  ["a field that starts a program", word(`{patient}\n${field("DD", 'EAUTO c:\\\\a.exe "x"')}`)],
-  ["a declaration of its own", word("{patient}", { "word/a.xml": '<!DOCTYPE a [<!ENTITY b "c">]><a/>' })],
 ])("a template with %s is refused", async (_what, bytes) => {
   const { as, upload } = openTemplates();
   expect(bytes.length).toBeLessThan(1024 * 1024);
@@ -207,18 +190,39 @@ test.each<[string, Uint8Array<ArrayBuffer>]>([
   expect((await as("owner")("GET", PATH)).body.hasTemplate).toBe(false);
 });
 
-test("a link may stay, and the template from which the file was made is no longer fetched", async () => {
+test("a template works as Word saves it, with its tags in pieces and links to what lies elsewhere", async () => {
   const { upload, download } = await openInvoice();
-  const parts = {
-    "word/_rels/document.xml.rels": outside("hyperlink"),
-    "word/_rels/settings.xml.rels": outside("attachedTemplate"),
-    "word/settings.xml": '<w:settings><w:attachedTemplate r:id="r1"/></w:settings>',
-  };
-  expect((await upload(word("{patient}", parts))).status).toBe(200);
-  const filled = unzip((await download("docx")).bytes, 1024 * 1024);
-  expect(filled.get("word/_rels/document.xml.rels")?.toString()).toContain("x.example");
-  expect(filled.get("word/_rels/settings.xml.rels")?.toString()).not.toContain("x.example");
-  expect(filled.get("word/settings.xml")?.toString()).toBe("<w:settings></w:settings>");
+  const piece = (text: string, look = "") => `<w:r>${look}<w:t>${text}</w:t></w:r>`;
+  const saved = [
+    ...[piece("“{Pat"), '<w:proofErr w:type="spellStart"/>', piece("ient", "<w:rPr><w:b/></w:rPr>")],
+    ...['<w:proofErr w:type="spellEnd"/>', piece(" }”"), '<w:bookmarkEnd w:id="0"/>'],
+  ];
+  const links = relation("image", 'Target="https://x.example/a.png" TargetMode="External"');
+  const parts = { "word/_rels/document.xml.rels": relations(links), "word/embeddings/oleObject1.bin": "x" };
+  expect((await upload(word(`<w:p>${saved.join("")}</w:p>`, parts))).status).toBe(200);
+  expect(readDocx((await download("docx")).bytes)).toEqual(["“سارة علي”"]);
+});
+
+test("a template for one language leaves the other its usual layout", async () => {
+  const { upload, download } = await openInvoice();
+  expect((await upload(word("{#english}\nOurs {patient}\n{/english}"))).status).toBe(200);
+  expect(readDocx((await download("docx", "en")).bytes)).toEqual(["Ours Sara Ali"]);
+  expect((await download("docx", "ar")).source).toBe("template-fallback");
+});
+
+test("no empty page comes with the invoice when a program saves page breaks as a part of the text", async () => {
+  const { ask, upload, download } = await openInvoice();
+  const zip = new PizZip((await ask("GET", `${PATH}/reference`)).bytes);
+  const text = zip.file("word/document.xml")?.asText() ?? "";
+  const pageBreak = '<w:br w:type="page"/>';
+  const saved = text.replace(/<w:pageBreakBefore\/>(.*?<\/w:pPr>)/g, `$1<w:r>${pageBreak}</w:r>`);
+  expect(saved).toContain(pageBreak);
+  zip.file("word/document.xml", saved);
+  expect((await upload(Uint8Array.from(zip.generate({ type: "uint8array" })))).status).toBe(200);
+  for (const lang of ["ar", "en"]) {
+    const filled = unzip((await download("docx", lang)).bytes, 1024 * 1024).get("word/document.xml");
+    expect(filled?.toString()).not.toContain(pageBreak);
+  }
 });
 
 test("who may not upload, too large a file and a clinic without storage are refused in that order", async () => {

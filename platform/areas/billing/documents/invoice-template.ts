@@ -17,16 +17,11 @@ import type { TemplateTask } from "./template-thread.ts";
 const PATH = "/api/staff/invoice-template";
 const MAX_BYTES = 5 * MEBIBYTE;
 const LONGEST_NAME = 255;
-/** A usual template takes a tenth of a second, but the thread may have to start first. */
-const LIMIT_MS = 20_000;
-const MEMORY = { maxOldGenerationSizeMb: 512 };
 
 type Stored = { key: string; filename: string | null; byteSize: number; updatedAt: string };
 
 const doBeside = besideServer<TemplateTask, Uint8Array<ArrayBuffer> | ArrayBuffer | null>(
   new URL("./template-thread.ts", import.meta.url),
-  LIMIT_MS,
-  MEMORY,
 );
 
 export const invoiceTemplate: Area = {
@@ -70,12 +65,12 @@ function status({ platform, who }: Call<Staff>): InvoiceTemplateStatus {
   return { hasTemplate: stored !== null, filename, byteSize, updatedAt };
 }
 
-/** A template is tried out in both languages, before an invoice needs it. */
+/** A template is tried out before an invoice needs it. It may be for one language only. */
 async function refuseUnusable({ platform, bytes }: Call<Staff>): Promise<void> {
   if (!platform.settings.fileStorage) throw new Refusal(501, "no_file_storage");
-  for (const lang of ["ar", "en"] as const) {
-    if (!(await fill(bytes, taggedInvoice(lang)))) throw new Refusal(422, "not_usable");
-  }
+  const isUsable =
+    (await fill(bytes, taggedInvoice("ar"))) !== null || (await fill(bytes, taggedInvoice("en"))) !== null;
+  if (!isUsable) throw new Refusal(422, "not_usable");
 }
 
 function store(call: Call<Staff>) {

@@ -1,15 +1,15 @@
-// The Word file from which a clinic makes its own invoices: one in each language, with the tags in their places, and what
-// they mean.
-import { HEADING, SMALL, TEXT } from "../../../core/documents/look.ts";
+// The Word file from which a clinic makes its own invoices: a page for each language, with the tags in their places, and
+// below them what they mean.
+import { SMALL } from "../../../core/documents/look.ts";
 import type { Paper } from "../../../core/documents/paper.ts";
 import {
   type Block,
   barePageNumber,
   framedFile,
   gap,
+  grid,
   line,
   paperHead,
-  table,
   titledTable,
 } from "../../../core/documents/word.ts";
 import { invoiceBlocks } from "./invoice-docx.ts";
@@ -19,42 +19,55 @@ import { taggedInvoice } from "./template-tags.ts";
 export type Letterheads = Record<Paper["lang"], Pick<Paper, "clinic" | "logo">>;
 
 const HELP = {
-  ar: {
-    title: "كيف يعمل هذا القالب",
-    lines: [
-      "عدّل النصوص والألوان والخطوط كما تشاء، وأبقِ الوسوم بين الأقواس: تحلّ محلها بيانات الفاتورة.",
-      "الصفحة الأولى للفواتير العربية والثانية للإنجليزية. هذه الصفحة لا تُطبع أبداً.",
-    ],
-  },
-  en: {
-    title: "How this template works",
-    lines: [
-      "Change texts, colours and fonts as you like, and keep the tags in braces: the invoice’s own details replace them.",
-      "The first page is for invoices in Arabic, the second for those in English. This page is never printed.",
-    ],
-  },
+  ar: [
+    "عدّل النصوص والألوان والخطوط كما تشاء، وأبقِ الوسوم المكتوبة بين أقواس: تحلّ محلها بيانات الفاتورة.",
+    "هذه الصفحة للفواتير العربية، والتالية للفواتير الإنجليزية. هذا الشرح لا يُطبع أبداً.",
+  ],
+  en: [
+    "Change texts, colours and fonts as you like, and keep the tags in braces: the invoice’s own details replace them.",
+    "This page is for invoices in English, the one before it for those in Arabic. This explanation is never printed.",
+  ],
 };
 
-/** Sections are printed only for invoices that have what they are named after. */
 const MEANINGS = [
-  [
-    "{clinic} {place} {contacts}",
-    "اسم العيادة وعنوانها ووسائل الاتصال",
-    "The clinic’s name, address and contacts",
-  ],
-  ["{number} {date}", "رقم الفاتورة وتاريخها", "The invoice’s number and date"],
-  ["{patient} {patientPhone}", "اسم المريض وهاتفه", "The patient’s name and phone"],
-  ["{#items}{no} {item} {type} {amount}{/items}", "بنود الفاتورة، سطر لكل بند", "The items, a row for each"],
-  ["{total} {paid} {remaining}", "الإجمالي والمدفوع والمتبقي", "The total, what is paid and what remains"],
-  ["{#credit}{credit}{/credit}", "رصيد المريض، إن وُجد", "The patient’s credit, if there is any"],
-  ["{state}", "حالة التسديد", "How much of it is paid, in words"],
-  [
-    "{#hasPayments}{/hasPayments}",
-    "يُطبع ما بينهما إن وُجدت دفعات",
-    "What is between them is printed if there are payments",
-  ],
-  ["{#payments}{when} {entry} {sum}{/payments}", "الدفعات، سطر لكل دفعة", "The payments, a row for each"],
-  ["{receivedBy} {issued}", "مستلم المبلغ وتاريخ الإصدار", "Who received the money, and the day of issue"],
+  {
+    tags: "{clinic} {place} {contacts}",
+    ar: "اسم العيادة وعنوانها ووسائل الاتصال",
+    en: "The clinic’s name, address and contacts",
+  },
+  { tags: "{number} {date}", ar: "رقم الفاتورة وتاريخها", en: "The invoice’s number and date" },
+  { tags: "{patient} {patientPhone}", ar: "اسم المريض وهاتفه", en: "The patient’s name and phone" },
+  {
+    tags: "{#items}{no} {item} {type} {amount}{/items}",
+    ar: "بنود الفاتورة، سطر لكل بند",
+    en: "The items, a row for each",
+  },
+  {
+    tags: "{total} {paid} {remaining}",
+    ar: "الإجمالي والمدفوع والمتبقي",
+    en: "The total, what is paid and what remains",
+  },
+  {
+    tags: "{#credit}{credit}{/credit}",
+    ar: "رصيد المريض، إن وُجد",
+    en: "The patient’s credit, if there is any",
+  },
+  { tags: "{state}", ar: "حالة التسديد", en: "How much of it is paid, in words" },
+  {
+    tags: "{#hasPayments}{/hasPayments}",
+    ar: "يُطبع ما بينهما إن وُجدت دفعات",
+    en: "What is between them is printed if there are payments",
+  },
+  {
+    tags: "{#payments}{when} {entry} {sum}{/payments}",
+    ar: "الدفعات، سطر لكل دفعة",
+    en: "The payments, a row for each",
+  },
+  {
+    tags: "{receivedBy} {issued}",
+    ar: "مستلم المبلغ وتاريخ الإصدار",
+    en: "Who received the money, and the day of issue",
+  },
 ];
 
 export function referenceDocx(letterheads: Letterheads): Promise<ArrayBuffer> {
@@ -66,16 +79,23 @@ export function referenceDocx(letterheads: Letterheads): Promise<ArrayBuffer> {
   };
   return framedFile(frame, [
     ...section("arabic", invoiceIn("ar", letterheads)),
-    ...section("english", invoiceIn("en", letterheads), true),
-    ...section("help", explanation(), true),
+    ...section("help", [...explanation("ar"), newPage()]),
+    ...section("english", invoiceIn("en", letterheads)),
+    ...section("help", explanation("en")),
   ]);
 }
 
-/** The paragraphs with the section's name vanish when the file is filled in. */
-function section(name: string, blocks: Block[], pageBreakBefore = false): Block[] {
-  const mark = (text: string, place = {}) => line(text, SMALL, { lang: "en" }, place);
-  return [mark(`{#${name}}`, { pageBreakBefore }), ...blocks, mark(`{/${name}}`)];
+/** Is printed only for invoices that have what it is named after. The lines with the name vanish. */
+function section(name: string, blocks: Block[]): Block[] {
+  const mark = (text: string) => line(text, SMALL, { lang: "en" });
+  return [mark(`{#${name}}`), ...blocks, mark(`{/${name}}`)];
 }
+
+/**
+ * Stands inside of an explanation, because the break must not be printed either. Some programs save it as a part of the
+ * text, and then it would stay where a section begins or ends.
+ */
+const newPage = () => line("English", SMALL, { lang: "en" }, { pageBreakBefore: true });
 
 function invoiceIn(lang: Paper["lang"], letterheads: Letterheads): Block[] {
   const { logo, clinic } = letterheads[lang];
@@ -85,16 +105,10 @@ function invoiceIn(lang: Paper["lang"], letterheads: Letterheads): Block[] {
   return [...paperHead(invoice), ...invoiceBlocks(invoice, section("hasPayments", payments), credit)];
 }
 
-function explanation(): Block[] {
-  const told = (["ar", "en"] as const).flatMap((lang) => [
-    line(HELP[lang].title, HEADING, { lang }),
-    ...HELP[lang].lines.map((text) => line(text, TEXT, { lang })),
-    gap(),
-  ]);
-  const columns = [
-    { name: "الوسم · Tag", share: 40 },
-    { name: "العربية", share: 28 },
-    { name: "English", share: 32 },
-  ];
-  return [...told, table({ columns, rows: MEANINGS }, { lang: "en" })];
+function explanation(lang: Paper["lang"]): Block[] {
+  const paper = { lang };
+  const rows = MEANINGS.map((meaning) => ({
+    cells: [meaning.tags, meaning[lang]].map((text) => ({ children: [line(text, SMALL, paper)] })),
+  }));
+  return [...HELP[lang].map((text) => line(text, SMALL, paper)), gap(6), grid([45, 55], rows, paper)];
 }

@@ -60,11 +60,11 @@ export function taggedInvoice(lang: Paper["lang"], logo: Paper["logo"] = null, l
     facts: [
       { name: words.patient, value: "{patient}" },
       { name: words.date, value: "{date}" },
-      { name: `{#patientPhone}${words.phone}{/patientPhone}`, value: "{patientPhone}" },
+      { name: words.phone, value: "{patientPhone}" },
     ],
     items: {
       ...itemTable({ lines: [] }, isAr),
-      rows: [["{#items}{no}", "{item}", "{type}", "{amount}{/items}"]],
+      rows: [["{no}", "{#items}{item}", "{type}", "{amount}{/items}"]],
     },
     total: { name: words.total, value: "{total}" },
     paid: { name: words.paid, value: "{paid}" },
@@ -80,3 +80,7 @@ export function taggedInvoice(lang: Paper["lang"], logo: Paper["logo"] = null, l
     issuedAt: new Date(0),
   };
 }
+
+export const TAG_NAMES = Object.entries(tagsOf(taggedInvoice("en"))).flatMap(([name, value]) =>
+  Array.isArray(value) ? [name, ...Object.keys(value[0] ?? {})] : name,
+);
