@@ -6,14 +6,16 @@ import { expect, signIn, test } from "./clinic.ts";
 import { openByLink, tooth } from "./records.ts";
 import { openSettings } from "./settings.ts";
 
-const teeth = `/app/profiles?id=${demoPatients.mustafa.id}&section=sp:chart`;
+const file = `/app/profiles?id=${demoPatients.mustafa.id}`;
 
 test("the owner chooses Palmer, and charts number their teeth so, also from the device's copy", async ({
   page,
   clinic,
 }) => {
   await signIn(page, "owner");
-  await page.goto(teeth);
+  await page.goto(file);
+  await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
+  await page.locator('[data-acc-section="sp:chart"]').getByRole("button", { name: "توسيع القسم" }).click();
   await expect(tooth(page, "48")).toBeVisible();
   await openSettings(page, "appearance");
   await page.getByRole("button", { name: "Palmer" }).click();
@@ -21,7 +23,8 @@ test("the owner chooses Palmer, and charts number their teeth so, also from the 
   await expect(page.getByText("تم الحفظ")).toBeVisible();
 
   await clinic.rule({ method: "GET", path: "/api/staff/tooth-numbering", drop: "before" });
-  await openByLink(page, teeth);
+  // The teeth are still open there.
+  await openByLink(page, file);
   await expect(tooth(page, "8┐ (FDI 48)")).toBeVisible();
 });
 
