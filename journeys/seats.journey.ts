@@ -1,5 +1,5 @@
 // The owner decides who works in the clinic's app.
-import { emailOf, enterPassword, expect, nameOf, PASSWORD, signIn, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, nameOf, signIn, test } from "./clinic.ts";
 import { openSettings } from "./settings.ts";
 
 test("a new receptionist signs in with the password that the owner hands over, until the owner revokes it", async ({
@@ -48,12 +48,12 @@ test("a colleague from a restored clinic gets a sign-in by mail, and another one
   await openSettings(page, "team");
   const dentist = page.locator("[data-seat-row]", { hasText: nameOf("dentist") });
   await dentist.getByRole("button", { name: "منح حساب" }).click();
-  await page.getByPlaceholder("بريده الإلكتروني").fill(emailOf("dentist"));
+  await page.getByPlaceholder("بريده الإلكتروني").fill(emailOf("reception"));
   await page.getByRole("button", { name: "إرسال الدعوة" }).click();
   await expect(page.getByText("البريد الإلكتروني مستخدم بالفعل")).toBeVisible();
-  await page.getByPlaceholder("بريده الإلكتروني").fill("rand@clinic.example");
+  await page.getByPlaceholder("بريده الإلكتروني").fill(emailOf("dentist"));
   await page.getByRole("button", { name: "إرسال الدعوة" }).click();
-  await expect(dentist).toContainText("rand@clinic.example");
+  await expect(dentist).toContainText(emailOf("dentist"));
 
   const reception = page.locator("[data-seat-row]", { hasText: nameOf("reception") });
   await reception.getByRole("button", { name: "تغيير دور هذا الشخص" }).click();
@@ -63,10 +63,10 @@ test("a colleague from a restored clinic gets a sign-in by mail, and another one
   const [mail] = store.all<{ content: { text: string } }>("select content from outbox where kind = 'mail'");
   await page.context().clearCookies();
   await page.goto(/\S+$/.exec(mail?.content.text ?? "")?.[0] ?? "");
-  await page.locator("input[name=password]").fill(PASSWORD);
-  await page.locator("input[name=again]").fill(PASSWORD);
+  await page.locator("input[name=password]").fill("Lantern 56");
+  await page.locator("input[name=again]").fill("Lantern 56");
   await page.locator("form button").click();
   await page.getByRole("link", { name: "تسجيل الدخول" }).click();
-  await enterPassword(page, "rand@clinic.example");
+  await enterPassword(page, emailOf("dentist"), "Lantern 56");
   await expect(page).toHaveURL(/\/app$/);
 });

@@ -131,6 +131,18 @@ test("a seat without a sign-in gets one by mail, with a link to choose the passw
   expect(await reach(await signIn("ali@clinic.example", "Lantern 56"))).toBe(200);
 });
 
+test("after a restore, people can have the e-mail that they had before", async () => {
+  const { as, owner, platform, signIn, roster } = openSeats();
+  const dentist = as("dentist");
+  platform.store.update("seats", seats.dentist.id, { userId: null });
+  const { email, id } = seats.dentist;
+  expect((await owner("POST", `${path}/${id}/invite`, { email })).body).toEqual({ invite: "sent" });
+  expect((await roster()).roster[1]).toMatchObject({ id, linked: true, email });
+  // The account from before is gone.
+  expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
+  expect(await signIn(email, "Garden 12")).toBeUndefined();
+});
+
 test("a new password works at once and ends the old sessions, but not the owner's own", async () => {
   const { as, owner, signIn, reach, platform } = openSeats();
   const dentist = as("dentist");

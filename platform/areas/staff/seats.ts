@@ -10,10 +10,13 @@ import {
   changePassword,
   createAccount,
   emailKey,
+  findAccount,
   isEmail,
+  type NewAccount,
 } from "../../identity/accounts.ts";
 import { forgetAttempts } from "../../identity/attempts.ts";
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
+import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
 import { type Activity, journal } from "./activity.ts";
 import { emailAllowance } from "./own-email.ts";
@@ -99,12 +102,19 @@ const email: Reader<string> = (value) => {
 /** The public site and the booking hours are the reception's work, unless the owner decides otherwise. */
 const rightsOf = (role: Seat["role"]) => ({ role, isContentAdmin: role === "receptionist" });
 
+/** People of a restored clinic have lost their seats' accounts. The e-mail of such an account is free for their new one. */
+function openAccount(platform: Platform, account: NewAccount): void {
+  const present = findAccount(platform, account.email);
+  if (present && !present.operator && !ownSeat(platform, present.id)) blockAccount(platform, present.id);
+  createAccount(platform, account);
+}
+
 function makeSeat(call: Call<Staff>, passwordHash: string): string {
   const { platform, who } = call;
   const given = readFields(call.body, { email, password: text(), role, fullName: filledText(200) });
   if (!isSafePassword(given.password)) throw new Refusal(400, "weak_password");
   const [id, userId] = [crypto.randomUUID(), crypto.randomUUID()];
-  createAccount(platform, { id: userId, email: given.email, passwordHash });
+  openAccount(platform, { id: userId, email: given.email, passwordHash });
   const last = platform.store.get<{ seatOrder: number | null }>(
     "select max(seatOrder) as seatOrder from seats where clinicId = ?",
     who.clinicId,
@@ -126,7 +136,7 @@ function invite(call: Call<Staff, "/api/staff/seats/:id/invite">, passwordHash: 
   const given = readFields(call.body, { email });
   if (seatOf(platform, who.clinicId, path.id).linked) throw new Refusal(409, "already_linked");
   const account = { id: crypto.randomUUID(), email: given.email };
-  createAccount(platform, { ...account, passwordHash });
+  openAccount(platform, { ...account, passwordHash });
   platform.store.update("seats", path.id, { userId: account.id });
   mailResetLink(platform, account, call.url, invitationWith);
   journalSeat(call, "staff.seat_invite", path.id);
