@@ -5,6 +5,7 @@ import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Seat, SeatRoster } from "../../data/records/administration.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { AccessControlCard } from "./AccessControlCard.tsx";
 
@@ -189,7 +190,7 @@ test("a changed role and a revoked seat show at once; after a failure the list i
   const yes = page.getByRole("button", { name: "Yes, change the role to Dentist" });
   await yes.click();
   await isTold("Could not change the role");
-  await expect.poll(() => getSeats.mock.calls.length).toBe(2);
+  await expect.poll(() => getSeats.mock.calls.length).toBe(3);
   setSeats([owner, rand, { ...noor, role: "clinician", seatOrder: 3 }]);
   await yes.click();
   await expect.element(row("Dr. Noor")).toHaveTextContent("Dentist #3");
@@ -200,6 +201,45 @@ test("a changed role and a revoked seat show at once; after a failure the list i
   await page.getByRole("button", { name: "Yes, revoke access" }).click();
   await expect.element(row("Dr. Noor")).not.toBeInTheDocument();
   await expect.element(page.getByRole("list", { name: "Access control" })).toHaveFocus();
+});
+
+test("a change whose answer got lost is told as made, and no second press undoes it", async () => {
+  const card = await renderCard([owner, rand, noor, ali], {
+    changeSeatRole: async () => {
+      card.setSeats([owner, rand, { ...noor, role: "clinician" }, ali]);
+      throw noAnswer();
+    },
+    revokeSeat: async () => {
+      card.setSeats([owner, rand, ali]);
+      throw noAnswer();
+    },
+    inviteToSeat: async (_, email) => {
+      card.setSeats([owner, rand, { ...ali, linked: true, email }]);
+      throw noAnswer();
+    },
+  });
+  await press("Dr. Noor", "Change this person’s role");
+  await page.getByRole("button", { name: "Yes, change the role to Dentist" }).click();
+  await isTold("Role changed to Dentist");
+  await expect.element(page.getByRole("alertdialog")).not.toBeInTheDocument();
+  await press("Dr. Noor", "Revoke this person’s access");
+  await page.getByRole("button", { name: "Yes, revoke access" }).click();
+  await isTold("Access revoked");
+  await press("Dr. Ali", "Give access");
+  await userEvent.keyboard("ali@clinic.example{Enter}");
+  await isTold("If no email reaches them");
+  await expect.element(row("Dr. Ali")).toHaveTextContent("ali@clinic.example");
+});
+
+test("the question about a role closes when the person has the other one by now", async () => {
+  const { setSeats } = await renderCard(undefined, {
+    changeSeatRole: async () => Promise.reject(noAnswer()),
+  });
+  await row("Dr. Noor").getByRole("button", { name: "Change this" }).dblClick();
+  await expect.element(page.getByRole("alertdialog")).toHaveTextContent("Becomes: Dentist");
+  setSeats([owner, rand, { ...noor, role: "clinician" }]);
+  reloadScreen();
+  await expect.element(page.getByRole("alertdialog")).not.toBeInTheDocument();
 });
 
 test("a phone shows the first four seats, and the form for a new one when asked", async () => {

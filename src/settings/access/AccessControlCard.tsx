@@ -90,7 +90,7 @@ function Access({ read, answer }: { read: Read<SeatRoster>; answer: SeatRoster }
                     seats.map((other) => (other.id === seat.id ? { ...other, linked: true, email } : other)),
                   );
                 }}
-                onUnclear={() => void read.reload()}
+                onFailed={() => void read.reload()}
               />
             </SeatRow>
           ))}

@@ -1,22 +1,22 @@
 // Gives a seat a sign-in: its person gets a mail with a link for choosing their password.
 import { type FormEvent, useState } from "react";
 import type { Seat } from "../../data/records/administration.ts";
-import { codeOf, isRetryable, statusOf } from "../../data/requests/request-errors.ts";
+import { codeOf } from "../../data/requests/request-errors.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { saveOrFind } from "../parts/save-or-find.ts";
 import { useAccessTexts } from "./access-texts.ts";
 import styles from "./SeatRow.module.css";
 
 type InviteFormProps = {
   seat: Seat;
   onInvited: (email: string) => void;
-  /** Nobody knows whether the seat has a sign-in now. */
-  onUnclear: () => void;
+  onFailed: () => void;
 };
 
-export function InviteForm({ seat, onInvited, onUnclear }: InviteFormProps) {
+export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
   const { db, lang, isAr, showToast } = useStaff();
   const copy = useAccessTexts();
   const { busy, save } = useGuardedWrite();
@@ -26,23 +26,30 @@ export function InviteForm({ seat, onInvited, onUnclear }: InviteFormProps) {
   async function send(event: FormEvent): Promise<void> {
     event.preventDefault();
     if (!email) return;
-    let isMailed = false;
+    const name = inLanguage(seat.fullName, seat.fullNameAr, isAr) || copy.thisSeat;
+    let told = "";
     const isLinked = await save(
       async () => {
-        isMailed = (await db.inviteToSeat(seat.id, email)).invite === "sent";
+        told = await saveOrFind(
+          async () =>
+            (await db.inviteToSeat(seat.id, email)).invite === "sent" ? copy.invited(name) : copy.notMailed,
+          async () => {
+            const { roster } = await db.getSeats();
+            const isNow = roster.some((now) => now.id === seat.id && now.linked && now.email === email);
+            return isNow ? copy.perhapsMailed : null;
+          },
+        );
       },
       (error) => {
         const code = codeOf(error);
-        if (code === "already_linked" || isRetryable(statusOf(error))) onUnclear();
         if (code === "email_in_use") return copy.emailInUse;
         if (code === "already_linked") return copy.alreadyLinked;
         if (code === "invalid_email") return copy.invalidEmail;
         return whyNotSaved(error, lang, copy.inviteFailed);
       },
     );
-    if (!isLinked) return;
-    const name = inLanguage(seat.fullName, seat.fullNameAr, isAr) || copy.thisSeat;
-    showToast(isMailed ? copy.invited(name) : copy.notMailed);
+    if (!isLinked) return onFailed();
+    showToast(told);
     onInvited(email);
   }
 

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import type { Seat } from "../../data/records/administration.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import type { Marks } from "../../kit/marks.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -25,11 +26,14 @@ export function SeatRow({ seat, writes, isInvited, onInvite, children }: SeatRow
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
   const { panel, openPanel, busy } = writes;
-  const open = panel?.seatId === seat.id ? panel.kind : null;
+  const isOpen = panel?.seat.id === seat.id;
+  // Once the role has changed, a yes would change it back.
+  const isAnswered = panel?.kind === "role" && panel.seat.role !== seat.role;
+  const open = isOpen && !isAnswered ? panel.kind : null;
   const hasSignIn = seat.linked !== false;
   const toggle = (kind: Panel["kind"]) => ({
     isOpen: open === kind,
-    onPress: () => openPanel(open === kind ? null : { seatId: seat.id, kind }),
+    onPress: () => openPanel(open === kind ? null : { seat, kind }),
   });
   const isResetting = busy && open === "reset";
   return (
@@ -103,7 +107,8 @@ function PanelButton({ isOpen, onPress, label, isDanger, disabled, children, ...
       aria-label={label}
       aria-expanded={isOpen}
       disabled={disabled}
-      onClick={onPress}
+      // Otherwise a double click would open it and close it again.
+      onClick={(event) => isSecondPress(event) || onPress()}
       {...marks}
     >
       {children}

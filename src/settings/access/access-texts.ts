@@ -41,6 +41,8 @@ const COPY = {
     invited: (name: string) => `Account linked — we emailed ${name} a link to set their password`,
     notMailed:
       "Account linked, but the email did not go out. Ask them to use “Forgot password” on the sign-in screen.",
+    perhapsMailed:
+      "Account linked. If no email reaches them, ask them to use “Forgot password” on the sign-in screen.",
 
     add: "Add a new seat",
     fullName: "Full name",
@@ -97,6 +99,7 @@ const COPY = {
     inviteFailed: "تعذر ربط الحساب",
     invited: (name: string) => `تم ربط الحساب — أرسلنا إلى ${name} رابطاً لتعيين كلمة المرور`,
     notMailed: "تم ربط الحساب، لكن البريد لم يُرسَل. اطلب منه استخدام «نسيت كلمة المرور» في شاشة الدخول.",
+    perhapsMailed: "تم ربط الحساب. إذا لم يصله البريد، فاطلب منه استخدام «نسيت كلمة المرور» في شاشة الدخول.",
 
     add: "إضافة مقعد جديد",
     fullName: "الاسم الكامل",

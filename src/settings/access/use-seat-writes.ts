@@ -6,26 +6,34 @@ import { codeOf, isRetryable, statusOf } from "../../data/requests/request-error
 import { keyOfRead, type Read, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { saveOrFind } from "../parts/save-or-find.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { useAccessTexts } from "./access-texts.ts";
 
-export type Panel = { seatId: string; kind: "reset" | "revoke" | "role" };
+/** `seat` is as it was when the panel was opened. */
+export type Panel = { seat: Seat; kind: "reset" | "revoke" | "role" };
 export type Revealed = { who: Pick<Seat, "fullName" | "fullNameAr">; password: string };
 export type SeatWrites = ReturnType<typeof useSeatWrites>;
 
 export const otherRole = ({ role }: Seat): Seat["role"] =>
   role === "clinician" ? "receptionist" : "clinician";
 
+const nameOf = (panel: Panel | null) => (panel ? `${panel.kind} ${panel.seat.id}` : undefined);
+
 export function useSeatWrites(read: Read<SeatRoster>) {
   const { db, t, showToast } = useStaff();
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
-  const { busy, save } = useGuardedWrite();
   const [panel, setPanel] = useState<Panel | null>(null);
+  const { busy, save } = useGuardedWrite(nameOf(panel));
   const [revealed, setRevealed] = useState<Revealed | null>(null);
 
   /** Closes the panel from which something was done, unless another one is open by now. */
-  const close = () => setPanel((now) => (now === panel ? null : now));
+  const close = () => setPanel((now) => (nameOf(now) === nameOf(panel) ? null : now));
+
+  /** For a change whose answer may get lost: the list tells whether it was made. */
+  const saveOrSee = (change: () => Promise<void>, isDone: (roster: Seat[]) => boolean) =>
+    saveOrFind(change, async () => (isDone((await db.getSeats()).roster) ? undefined : null));
 
   /** Shows at once what has become of the seats, and reads them again. */
   const changeRoster = (change: (roster: Seat[]) => Seat[]) =>
@@ -49,7 +57,7 @@ export function useSeatWrites(read: Read<SeatRoster>) {
         return isRetryable(statusOf(error)) ? copy.resetUnclear : copy.resetFailed;
       },
     );
-    if (!isReset) return;
+    if (!isReset) return void read.reload();
     close();
     reloadRequests();
   }
@@ -57,10 +65,13 @@ export function useSeatWrites(read: Read<SeatRoster>) {
   async function changeRole(seat: Seat): Promise<void> {
     const role = otherRole(seat);
     const isChanged = await save(
-      () => db.changeSeatRole(seat.id, role),
+      () =>
+        saveOrSee(
+          () => db.changeSeatRole(seat.id, role),
+          (roster) => roster.some((other) => other.id === seat.id && other.role === role),
+        ),
       () => texts.acRoleFailed,
     );
-    // When the answer got lost, the list tells what has happened.
     if (!isChanged) return void read.reload();
     showToast(texts.acRoleDone(role === "clinician" ? t.roleDentist : t.roleReceptionist));
     close();
@@ -71,7 +82,11 @@ export function useSeatWrites(read: Read<SeatRoster>) {
 
   async function revoke(seat: Seat): Promise<void> {
     const isRevoked = await save(
-      () => db.revokeSeat(seat.id),
+      () =>
+        saveOrSee(
+          () => db.revokeSeat(seat.id),
+          (roster) => !roster.some(({ id }) => id === seat.id),
+        ),
       () => texts.acRevokeFailed,
     );
     if (!isRevoked) return void read.reload();
