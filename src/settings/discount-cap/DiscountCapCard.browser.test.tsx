@@ -97,7 +97,7 @@ test("after a save that the server fails to take, Retry brings back what was typ
   await open({ setDiscountCap: () => Promise.reject(refused(500)) });
   await enter("20");
   await expect.element(page.getByText("Discount cap settings are not available yet.")).toBeVisible();
-  await button("Try again").click();
+  await button("Retry").click();
   await expect.element(field()).toHaveValue("20");
 });
 

@@ -1,22 +1,17 @@
 // Stands in place of what could not be read, so that nobody takes it for empty.
 import type { Marks } from "../../kit/marks.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
+import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./notes.module.css";
 
-type NotLoadedProps = Marks & {
-  text: string;
-  /** The word on the button; "Try again" when left out. */
-  retry?: string;
-  onRetry: () => void;
-};
+type NotLoadedProps = Marks & { text: string; onRetry: () => void };
 
-export function NotLoaded({ text, retry, onRetry, ...marks }: NotLoadedProps) {
-  const { t } = useStaff();
+export function NotLoaded({ text, onRetry, ...marks }: NotLoadedProps) {
+  const { billCatalogReload } = useSettingsTexts();
   return (
     <div className={styles.notLoaded} role="alert" {...marks}>
       {text}
       <button type="button" data-btn="back" onClick={onRetry}>
-        {retry ?? t.staffRetry}
+        {billCatalogReload}
       </button>
     </div>
   );

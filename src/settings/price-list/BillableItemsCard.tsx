@@ -56,9 +56,7 @@ function PriceListCard() {
       data-role="billable-items-card"
     >
       <div className={styles.list} {...focus}>
-        {read.failure !== undefined && (
-          <NotLoaded text={t.billCatalogLoadFailed} retry={t.billCatalogReload} onRetry={read.retry} />
-        )}
+        {read.failure !== undefined && <NotLoaded text={t.billCatalogLoadFailed} onRetry={read.retry} />}
         {read.isLoading && <Spinner isAr={isAr} />}
         {form.isAdding && (
           <BillableItemForm

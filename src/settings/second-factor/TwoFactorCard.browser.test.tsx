@@ -242,7 +242,7 @@ test("what can't be read is not shown as off, and can be read again", async () =
   await expect.element(page.getByRole("alert")).toHaveTextContent(texts.unavailable);
   expect(tag()).toBeUndefined();
   troubles = {};
-  await button("Try again").click();
+  await button("Retry").click();
   await expect.poll(tag).toBe(statusOff);
   troubles = { enrolFactor: "away" };
   await button(texts.enable).click();

@@ -84,7 +84,7 @@ test("a queue that couldn't be read is not shown as empty", async () => {
   await open({ getUsernameRequests });
   await expect.element(page.getByRole("alert")).toHaveTextContent("The requests could not be read.");
   await expect.element(page.getByText("No open restore requests.")).not.toBeInTheDocument();
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect.element(rows()).toBeVisible();
 });
 
