@@ -77,7 +77,7 @@ test("a list that could not be read is not taken for an empty one", async () => 
     .mockRejectedValueOnce(refusal(500, "broken"));
   await renderCard([], { getSeats });
   await expect.element(page.getByRole("alert")).toHaveTextContent("could not be loaded");
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect.element(row("Dr. Rand")).toBeVisible();
 });
 
