@@ -50,12 +50,8 @@ test("a colleague signs in with the new password that the owner has approved", a
   await signIn(page, "owner");
   await openSettings(page, "team");
   const row = page.locator("[data-seat-request-row]", { hasText: "Dr. Rand" });
-  const decision = { method: "POST", path: "/api/staff/password-requests/*" };
-  await clinic.rule({ ...decision, drop: "after" });
-  await row.locator("[data-seat-request-approve]").click();
-  await expect(page.getByText("تعذّر تنفيذ الطلب")).toBeVisible();
-  // The same press again says what became of the request.
-  await clinic.rule({ ...decision, times: 0 });
+  // The first answer gets lost.
+  await clinic.rule({ method: "POST", path: "/api/staff/password-requests/*", drop: "after", times: 1 });
   await row.locator("[data-seat-request-approve]").click();
   await expect(page.getByText("تمت الموافقة على الطلب")).toBeVisible();
   await expect(row).toBeHidden();

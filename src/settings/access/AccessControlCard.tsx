@@ -104,14 +104,14 @@ function Access({ read, answer }: { read: Read<SeatRoster>; answer: SeatRoster }
           />
         )}
       </div>
-      {own && <OwnEmail own={own} onChanged={read.reload} />}
+      {own && <OwnEmail own={own} read={read} />}
       <NewSeatForm
         onCreated={(seat, password) => {
           if (password) writes.reveal({ who: seat, password });
           writes.changeRoster((seats) => [...seats.filter(({ id }) => id !== seat.id), seat]);
         }}
       />
-      <PasswordRequests ownSeatId={own?.id} />
+      <PasswordRequests />
     </SettingsBlock>
   );
 }

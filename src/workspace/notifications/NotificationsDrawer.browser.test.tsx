@@ -312,7 +312,8 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   await expect.element(rows.nth(1).getByRole("button")).not.toBeInTheDocument();
 
   const approve = page.getByRole("button", { name: "Approve" });
-  db.decidePasswordRequest.mockImplementationOnce(refuse);
+  // It is sent again before somebody is told.
+  db.decidePasswordRequest.mockImplementationOnce(refuse).mockImplementationOnce(refuse);
   await approve.click();
   await toast("Could not action the request — please try again");
   expect(heard).not.toHaveBeenCalled();
@@ -331,6 +332,7 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   await page.getByRole("button", { name: "Reject" }).click();
   await toast("That request is no longer open — the list is now up to date.");
   expect(db.decidePasswordRequest.mock.calls).toEqual([
+    ["Rand", true],
     ["Rand", true],
     ["Rand", true],
     ["Rand", false],

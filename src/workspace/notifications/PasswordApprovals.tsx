@@ -1,12 +1,10 @@
-import type { MouseEvent } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
 import styles from "./PasswordApprovals.module.css";
 import { requestAge } from "./request-age.ts";
-import { isRequestOf, type PasswordRequests, useDecision } from "./use-password-requests.ts";
+import { type PasswordRequests, useDecision } from "./use-password-requests.ts";
 
 export function PasswordApprovals({ requests }: { requests: PasswordRequests }) {
   const { t } = useStaff();
@@ -28,21 +26,16 @@ export function PasswordApprovals({ requests }: { requests: PasswordRequests }) 
 type ApprovalProps = Pick<PasswordRequests, "change"> & { request: PasswordRequest };
 
 function Approval({ request, change }: ApprovalProps) {
-  const { lang, t, session } = useStaff();
-  const { id, requesterLabel, createdAt } = request;
-  const { busy, decide } = useDecision(id, change);
-  const answer = (approve: boolean) => ({
-    // `disabled` would take the focus away.
-    "aria-disabled": busy,
-    onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(approve)),
-  });
+  const { lang, t } = useStaff();
+  const { requesterLabel, createdAt } = request;
+  const { isOwn, answer } = useDecision(request, change);
   return (
     <li className={styles.row} data-testid="pw-approval-row">
       <p className={styles.who}>
         <b {...AUTO_DIR}>{requesterLabel || "—"}</b>
         <time dateTime={createdAt}>{requestAge(createdAt, Date.now(), lang)}</time>
       </p>
-      {isRequestOf(session.clinician.id, request) ? (
+      {isOwn ? (
         <p className={styles.own}>{t.pwReqAskColleague}</p>
       ) : (
         <p className={styles.answers}>

@@ -1,8 +1,9 @@
 // Requests of colleagues for a new password, which somebody else at the clinic has to approve. They stand among the
 // notifications and in the settings.
-import { useEffect, useMemo } from "react";
+import { type MouseEvent, useEffect, useMemo } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
-import type { Id } from "../../data/records/session.ts";
+import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import {
   broadcastPasswordRequestsChanged,
   onPasswordRequestsChanged,
@@ -22,21 +23,20 @@ export function usePasswordRequests(isShown: boolean) {
   return { pending, failure, retry, change };
 }
 
-/** Nobody decides their own. */
-export const isRequestOf = (
-  seatId: Id | undefined,
-  { requesterKind, requesterStaffId }: PasswordRequest,
-): boolean => seatId !== undefined && requesterKind === "staff" && requesterStaffId === seatId;
-
 /** `change` is that of the list. */
-export function useDecision(id: Id, change: Read<PasswordRequest[]>["change"]) {
-  const { db, t, refreshNotifications, showToast, showFailure } = useStaff();
+export function useDecision(request: PasswordRequest, change: Read<PasswordRequest[]>["change"]) {
+  const { db, session, t, refreshNotifications, showToast, showFailure } = useStaff();
   const { busy, save } = useGuardedWrite();
+  const { id, requesterKind, requesterStaffId } = request;
 
   const decide = (approve: boolean) =>
     save(
       async () => {
-        const { ok } = await db.decidePasswordRequest(id, approve);
+        const send = () => db.decidePasswordRequest(id, approve);
+        const { ok } = await send().catch((error) =>
+          // Perhaps only the answer was lost. The same decision gets it again.
+          isRetryable(statusOf(error)) ? send() : { ok: false },
+        );
         change((requests) => requests.filter((request) => request.id !== id));
         broadcastPasswordRequestsChanged();
         // The server has removed the notification about this request.
@@ -47,5 +47,14 @@ export function useDecision(id: Id, change: Read<PasswordRequest[]>["change"]) {
       () => t.acReqFailed,
     );
 
-  return { busy, decide };
+  /** What makes a button give this answer. */
+  const answer = (approve: boolean) => ({
+    // `disabled` would take the focus away.
+    "aria-disabled": busy,
+    onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(approve)),
+  });
+
+  /** Nobody decides their own. */
+  const isOwn = requesterKind === "staff" && requesterStaffId === session.clinician.id;
+  return { isOwn, busy, answer };
 }

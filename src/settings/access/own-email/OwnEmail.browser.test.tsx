@@ -1,9 +1,9 @@
-import { useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { OwnSignIn } from "../../../data/records/administration.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { OwnEmail } from "./OwnEmail.tsx";
 
@@ -22,8 +22,8 @@ beforeEach(() => {
 });
 
 function Card() {
-  const [shown, setShown] = useState(own);
-  return <OwnEmail own={shown} onChanged={async () => setShown(own)} />;
+  const read = useClinicRead("getSeats");
+  return read.value?.own && <OwnEmail own={read.value.own} read={read} />;
 }
 
 const open = () => renderStaff(<Card />, { db: { changeOwnEmail, getSeats } });
@@ -88,6 +88,16 @@ test.each([
   await expect.element(password).toHaveValue(" Garden 12");
   const isLocked = page.getByText("Limit reached for this month").elements().length > 0;
   expect(isLocked).toBe(!(answer instanceof Error));
+});
+
+test("the new e-mail shows although the roster can’t be read again", async () => {
+  await open();
+  await fillIn();
+  changeOwnEmail.mockResolvedValue({ ok: true });
+  getSeats.mockRejectedValue(new Error("no answer"));
+  await button("Save").click();
+  await toast("Your email was updated");
+  await toast("new@clinic.example");
 });
 
 test("a change whose answer got lost is told as done", async () => {

@@ -1,25 +1,23 @@
 // The owner changes the e-mail with which they sign in.
 import { type FormEvent, useState } from "react";
-import type { OwnSignIn } from "../../../data/records/administration.ts";
-import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import type { OwnSignIn, SeatRoster } from "../../../data/records/administration.ts";
+import { codeOf } from "../../../data/requests/request-errors.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { Field } from "../../../staff-kit/fields/Field.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
+import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import notes from "../../parts/notes.module.css";
 import { SettingsBlock } from "../../parts/SettingsBlock.tsx";
+import { saveOrFind } from "../../parts/save-or-find.ts";
 import styles from "./OwnEmail.module.css";
 import { OWN_EMAIL_TEXTS } from "./own-email-texts.ts";
 
-type OwnEmailProps = {
-  own: OwnSignIn;
-  /** Reads the roster again, and with it `own`. */
-  onChanged: () => Promise<void>;
-};
+type OwnEmailProps = { own: OwnSignIn; read: Read<SeatRoster> };
 
-export function OwnEmail({ own, onChanged }: OwnEmailProps) {
+export function OwnEmail({ own, read }: OwnEmailProps) {
   const { lang, t, db, showToast, showFailure } = useStaff();
   const texts = OWN_EMAIL_TEXTS[lang];
   /** Null while the editor is closed: the password is never kept for the next time. */
@@ -39,29 +37,24 @@ export function OwnEmail({ own, onChanged }: OwnEmailProps) {
   const change = (currentPassword: string) =>
     save(
       async () => {
-        const { ok, reason, previousEmail } = await send(currentPassword);
-        if (ok === false) showFailure(reason === "unavailable" ? texts.unavailable : texts.limit);
-        else {
-          setTyped(null);
-          showToast(texts.saved(previousEmail));
+        const { ok, reason, previousEmail } = await saveOrFind(
+          () => db.changeOwnEmail(own.id, { email, currentPassword }),
+          async () => ((await db.getSeats()).own?.email === email ? { ok: true } : null),
+        );
+        if (ok === false) {
+          showFailure(reason === "unavailable" ? texts.unavailable : texts.limit);
+          return void read.reload();
         }
-        await onChanged();
+        setTyped(null);
+        showToast(texts.saved(previousEmail));
+        read.change((answer) => ({
+          ...answer,
+          own: { ...own, email },
+          roster: answer.roster.map((seat) => (seat.id === own.id ? { ...seat, email } : seat)),
+        }));
       },
       (error) => texts.refused[codeOf(error) ?? ""] ?? whyNotSaved(error, lang, texts.failed),
     );
-
-  async function send(currentPassword: string): ReturnType<typeof db.changeOwnEmail> {
-    try {
-      return await db.changeOwnEmail(own.id, { email, currentPassword });
-    } catch (error) {
-      if (!isRetryable(statusOf(error))) throw error;
-      // Perhaps only the answer was lost.
-      const now = await db.getSeats().catch(() => null);
-      if (now?.own?.email === email) return {};
-      void onChanged();
-      throw error;
-    }
-  }
 
   function submit(event: FormEvent) {
     event.preventDefault();
@@ -115,6 +108,7 @@ export function OwnEmail({ own, onChanged }: OwnEmailProps) {
           <input hidden readOnly autoComplete="username" value={own.email} />
           <Field
             label={texts.password}
+            placeholder={texts.password}
             type="password"
             dir="ltr"
             autoComplete="current-password"

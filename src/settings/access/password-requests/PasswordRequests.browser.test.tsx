@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { PasswordRequest } from "../../../data/records/administration.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { broadcastPasswordRequestsChanged } from "../../../shell/services/password-requests-signal.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { PasswordRequests } from "./PasswordRequests.tsx";
@@ -31,10 +32,7 @@ beforeEach(() => {
   });
 });
 
-const open = (ownSeatId: string | undefined = "me") =>
-  renderStaff(<PasswordRequests ownSeatId={ownSeatId} />, {
-    db: { getPasswordRequests, decidePasswordRequest },
-  });
+const open = () => renderStaff(<PasswordRequests />, { db: { getPasswordRequests, decidePasswordRequest } });
 const rows = page.getByRole("listitem");
 const rowOf = (name: string) => rows.filter({ hasText: name });
 const press = (name: string, answer: string) => rowOf(name).getByRole("button", { name: answer }).click();
@@ -61,13 +59,31 @@ test("each request is decided once, and the list follows what is decided elsewhe
   await expect.element(rowOf("Hayder")).toBeVisible();
 });
 
-test.each([404, "no answer"])("after %s the request stays, and can be decided again", async (outcome) => {
+test("without any answer the request stays, and can be decided again", async () => {
   await open();
-  decidePasswordRequest.mockRejectedValueOnce(new Error(`→ ${outcome}`));
+  const noAnswer = new Error("no answer");
+  decidePasswordRequest.mockRejectedValueOnce(noAnswer).mockRejectedValueOnce(noAnswer);
   await press("Rand", "Approve");
   await toast("Could not action the request — please try again");
+  await expect.element(rowOf("Rand")).toBeVisible();
+
+  // Now one answer gets lost.
+  decidePasswordRequest.mockRejectedValueOnce(noAnswer);
   await press("Rand", "Approve");
+  await toast("Request approved");
   await expect.element(rowOf("Rand")).not.toBeInTheDocument();
+});
+
+test("a request that the clinic no longer knows leaves the list", async () => {
+  await open();
+  decidePasswordRequest.mockImplementation(async () => {
+    requests = [];
+    throw staffFailure("/password-requests/Rand", 404);
+  });
+  await press("Rand", "Reject");
+  await toast("That request is no longer open — the list is now up to date.");
+  await expect.element(page.getByText("Incoming requests")).not.toBeInTheDocument();
+  expect(decidePasswordRequest).toHaveBeenCalledOnce();
 });
 
 test("only one’s own request can’t be decided", async () => {
@@ -75,23 +91,18 @@ test("only one’s own request can’t be decided", async () => {
     request("me"),
     request("x", { requesterStaffId: "me", requesterKind: "patient", requesterLabel: "" }),
   ];
-  const { unmount } = await open();
+  await open();
   await expect.element(rows.nth(0)).toHaveTextContent("This is your own request");
   await expect.element(rows.nth(0).getByRole("button")).not.toBeInTheDocument();
   await expect.element(rows.nth(1)).toHaveTextContent("Password requests");
   await expect.element(rows.nth(1).getByRole("button", { name: "Approve" })).toBeVisible();
-  await unmount();
-
-  requests = [{ ...request("nobody"), requesterStaffId: undefined as unknown as null }];
-  await renderStaff(<PasswordRequests ownSeatId={undefined} />, { db: { getPasswordRequests } });
-  await expect.element(rowOf("nobody").getByRole("button", { name: "Approve" })).toBeVisible();
 });
 
 test("a failed read is no empty list, and a later one keeps what was there", async () => {
   getPasswordRequests.mockRejectedValueOnce(new Error("→ 500"));
   await open();
   await expect.element(page.getByRole("alert")).toHaveTextContent("Could not load the password requests");
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect.element(rowOf("Rand")).toBeVisible();
 
   getPasswordRequests.mockRejectedValue(new Error("→ 500"));

@@ -1,12 +1,9 @@
 // Colleagues who have asked for a new password. The owner approves it, or a colleague does when the owner has asked.
-import { type MouseEvent, useRef } from "react";
+import { useRef } from "react";
 import type { PasswordRequest } from "../../../data/records/administration.ts";
-import type { Id } from "../../../data/records/session.ts";
-import { isSecondPress } from "../../../kit/second-press.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import {
-  isRequestOf,
   type PasswordRequests as Requests,
   useDecision,
   usePasswordRequests,
@@ -22,7 +19,7 @@ const COPY = {
   ar: { title: "طلبات واردة", failed: "تعذّر تحميل طلبات كلمة المرور", busy: "جارٍ…" },
 };
 
-export function PasswordRequests({ ownSeatId }: { ownSeatId: Id | undefined }) {
+export function PasswordRequests() {
   const { lang } = useStaff();
   const { pending, failure, retry, change } = usePasswordRequests(true);
   const list = useRef<HTMLUListElement>(null);
@@ -35,12 +32,7 @@ export function PasswordRequests({ ownSeatId }: { ownSeatId: Id | undefined }) {
       {pending && (
         <ul ref={list} className={styles.list} tabIndex={-1} {...keepFocus}>
           {pending.map((request) => (
-            <PasswordRequestRow
-              key={request.id}
-              request={request}
-              isOwn={isRequestOf(ownSeatId, request)}
-              change={change}
-            />
+            <PasswordRequestRow key={request.id} request={request} change={change} />
           ))}
         </ul>
       )}
@@ -48,17 +40,12 @@ export function PasswordRequests({ ownSeatId }: { ownSeatId: Id | undefined }) {
   );
 }
 
-type PasswordRequestRowProps = Pick<Requests, "change"> & { request: PasswordRequest; isOwn: boolean };
+type PasswordRequestRowProps = Pick<Requests, "change"> & { request: PasswordRequest };
 
-function PasswordRequestRow({ request, isOwn, change }: PasswordRequestRowProps) {
+function PasswordRequestRow({ request, change }: PasswordRequestRowProps) {
   const { lang, t } = useStaff();
   const texts = useSettingsTexts();
-  const { busy, decide } = useDecision(request.id, change);
-  const answer = (approve: boolean) => ({
-    // `disabled` would take the focus away.
-    "aria-disabled": busy,
-    onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(approve)),
-  });
+  const { isOwn, busy, answer } = useDecision(request, change);
   return (
     <li className={styles.row} data-seat-request-row={request.id}>
       <p>
