@@ -30,7 +30,7 @@ function setDirections(paragraph: string, styles: string): string {
   const texts = [...paragraph.matchAll(/<w:t(?: [^>]*)?>([^<]*)/g)].map(([, text]) => text);
   // Signs such as "&amp;" have no direction.
   const text = texts.join("").replace(/&[^;]*;/g, (sign) => ";".repeat(sign.length));
-  if (!/[\u200e\u200f]/.test(text) || paragraph.includes("<w:ruby>")) return paragraph;
+  if (!/[\u200e\u200f]/.test(text)) return paragraph;
 
   const [, start = "", given = "<w:pPr></w:pPr>", content = ""] =
     /^(<w:p(?: [^>]*)?>)(?:<w:pPr\/>)?(<w:pPr>.*?<\/w:pPr>(?!<\/w:pPrChange>))?(.*)$/s.exec(paragraph) ?? [];

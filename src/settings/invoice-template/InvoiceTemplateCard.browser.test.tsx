@@ -15,8 +15,8 @@ type Answers = Record<string, (sent: Sent) => Response | Promise<Response>>;
 /** Opens the card. The answers are given by method. */
 async function open(given: Given, answers: Answers = {}) {
   const sent = scriptFetch((request) => answers[request.method]?.(request) ?? json(NO_TEMPLATE));
-  await renderStaff(<InvoiceTemplateCard />, given);
-  return sent;
+  const view = await renderStaff(<InvoiceTemplateCard />, given);
+  return { sent, view };
 }
 
 const button = (name: string) => page.getByRole("button", { name });
@@ -35,7 +35,7 @@ function choose(name = "new.docx", type = DOCX_TYPE) {
 }
 
 test("the owner uploads a template, replaces it, and removes it without being asked again", async () => {
-  const sent = await open(
+  const { sent } = await open(
     { session: { isSuperAdmin: true, role: "receptionist" } },
     { POST: () => json({ ok: true }) },
   );
@@ -54,7 +54,7 @@ test("the owner uploads a template, replaces it, and removes it without being as
 });
 
 test("who may not change the template sees it, and gets the reference", async () => {
-  const sent = await open({ lang: "ar" }, { GET: ({ url }) => (url === PATH ? json(OLD) : status(500)) });
+  const { sent } = await open({ lang: "ar" }, { GET: ({ url }) => (url === PATH ? json(OLD) : status(500)) });
   await expect.element(line).toHaveTextContent("يُستخدم قالبك · old.docx");
   await expect
     .element(page.getByRole("note"))
@@ -117,6 +117,17 @@ test("a late answer to the first question doesn't hide the template that was upl
   choose("letter.pdf", "application/pdf");
   await expect.element(alert).toHaveTextContent("Please choose a Word .docx file.");
   await expect.element(line).toHaveTextContent("new.docx");
+});
+
+test("an upload that fails after somebody has left the card is told all the same", async () => {
+  const late = Promise.withResolvers<Response>();
+  const { sent, view } = await open(OWNER, { POST: () => late.promise });
+  await expect.element(button("Upload template")).toBeEnabled();
+  choose();
+  await expect.poll(() => lines(sent).some((request) => request.startsWith("POST"))).toBe(true);
+  await view.show(null);
+  late.resolve(status(422));
+  await expect.element(alert).toHaveTextContent("This file is not a valid template.");
 });
 
 test("a status that can't be read counts as no template, without an error", async () => {

@@ -61,8 +61,10 @@ const FAULTS: Record<"en" | "ar", Record<TemplateFault, string>> = {
 };
 
 export function InvoiceTemplateCard() {
-  const { lang, session, t } = useStaff();
-  const { status, fault, busy, upload, remove, downloadReference } = useInvoiceTemplate();
+  const { lang, session, t, showFailure } = useStaff();
+  const { status, fault, busy, upload, remove, downloadReference } = useInvoiceTemplate((missed) =>
+    showFailure(FAULTS[lang][missed]),
+  );
   const copy = COPY[lang];
   const hasTemplate = status?.hasTemplate ?? false;
   return (

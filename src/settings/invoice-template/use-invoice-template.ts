@@ -1,5 +1,5 @@
 // What the card knows of the clinic's template, and everything that people do with it: one thing at a time.
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import {
   fetchInvoiceTemplate,
   InvoiceTemplateError,
@@ -12,6 +12,7 @@ import {
 import { onBackOnline } from "../../data/offline/back-online.ts";
 import type { InvoiceTemplateStatus } from "../../data/records/billing.ts";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { FileDeliveryError } from "../../shell/files/deliver-file.ts";
 import { downloadInvoiceTemplateReference } from "./download-reference.ts";
@@ -21,14 +22,15 @@ export type TemplateFault = InvoiceTemplateErrorCode | "reference" | "saving" | 
 /** Whether the clinic has what somebody wanted. */
 type Goal = (status: InvoiceTemplateStatus) => boolean;
 
-export function useInvoiceTemplate() {
+/** `tellElsewhere` is for those who have left the card meanwhile. */
+export function useInvoiceTemplate(tellElsewhere: (fault: TemplateFault) => void) {
   /** Null until the clinic has been asked. */
   const [status, setStatus] = useState<InvoiceTemplateStatus | null>(null);
-  const [fault, setFault] = useState<TemplateFault | null>(null);
+  /** With a goal when the answer got lost: the change may have been made all the same. */
+  const [fault, setFault] = useState<{ reason: TemplateFault; goal?: Goal } | null>(null);
   const { busy, run } = useOneWrite();
   const ask = useNewestAnswer();
-  /** Of a change that failed without a clear answer: it may have been made all the same. */
-  const unclear = useRef<Goal | null>(null);
+  const isHere = useIsHere();
 
   /** Ignores an answer to a question from before a change that has succeeded. */
   const show = useCallback(
@@ -40,34 +42,27 @@ export function useInvoiceTemplate() {
     [ask],
   );
 
-  const lookAgain = useCallback(async () => {
-    const now = await show(readInvoiceTemplate);
-    if (!now || !unclear.current) return;
-    if (unclear.current(now)) setFault(null);
-    unclear.current = null;
-  }, [show]);
-
   useEffect(() => {
     void show(fetchInvoiceTemplate);
-    return onBackOnline(() => void lookAgain());
-  }, [show, lookAgain]);
+    return onBackOnline(() => void show(readInvoiceTemplate));
+  }, [show]);
 
   const begin = (action: () => Promise<void>) =>
     run(async () => {
       setFault(null);
-      unclear.current = null;
       await action();
     });
 
-  async function failUnclearly(reason: TemplateFault, goal: Goal): Promise<void> {
-    unclear.current = goal;
-    setFault(reason);
-    await lookAgain();
+  async function fail(reason: TemplateFault, goal?: Goal): Promise<void> {
+    const now = goal && (await show(readInvoiceTemplate));
+    if (now && goal?.(now)) return;
+    if (isHere.current) setFault({ reason, goal });
+    else tellElsewhere(reason);
   }
 
   return {
     status,
-    fault,
+    fault: fault && !(status && fault.goal?.(status)) ? fault.reason : null,
     busy,
     upload: (file: File) =>
       begin(async () => {
@@ -78,21 +73,20 @@ export function useInvoiceTemplate() {
           await show(async () => stored);
         } catch (error) {
           const code = error instanceof InvoiceTemplateError ? error.code : "upload";
-          if (code !== "upload") return setFault(code);
-          await failUnclearly(code, (now) => !wasThis && isThis(now));
+          await fail(code, code === "upload" && !wasThis ? isThis : undefined);
         }
       }),
     remove: () =>
       begin(async () => {
         if (await removeInvoiceTemplate()) await show(async () => NO_TEMPLATE);
-        else await failUnclearly("removal", ({ hasTemplate }) => !hasTemplate);
+        else await fail("removal", ({ hasTemplate }) => !hasTemplate);
       }),
     downloadReference: (chooserTitle: string) =>
       begin(async () => {
         try {
           await downloadInvoiceTemplateReference(chooserTitle);
         } catch (error) {
-          setFault(error instanceof FileDeliveryError ? "saving" : "reference");
+          await fail(error instanceof FileDeliveryError ? "saving" : "reference");
         }
       }),
   };

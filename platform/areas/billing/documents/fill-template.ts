@@ -21,26 +21,25 @@ export function fillTemplate(template: Uint8Array, invoice: InvoiceText): Uint8A
     zip.file(name, content, { createFolders: false });
   }
   if (!zip.file("[Content_Types].xml")?.asText().includes(WORD_FILE)) throw new Error("not a Word document");
-  let isFilled = false;
   const document = new Docxtemplater(zip, {
     paragraphLoop: true,
     errorLogging: false,
     parser: (given) => {
       const tag = NAMES.get(given.trim().toLowerCase());
       if (!tag) throw new Error(`unknown tag: ${given}`);
-      return {
-        get(scope: Tags) {
-          isFilled ||= typeof scope[tag] === "string";
-          return scope[tag];
-        },
-      };
+      return { get: (scope: Tags) => scope[tag] };
     },
     nullGetter: ({ value }) => {
       throw new Error(`outside of its list: ${value}`);
     },
   });
-  document.render(tagsOf(invoice));
-  if (!isFilled) throw new Error("nothing of the invoice would be printed");
+  const tags = tagsOf(invoice);
+  document.render(tags);
+  // Without the headers and footers, which a page for another language has too.
+  const text = document.getFullText();
+  const isPrinted = (value: Tags[string]) =>
+    typeof value === "string" && value !== "" && text.includes(value);
+  if (!Object.values(tags).some(isPrinted)) throw new Error("nothing of the invoice would be printed");
   const styles = zip.file("word/styles.xml")?.asText() ?? "";
   for (const part of zip.file(/^word\/[^/]+\.xml$/)) {
     zip.file(part.name, setFilledDirections(part.asText(), styles));

@@ -203,22 +203,32 @@ test("a template works as Word saves it, with its tags in pieces and links to wh
   expect(readDocx((await download("docx")).bytes)).toEqual(["“سارة علي”"]);
 });
 
-test("a template for one language leaves the other its usual layout", async () => {
-  const { upload, download } = await openInvoice();
-  expect((await upload(word("{#english}\nOurs {patient}\n{/english}"))).status).toBe(200);
-  expect(readDocx((await download("docx", "en")).bytes)).toEqual(["Ours Sara Ali"]);
-  expect((await download("docx", "ar")).source).toBe("template-fallback");
+/** The reference as a program or person changed it. */
+async function changed(ask: ReturnType<typeof openTemplates>["ask"], change: (text: string) => string) {
+  const zip = new PizZip((await ask("GET", `${PATH}/reference`)).bytes);
+  const text = zip.file("word/document.xml")?.asText() ?? "";
+  expect(change(text)).not.toBe(text);
+  zip.file("word/document.xml", change(text));
+  return Uint8Array.from(zip.generate({ type: "uint8array" }));
+}
+
+test("a clinic that deletes the page for English gets the usual layout in English", async () => {
+  const { ask, upload, download } = await openInvoice();
+  const english = /<w:p>(?:(?!<w:p>).)*\{#english\}.*\{\/english\}.*?<\/w:p>/s;
+  expect((await upload(await changed(ask, (text) => text.replace(english, "")))).status).toBe(200);
+  expect((await download("docx", "ar")).source).toBe("template");
+  const { source, bytes } = await download("docx", "en");
+  expect(source).toBe("template-fallback");
+  expect(readDocx(bytes)).toContain("Sara Ali");
 });
 
 test("no empty page comes with the invoice when a program saves page breaks as a part of the text", async () => {
   const { ask, upload, download } = await openInvoice();
-  const zip = new PizZip((await ask("GET", `${PATH}/reference`)).bytes);
-  const text = zip.file("word/document.xml")?.asText() ?? "";
   const pageBreak = '<w:br w:type="page"/>';
-  const saved = text.replace(/<w:pageBreakBefore\/>(.*?<\/w:pPr>)/g, `$1<w:r>${pageBreak}</w:r>`);
-  expect(saved).toContain(pageBreak);
-  zip.file("word/document.xml", saved);
-  expect((await upload(Uint8Array.from(zip.generate({ type: "uint8array" })))).status).toBe(200);
+  const saved = await changed(ask, (text) =>
+    text.replace(/<w:pageBreakBefore\/>(.*?<\/w:pPr>)/g, `$1<w:r>${pageBreak}</w:r>`),
+  );
+  expect((await upload(saved)).status).toBe(200);
   for (const lang of ["ar", "en"]) {
     const filled = unzip((await download("docx", lang)).bytes, 1024 * 1024).get("word/document.xml");
     expect(filled?.toString()).not.toContain(pageBreak);
