@@ -143,7 +143,7 @@ export const allAreas: Area[] = [
   analytics,
   exports,
   releases,
-  demonstration,
+  ...demonstration,
 ];
 
 export type RunningPlatform = {

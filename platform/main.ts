@@ -2,7 +2,7 @@
 import { createPlatform, type RunningPlatform } from "./app.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
-import { keepDemoPassword } from "./identity/accounts.ts";
+import { demoAccounts, keepDemoPassword } from "./identity/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import { demoPortalUsers } from "./seed/portal.ts";
 import type { Address } from "./server.ts";
@@ -86,10 +86,14 @@ function closeOnSignals(running: RunningPlatform): void {
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.on(signal, close);
 }
 
-function printAccounts({ isFirstStart, platform: { settings } }: RunningPlatform): void {
-  const width = Math.max(...demoSeats.map((seat) => seat.email.length));
+function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
+  const { settings } = platform;
+  const accounts = demoAccounts(platform);
+  const width = Math.max(...accounts.map(({ email }) => email.length));
   console.log("Demonstration accounts:");
-  for (const seat of demoSeats) console.log(`  ${seat.email.padEnd(width)}  ${seat.about}`);
+  for (const { id, email } of accounts) {
+    console.log(`  ${email.padEnd(width)}  ${demoSeats.find(({ userId }) => userId === id)?.about}`);
+  }
   if (isFirstStart) {
     console.log(`Their password, shown only this once: ${settings.demoPassword}`);
     console.log(`Authenticator key of the second factor: ${settings.demoTotpKey}`);

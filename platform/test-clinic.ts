@@ -19,7 +19,7 @@ export type Ask = (
 export const origin = "http://localhost:4310";
 
 /** A clinic that has its staff and no other records, so that a test knows every record. */
-const emptyClinic = allAreas.filter((area) => area !== demonstration);
+const emptyClinic = allAreas.filter((area) => !demonstration.includes(area));
 
 export function openClinic(given: Partial<PlatformSettings> = {}, areas = emptyClinic) {
   const running = createPlatform(

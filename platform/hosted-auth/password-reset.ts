@@ -5,7 +5,7 @@ import type { Platform } from "../core/platform.ts";
 import { badRequest, Refusal } from "../core/refusal.ts";
 import { readForm } from "../core/request-body.ts";
 import { changePassword, emailKey, findAccount } from "../identity/accounts.ts";
-import { countAttempt, forgetAttempts, secondsToWait } from "../identity/attempts.ts";
+import { countAttempt, secondsToWait } from "../identity/attempts.ts";
 import { hashPassword, isSafePassword } from "../identity/passwords.ts";
 import { mailResetLink, RESET_LINK_LIVES_MS, refuseForeignHost } from "../identity/reset-links.ts";
 import { digest } from "../identity/tokens.ts";
@@ -81,8 +81,6 @@ export function newPasswordRoutes(service: Hono, platform: Platform, passwordCho
       // Also deletes the account's links and ends its sessions.
       changePassword(platform, link.userId, passwordHash);
       passwordChosen(platform, link.userId);
-      // A pause after too many guesses of the old password ends, so that the new one works at once.
-      forgetAttempts(platform, "sign-in", emailKey(link.email));
       return true;
     });
     if (!isChanged) return c.html(deadLinkPage(), 410);

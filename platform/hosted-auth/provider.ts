@@ -5,6 +5,7 @@ import { isAtThisMachine, isKnownPage } from "../core/origins.ts";
 import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
 import { readForm } from "../core/request-body.ts";
+import { demoAccounts } from "../identity/accounts.ts";
 import { digest, newSecret } from "../identity/tokens.ts";
 import { providerPage } from "./provider-page.ts";
 import { openRoutes, refusal } from "./requests.ts";
@@ -18,10 +19,7 @@ export function providerRoutes(service: Hono, platform: Platform): void {
   service.get("/authorize", (c) => {
     const { returnTo } = requireKnownStart(platform, c);
     if (!mayChoose(platform, c)) return c.redirect(`${returnTo}?error=access_denied`);
-    const accounts = store.all<{ id: string; email: string }>(
-      "select id, email from hostedAccounts where demonstration = 1 and blocked = 0 order by rowid",
-    );
-    return c.html(providerPage(accounts));
+    return c.html(providerPage(demoAccounts(platform)));
   });
 
   // The form is sent to the page's own address, with the chosen account.
@@ -29,10 +27,7 @@ export function providerRoutes(service: Hono, platform: Platform): void {
     const { returnTo, challenge } = requireKnownStart(platform, c);
     if (!mayChoose(platform, c)) return c.redirect(`${returnTo}?error=access_denied`, 303);
     const account = (await readForm(c.req.raw)).get("account") ?? "";
-    const chosen = store.get<{ id: string }>(
-      "select id from hostedAccounts where id = ? and demonstration = 1 and blocked = 0",
-      account,
-    );
+    const chosen = demoAccounts(platform).find(({ id }) => id === account);
     if (!chosen) throw refusal(400, "bad_request", "This account cannot be chosen here");
     const code = newSecret();
     store.transaction(() => {

@@ -2,6 +2,7 @@
 import type { HostedUser } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
+import { forgetAttempts } from "./attempts.ts";
 import { checkPassword, hashPassword } from "./passwords.ts";
 
 export type NewAccount = {
@@ -86,7 +87,10 @@ export function hostedUser(platform: Platform, userId: string): HostedUser {
   };
 }
 
-/** Takes a hash of `hashPassword`. Ends all sessions but `keepSession`, and all links for choosing a new password. */
+/**
+ * Takes a hash of `hashPassword`. Ends all sessions but `keepSession`, all links for choosing a new password, and a pause
+ * after too many guesses of the old one, so that the new one works at once.
+ */
 export function changePassword(
   platform: Platform,
   userId: string,
@@ -97,6 +101,7 @@ export function changePassword(
     platform.store.run("update hostedAccounts set passwordHash = ? where id = ?", passwordHash, userId);
     endSessions(platform, userId, keepSession);
     dropResetLinks(platform, userId);
+    forgetAttempts(platform, "sign-in", emailKey(accountOf(platform, userId)?.email ?? ""));
   });
 }
 
@@ -135,6 +140,10 @@ export function blockAccount(platform: Platform, userId: string): void {
 export function endSessions({ store }: Platform, userId: string, keepSession = ""): void {
   store.run("delete from hostedSessions where userId = ? and id <> ?", userId, keepSession);
 }
+
+/** The demonstration accounts of people who haven't left. */
+export const demoAccounts = ({ store }: Pick<Platform, "store">): { id: string; email: string }[] =>
+  store.all("select id, email from hostedAccounts where demonstration = 1 and blocked = 0 order by rowid");
 
 /** At every start after the first: sets the demonstration accounts' password to the one in the settings, if any. */
 export async function keepDemoPassword(platform: Platform): Promise<void> {

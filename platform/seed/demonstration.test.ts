@@ -12,11 +12,13 @@ import { allAreas } from "../app.ts";
 import { signIn } from "../areas/portal/test-patient.ts";
 import { openClinic, type Person } from "../test-clinic.ts";
 import { putPatient } from "../test-records.ts";
+import { demoPrices } from "./billable-items.ts";
 import { demoBookings } from "./bookings.ts";
+import { demonstration } from "./demonstration.ts";
 import { elasticColour } from "./history-sheets.ts";
 import { demoPatients } from "./patients.ts";
 import { clinics, seats } from "./people.ts";
-import { demoPortalUsers } from "./portal.ts";
+import { demoPortalUsers, demoUsernameRequests } from "./portal.ts";
 import { secondClinicPatients } from "./second-clinic.ts";
 
 type Row = Record<string, unknown> & { clinicId?: string };
@@ -90,25 +92,39 @@ test.each([
   expect(inTwoPlaces).toEqual([]);
 });
 
-test("a data folder of an earlier version gets the demonstration, and keeps its own data", async () => {
-  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-earlier-"));
-  try {
-    const earlier = openClinic({ dataFolder });
-    const patientId = putPatient(earlier.platform);
-    await earlier.as("owner")("PATCH", "/api/staff/booking-mode", { mode: "instant" });
-    await earlier.close();
-    for (const start of ["next", "later"]) {
-      const clinic = openClinic({ dataFolder }, allAreas);
-      const patients = (await clinic.as("reception")("GET", "/api/staff/patients")).body;
-      expect([start, patients.length]).toEqual([start, 1 + Object.keys(demoPatients).length]);
-      expect(patients).toContainEqual(expect.objectContaining({ id: patientId }));
-      expect((await clinic.as("owner")("GET", "/api/staff/booking-mode")).body.mode).toBe("instant");
-      await clinic.close();
+test.each([0, 1])(
+  "a data folder with %i parts of the demonstration gets the others, and keeps its own data",
+  async (parts) => {
+    const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-earlier-"));
+    try {
+      const missing = demonstration.slice(parts);
+      const areas = allAreas.filter((area) => !missing.includes(area));
+      const earlier = openClinic({ dataFolder }, areas);
+      const patientId = putPatient(earlier.platform);
+      await earlier.as("owner")("PATCH", "/api/staff/booking-mode", { mode: "instant" });
+      await earlier.close();
+      for (const start of ["next", "later"]) {
+        const clinic = openClinic({ dataFolder }, allAreas);
+        const patients = (await clinic.as("reception")("GET", "/api/staff/patients")).body;
+        expect([start, patients.length]).toEqual([start, 1 + Object.keys(demoPatients).length]);
+        expect(patients).toContainEqual(expect.objectContaining({ id: patientId }));
+        expect((await clinic.as("owner")("GET", "/api/staff/booking-mode")).body.mode).toBe("instant");
+        for (const [table, records] of [
+          ["billableItems", demoPrices],
+          ["usernameRequests", demoUsernameRequests],
+        ] as const) {
+          const ids = clinic.platform.store
+            .all<{ id: string }>(`select id from ${table}`)
+            .map(({ id }) => id);
+          expect(ids.sort()).toEqual(Object.values(records).map(({ id }) => id));
+        }
+        await clinic.close();
+      }
+    } finally {
+      rmSync(dataFolder, { recursive: true });
     }
-  } finally {
-    rmSync(dataFolder, { recursive: true });
-  }
-});
+  },
+);
 
 test("the demonstration's examinations use only fields that exist", () => {
   const sheets = openDemonstration().platform.store.all<Baseline>("select * from baselines");

@@ -4,7 +4,7 @@ import type { Area } from "../core/platform.ts";
 import { seedPastVisits } from "./attendance.ts";
 import { seedBillableItems } from "./billable-items.ts";
 import { seedBookings } from "./bookings.ts";
-import { writerFor } from "./clinic-writer.ts";
+import { type ClinicWriter, writerFor } from "./clinic-writer.ts";
 import { seedGuidance } from "./guidance.ts";
 import { seedHistorySheets } from "./history-sheets.ts";
 import { seedPatientFiles } from "./patient-files.ts";
@@ -12,14 +12,14 @@ import { seedPatientFilters } from "./patient-filters.ts";
 import { seedPatients } from "./patients.ts";
 import { seats } from "./people.ts";
 import { seedPhoneMessages } from "./phone-messages.ts";
-import { seedPortal } from "./portal.ts";
+import { seedPortal, seedUsernameRequests } from "./portal.ts";
 import { seedRoomsAndStock } from "./rooms-and-stock.ts";
 import { seedSecondClinic } from "./second-clinic.ts";
 import { seedSite } from "./site.ts";
 import { seedStaffTalk } from "./staff-talk.ts";
 import { seedTeethAndPlans } from "./teeth-and-plans.ts";
 
-export const demonstration: Area = {
+const firstPart: Area = {
   name: "demonstration",
   seed(platform) {
     const nakhla = writerFor(platform, seats.reception, "1001");
@@ -36,7 +36,21 @@ export const demonstration: Area = {
     seedPortal(nakhla);
     seedStaffTalk(nakhla);
     seedRoomsAndStock(nakhla);
-    seedBillableItems(nakhla);
     seedSecondClinic(writerFor(platform, seats.secondOwner, "1002"));
   },
 };
+
+/** For data folders that have had the first part since before this table was there. A list that the clinic has begun stays. */
+const laterPart = (table: string, seed: (nakhla: ClinicWriter) => void): Area => ({
+  name: `demonstration of ${table}`,
+  seed(platform) {
+    const isBegun = platform.store.get(`select 1 from ${table}`) !== undefined;
+    if (!isBegun) seed(writerFor(platform, seats.reception, "1003"));
+  },
+});
+
+export const demonstration: Area[] = [
+  firstPart,
+  laterPart("billableItems", seedBillableItems),
+  laterPart("usernameRequests", seedUsernameRequests),
+];

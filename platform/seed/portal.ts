@@ -94,14 +94,6 @@ export function seedPortal(writer: ClinicWriter): void {
       add("patientQueries", { ...message, bodyAr: message.body, patientId, createdAt });
     }
   }
-  for (const { ago, ...request } of Object.values(demoUsernameRequests)) {
-    const wasResolved = request.status === "resolved";
-    add("usernameRequests", {
-      ...request,
-      createdAt: writer.on(-ago, "18:20"),
-      ...(wasResolved && { resolvedAt: writer.on(1 - ago, "10:05"), resolvedBy: writer.desk.seatId }),
-    });
-  }
   at(minutesAfter(now, -6 * DAY), () => {
     for (const { patient } of Object.values(demoPortalUsers)) {
       tellPatient(platform, clinicId, patient.id, {
@@ -118,4 +110,15 @@ export function seedPortal(writer: ClinicWriter): void {
       bodyAr: "شكراً لزيارتك. تنظيفك الجاي بعد ستة أشهر.",
     }),
   );
+}
+
+export function seedUsernameRequests({ add, on, desk }: ClinicWriter): void {
+  for (const { ago, ...request } of Object.values(demoUsernameRequests)) {
+    const wasResolved = request.status === "resolved";
+    add("usernameRequests", {
+      ...request,
+      createdAt: on(-ago, "18:20"),
+      ...(wasResolved && { resolvedAt: on(1 - ago, "10:05"), resolvedBy: desk.seatId }),
+    });
+  }
 }

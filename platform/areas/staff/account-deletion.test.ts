@@ -9,12 +9,12 @@ function openAccounts() {
   return {
     ...clinic,
     alerts: async (person: Person) => (await clinic.as(person)("GET", "/api/staff/notifications")).body,
-    tables: (...names: string[]) => names.map((name) => clinic.platform.store.all(`select * from ${name}`)),
+    lastActivity: () => clinic.platform.store.all("select * from activity order by rowid").at(-1),
   };
 }
 
 test("who deletes their account can't sign in any more, and the owner reads why they left", async () => {
-  const { as, ask, alerts, tables } = openAccounts();
+  const { as, ask, alerts, lastActivity } = openAccounts();
   const { id, email, fullName } = seats.dentist;
   const [here, elsewhere] = [as("dentist"), as("dentist")];
   const key = { "x-client-key": "tavrin-local" };
@@ -22,7 +22,6 @@ test("who deletes their account can't sign in any more, and the owner reads why 
   expect((await signIn()).status).toBe(200);
   const patient = { fullName: "Huda Salim", sex: "female", mobilePhone: "07701234567" };
   expect((await here("POST", "/api/staff/patients", patient)).status).toBe(200);
-  await here("POST", "/api/staff/push/register", { token: "phone", platform: "android" });
   await here("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
   expect(await alerts("owner")).toMatchObject([{ type: "password" }]);
 
@@ -30,7 +29,6 @@ test("who deletes their account can't sign in any more, and the owner reads why 
   for (const device of [here, elsewhere])
     expect((await device("GET", "/api/staff/session")).status).toBe(401);
   expect((await signIn()).status).toBe(400);
-  expect(tables("pushDevices")).toEqual([[]]);
 
   const owner = as("owner");
   expect(await alerts("owner")).toMatchObject([
@@ -43,7 +41,7 @@ test("who deletes their account can't sign in any more, and the owner reads why 
   const team = (await owner("GET", "/api/staff/staff")).body;
   expect(team.map((member: { id: string }) => member.id)).not.toContain(id);
   expect((await owner("GET", "/api/staff/patients")).body).toMatchObject([patient]);
-  expect(tables("activity")[0]?.at(-1)).toMatchObject({
+  expect(lastActivity()).toMatchObject({
     action: "staff.seat_revoke",
     actorId: id,
     entityId: id,

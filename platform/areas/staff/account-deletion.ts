@@ -24,7 +24,6 @@ function deleteAccount(call: Call<Staff>): { ok: true } {
   const { confirm, reason } = readFields(call.body, { confirm: flag, reason: optional(text(500), "") });
   if (!confirm) throw badRequest("confirm");
   revoke(call, who.seatId);
-  platform.store.run("delete from pushDevices where accountId = ?", who.access.userId);
   const facts = [nameOfSeat(platform, who.seatId), "حذف الحساب", "account deleted", reason.trim()];
   raiseAlert(platform, who.clinicId, who.seatId, {
     type: "change",

@@ -9,12 +9,10 @@ import {
   blockAccount,
   changePassword,
   createAccount,
-  emailKey,
   findAccount,
   isEmail,
   type NewAccount,
 } from "../../identity/accounts.ts";
-import { forgetAttempts } from "../../identity/attempts.ts";
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
@@ -161,13 +159,11 @@ function resetPassword(
   const { platform, who, path } = call;
   const seat = seatOf(platform, who.clinicId, path.id);
   const userId = userOf(platform, seat.id);
-  if (!userId || !seat.email) throw new Refusal(409, "not_linked");
+  if (!userId || !seat.linked) throw new Refusal(409, "not_linked");
   // Owners who reset their own password go on working on this device.
   const keptSession = userId === who.access.userId ? who.access.sessionId : undefined;
   changePassword(platform, userId, passwordHash, keptSession);
   withdrawRequest(platform, userId);
-  // A pause after too many guesses of the old password ends, so that the new one works at once.
-  forgetAttempts(platform, "sign-in", emailKey(seat.email));
   journalSeat(call, "staff.password_reset", seat.id);
   return { password };
 }
