@@ -36,9 +36,12 @@ export const isEmail = (text: string): boolean =>
   text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim());
 
 /** Refuses an e-mail that another account has: 409 `email_in_use`. */
-export function createAccount({ store }: Platform, account: NewAccount): void {
+export function createAccount(platform: Platform, account: NewAccount): void {
+  const { store } = platform;
   store.transaction(() => {
     refuseTakenEmail(store, account.email);
+    // People who come back may have tried their old password too often.
+    forgetAttempts(platform, "sign-in", emailKey(account.email));
     store.insert("hostedAccounts", {
       id: account.id,
       email: account.email.trim(),

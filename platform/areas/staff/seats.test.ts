@@ -182,7 +182,8 @@ test("a revoked person is out at once, and may come back with the same e-mail", 
   const revoke = () => owner("PATCH", `${path}/${seats.reception.id}`, { action: "revoke" });
   for (let i = 0; i < 2; i++) expect((await revoke()).status).toBe(200);
   expect((await reception("GET", "/api/staff/session")).status).toBe(401);
-  expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
+  // They try again and again, until the sign-in pauses.
+  for (let i = 0; i < 5; i++) expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
   expect((await owner("GET", "/api/staff/notifications")).body).toEqual([]);
   expect((await roster()).roster).toHaveLength(3);
 
@@ -190,8 +191,8 @@ test("a revoked person is out at once, and may come back with the same e-mail", 
   const back = await owner("POST", path, { ...noor, email: seats.reception.email });
   expect(back.body).toMatchObject({ email: seats.reception.email, seatOrder: 1 });
   expect(back.body.id).not.toBe(seats.reception.id);
-  expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
   expect(await reach(await signIn(seats.reception.email, noor.password))).toBe(200);
+  expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
   expect(journaled()).toEqual(["staff.seat_revoke", "staff.seat_create"]);
 });
 
