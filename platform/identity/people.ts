@@ -40,6 +40,8 @@ export const peopleTables = `
     specialty text not null default '', specialtyAr text not null default '',
     avatar text,
     seatOrder integer not null,
+    -- null for those who have been there from the start
+    joinedAt text,
     archivedAt text
   );
   create index if not exists seatsOfClinic on seats (clinicId, seatOrder);

@@ -175,6 +175,22 @@ test("who changes their role gets the rights of the new one", async () => {
   expect(journaled()).toEqual(["staff.role_change"]);
 });
 
+test("a new colleague hears of what happens from now on, and not of all that ever did", async () => {
+  const { as, ask, owner, signIn, platform } = openSeats();
+  const tell = (body: string) => as("dentist")("POST", "/api/staff/comms", { audience: "everyone", body });
+  await tell("before");
+  platform.clock.advance(1000);
+  await owner("POST", path, noor);
+  await tell("after");
+  const authorization = `Bearer ${await signIn(noor.email, noor.password)}`;
+  const alerts = async (headers = {}) =>
+    (await ask("GET", "/api/staff/notifications", undefined, headers)).body.map(
+      (a: { body: string }) => a.body,
+    );
+  expect(await alerts({ authorization })).toEqual(["after"]);
+  expect((await owner("GET", "/api/staff/notifications")).body).toHaveLength(2);
+});
+
 test("a revoked person is out at once, and may come back with the same e-mail", async () => {
   const { as, ask, owner, roster, signIn, reach, journaled } = openSeats();
   const reception = as("reception");

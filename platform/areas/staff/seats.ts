@@ -124,6 +124,7 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
     ...rightsOf(given.role),
     fullName: given.fullName,
     seatOrder: (last?.seatOrder ?? 0) + 1,
+    joinedAt: platform.clock.iso(),
   });
   journalSeat(call, "staff.seat_create", id);
   return id;
