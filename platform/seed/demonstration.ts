@@ -40,7 +40,7 @@ const firstPart: Area = {
   },
 };
 
-/** For data folders that have had the first part since before this table was there. A list that the clinic has begun stays. */
+/** An area of its own, so that older data folders get it as well. A list that the clinic has begun stays as it is. */
 const laterPart = (table: string, seed: (nakhla: ClinicWriter) => void): Area => ({
   name: `demonstration of ${table}`,
   seed(platform) {

@@ -131,12 +131,13 @@ const IS_FOR_SEAT = `(
   or seats.id in (select value from json_each(recipients))
 )`;
 
-/** The alerts that a person may see, with their own marks. What happened before they joined the clinic is no news to them. */
+/** The alerts that a person may see, with their own marks. Older ones than their seat are no news to them. */
 const SEEN = `
   select alerts.id, type, body, ref, toStaffId, audience, recipients, urgent, createdAt, readAt, doneAt, doneBy,
     pinned, closedAt, dismissedAt
   from alerts join seats on seats.id = :seat left join alertMarks on alertId = alerts.id and seatId = :seat
-  where alerts.clinicId = :clinic and createdAt >= coalesce(joinedAt, '') and (causedBy is not :seat or type in ('chat', 'note')) and ${IS_FOR_SEAT}`;
+  where alerts.clinicId = :clinic and createdAt >= coalesce(joinedAt, '')
+    and (causedBy is not :seat or type in ('chat', 'note')) and ${IS_FOR_SEAT}`;
 
 type Seen = Notification & { closedAt: string | null; dismissedAt: string | null };
 
