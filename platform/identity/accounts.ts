@@ -91,8 +91,8 @@ export function hostedUser(platform: Platform, userId: string): HostedUser {
 }
 
 /**
- * Takes a hash of `hashPassword`. Ends all sessions but `keepSession`, all links for choosing a new password, and a pause
- * after too many guesses of the old one, so that the new one works at once.
+ * Takes a hash of `hashPassword`. Ends all sessions but `keepSession`, all links for choosing a new password, and the
+ * pause after too many guesses of the old one, so that the new one works at once.
  */
 export function changePassword(
   platform: Platform,
