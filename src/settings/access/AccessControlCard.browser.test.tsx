@@ -185,7 +185,11 @@ test.each([
 
 test("a changed role and a revoked seat show at once; after a failure the list is read again", async () => {
   const changeSeatRole = vi.fn(async () => {}).mockRejectedValueOnce(noAnswer());
-  const { getSeats, setSeats } = await renderCard(undefined, { changeSeatRole, revokeSeat: async () => {} });
+  const { getSeats, setSeats } = await renderCard(undefined, {
+    changeSeatRole,
+    revokeSeat: async () => {},
+    resetSeatPassword: async () => ({ password: "abcd-ef23-ghjk" }),
+  });
   await press("Dr. Noor", "Change this person’s role");
   const yes = page.getByRole("button", { name: "Yes, change the role to Dentist" });
   await yes.click();
@@ -196,10 +200,15 @@ test("a changed role and a revoked seat show at once; after a failure the list i
   await expect.element(row("Dr. Noor")).toHaveTextContent("Dentist #3");
   expect(changeSeatRole).toHaveBeenLastCalledWith("Noor", "clinician");
 
+  await press("Dr. Noor", "Reset password");
+  await page.getByRole("button", { name: "Yes, reset the password" }).click();
+  await expect.poll(revealed).toBe("abcd-ef23-ghjk");
   await press("Dr. Noor", "Revoke this person’s access");
   setSeats([owner, rand]);
   await page.getByRole("button", { name: "Yes, revoke access" }).click();
   await expect.element(row("Dr. Noor")).not.toBeInTheDocument();
+  // It works no longer.
+  expect(revealed()).toBeUndefined();
   await expect.element(page.getByRole("list", { name: "Access control" })).toHaveFocus();
 });
 

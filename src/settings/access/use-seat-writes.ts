@@ -12,7 +12,7 @@ import { useAccessTexts } from "./access-texts.ts";
 
 /** `seat` is as it was when the panel was opened. */
 export type Panel = { seat: Seat; kind: "reset" | "revoke" | "role" };
-export type Revealed = { who: Pick<Seat, "fullName" | "fullNameAr">; password: string };
+export type Revealed = { who: Seat; password: string };
 export type SeatWrites = ReturnType<typeof useSeatWrites>;
 
 export const otherRole = ({ role }: Seat): Seat["role"] =>
@@ -92,6 +92,7 @@ export function useSeatWrites(read: Read<SeatRoster>) {
     if (!isRevoked) return void read.reload();
     showToast(texts.acRevokeDone);
     close();
+    setRevealed((now) => (now?.who.id === seat.id ? null : now));
     changeRoster((roster) => roster.filter(({ id }) => id !== seat.id));
     reloadRequests();
   }
