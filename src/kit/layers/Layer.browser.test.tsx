@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Layer, type LayerKind } from "./Layer.tsx";
+import { LayerFrame } from "./LayerFrame.tsx";
 
 const { body } = document;
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -477,6 +478,24 @@ test("a layer ends above the on-screen keyboard", async () => {
   view.height = innerHeight;
   view.dispatchEvent(new Event("resize"));
   expect(bottom()).toBe(innerHeight);
+});
+
+test("on a phone that lies on its side, the keyboard leaves room for the field of a dialog", async () => {
+  const view = Object.assign(new EventTarget(), { height: innerHeight, offsetTop: 0, scale: 1 });
+  vi.stubGlobal("visualViewport", view);
+  await render(
+    <Layer kind="dialog" onClose={() => {}}>
+      <LayerFrame title="Delete" close={{ "aria-label": "Cancel" }} foot={<button type="button">Yes</button>}>
+        <p style={{ height: 300 }}>What happens next</p>
+        <textarea aria-label="Reason" style={{ height: 60 }} />
+      </LayerFrame>
+    </Layer>,
+  );
+  const reason = page.getByLabelText("Reason");
+  await reason.click();
+  view.height = 160;
+  view.dispatchEvent(new Event("resize"));
+  await expect.element(reason).toBeInViewport({ ratio: 0.99 });
 });
 
 function Album() {

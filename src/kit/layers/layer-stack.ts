@@ -246,12 +246,16 @@ function leavePopovers(target: EventTarget | null): void {
   }
 }
 
+/** Less leaves too little between the title and the foot of a dialog, as on a phone that lies on its side. */
+const LOW_PX = 280;
+
 /** Layers end above the on-screen keyboard, and the focused field stays in view. */
 function fitView(): void {
   const view = window.visualViewport;
   if (!view) return;
   const isCovered = view.scale < 1.05 && document.documentElement.clientHeight - view.height > 100;
   for (const { element } of layers) {
+    element?.toggleAttribute("data-low", view.height * view.scale < LOW_PX);
     element?.style.setProperty("--view-top", isCovered ? `${view.offsetTop}px` : null);
     element?.style.setProperty("--view-height", isCovered ? `${view.height}px` : null);
   }
