@@ -185,7 +185,8 @@ test("without the clipboard, the booking link is shown to be copied by hand", as
   expect(write).toHaveBeenCalledWith("https://wa.example/nakhla");
   write.mockRejectedValue(new DOMException("refused", "NotAllowedError"));
   await press("settings-walink-copy");
-  await expect.element(view.getByText("https://wa.example/nakhla")).toBeVisible();
+  await expect.element(view.getByRole("status").getByText("https://wa.example/nakhla")).toBeVisible();
+  await expect.poll(() => find("settings-walink-row")?.textContent).toContain("https://wa.example/nakhla");
 });
 
 /** The dialog and its answer, given when the test says so. */

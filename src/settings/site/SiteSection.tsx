@@ -1,4 +1,5 @@
 // Opens the clinic's public website and the patients' app, and copies the booking link.
+import { useState } from "react";
 import { copyText } from "../../kit/copy-text.ts";
 import { openExternalUrl } from "../../shell/bridges/phone-shell.ts";
 import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
@@ -13,6 +14,8 @@ export function SiteSection() {
   const { session, showToast } = useStaff();
   const texts = useSettingsTexts();
   const { siteUrl, waLink } = session;
+  /** Without the clipboard, people copy the link by hand. The message is gone too soon for that. */
+  const [isLinkShown, showLink] = useState(false);
   const openButton = (id: "site" | "portal", label: string, address: string) => (
     <button type="button" data-btn="solid" onClick={() => openExternalUrl(address)} data-eco-btn={id}>
       <span>
@@ -30,12 +33,20 @@ export function SiteSection() {
             <button
               type="button"
               data-btn="back"
-              // Without the clipboard, people copy the link by hand.
-              onClick={async () => showToast((await copyText(waLink)) ? texts.waLinkCopied : waLink)}
+              onClick={async () => {
+                const isCopied = await copyText(waLink);
+                showLink(!isCopied);
+                showToast(isCopied ? texts.waLinkCopied : waLink);
+              }}
               data-settings-walink-copy=""
             >
               {texts.waLinkCopy}
             </button>
+            {isLinkShown && (
+              <bdi dir="ltr" className={styles.byHand}>
+                {waLink}
+              </bdi>
+            )}
           </div>
         )}
       </SettingsBlock>
