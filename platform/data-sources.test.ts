@@ -270,10 +270,9 @@ test("the staff's methods", async () => {
   await db.resetSeatPassword(seat.id);
   await db.changeSeatRole(seat.id, "clinician");
   await db.revokeSeat(seat.id);
-  const restored = { clinicId: seats.owner.clinicId, role: "clinician", fullName: "Dr. Ali", seatOrder: 9 };
-  clinic.platform.store.insert("seats", { ...restored, id: crypto.randomUUID() });
-  const { roster } = await db.getSeats();
-  await db.inviteToSeat(first(roster.filter(({ linked }) => !linked)).id, "ali@clinic.example");
+  await db.getSeats();
+  clinic.platform.store.update("seats", seats.dentist.id, { userId: null });
+  await db.inviteToSeat(seats.dentist.id, "ali@clinic.example");
   await db.changeOwnEmail(seats.owner.id, { email: "sarmad@clinic.example", currentPassword: "Garden 12" });
   await db.resolveUsernameRequest(first(await db.getUsernameRequests()).id);
 

@@ -18,12 +18,15 @@ export type Ask = (
 
 export const origin = "http://localhost:4310";
 
+/** Everybody's. */
+export const PASSWORD = "Garden 12";
+
 /** A clinic that has its staff and no other records, so that a test knows every record. */
 const emptyClinic = allAreas.filter((area) => !demonstration.includes(area));
 
 export function openClinic(given: Partial<PlatformSettings> = {}, areas = emptyClinic) {
   const running = createPlatform(
-    { startAt: "2025-03-09T08:00:00.000Z", demoPassword: "Garden 12", rateLimits: false, ...given },
+    { startAt: "2025-03-09T08:00:00.000Z", demoPassword: PASSWORD, rateLimits: false, ...given },
     areas,
   );
   const { platform } = running;
@@ -52,5 +55,18 @@ export function openClinic(given: Partial<PlatformSettings> = {}, areas = emptyC
     return (method, path, body, headers) => ask(method, path, body, { authorization, ...headers });
   };
 
-  return { ...running, ask, session, as };
+  /** The operator, at work in this person's seat. */
+  const operatorAs = (person: Person): Ask => {
+    const { id: seatId, clinicId, role, fullName: seatName } = seats[person];
+    platform.store.insert("operatorSwitches", {
+      ...{ id: crypto.randomUUID(), userId: seats.operator.userId, clinicId, role, seatId, seatName },
+      ...{ startedAt: platform.clock.iso(), expiresAt: "9999-01-01T00:00:00.000Z" },
+    });
+    return as("operator");
+  };
+
+  const signIn = (email: string, password = PASSWORD) =>
+    ask("POST", "/hosted-auth/sign-in", { email, password }, { "x-client-key": "tavrin-local" });
+
+  return { ...running, ask, session, as, operatorAs, signIn };
 }

@@ -33,7 +33,7 @@ export function resetRequests(app: Hono, platform: Platform): void {
       countAttempt(platform, "password reset", emailKey(email));
 
       const account = findAccount(platform, email);
-      if (!account || account.blocked) return { status: "unknown" };
+      if (!account) return { status: "unknown" };
       mailResetLink(platform, account, url, mailWith, next ? String(next) : null);
       return { status: "sent" };
     },
@@ -56,7 +56,7 @@ export function newPasswordRoutes(service: Hono, platform: Platform, passwordCho
   const readLink = (secret = "") =>
     store.get<{ userId: string; email: string; next: string | null }>(
       `select l.userId, a.email, l.next from hostedResetLinks l join hostedAccounts a on a.id = l.userId
-       where l.hash = ? and l.madeAt >= ? and a.blocked = 0`,
+       where l.hash = ? and l.madeAt >= ?`,
       digest(secret),
       clock.now() - RESET_LINK_LIVES_MS,
     );

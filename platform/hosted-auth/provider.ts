@@ -45,8 +45,7 @@ export function providerRoutes(service: Hono, platform: Platform): void {
 
   openRoutes(service, platform).post("/exchange", ({ body: { code, code_verifier: verifier } }) => {
     const kept = store.get<{ hash: string; userId: string }>(
-      `select c.hash, c.userId from hostedSignInCodes c join hostedAccounts a on a.id = c.userId
-       where c.hash = ? and c.challenge = ? and c.madeAt >= ? and a.blocked = 0`,
+      "select hash, userId from hostedSignInCodes where hash = ? and challenge = ? and madeAt >= ?",
       digest(String(code)),
       digest(String(verifier)),
       clock.now() - codeLivesMs,

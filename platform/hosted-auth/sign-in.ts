@@ -39,7 +39,7 @@ export function signInRoutes(service: Hono, platform: Platform): void {
     if (wait) return refuse(tooManyAttempts(wait));
     const account = findAccount(platform, email);
     // The password may have been changed while we checked it.
-    if (isRight && account && !account.blocked && isSamePassword(account.passwordHash, stored)) {
+    if (isRight && account && isSamePassword(account.passwordHash, stored)) {
       platform.store.update("hostedAccounts", account.id, { passwordHash: renewedHash });
       return startSession(platform, account.id, "aal1");
     }

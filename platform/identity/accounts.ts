@@ -25,7 +25,6 @@ export type Account = {
   email: string;
   passwordHash: string;
   operator: boolean;
-  blocked: boolean;
 };
 
 /** E-mails are compared without blanks around them and in lower case. */
@@ -128,14 +127,15 @@ function dropResetLinks({ store }: Platform, userId: string): void {
   store.run("delete from hostedResetLinks where userId = ?", userId);
 }
 
-/**
- * For people who have left: refuses every further sign-in and ends all sessions. Their e-mail becomes free, so that they
- * can come back with a new account.
- */
-export function blockAccount(platform: Platform, userId: string): void {
-  platform.store.transaction(() => {
-    platform.store.run("update hostedAccounts set blocked = 1, emailKey = id where id = ?", userId);
+/** For people who have left. To come back, they get a new account, which may have the same e-mail. */
+export function removeAccount(platform: Platform, userId: string): void {
+  const { store } = platform;
+  store.transaction(() => {
     endSessions(platform, userId);
+    dropResetLinks(platform, userId);
+    store.run("delete from hostedSignInCodes where userId = ?", userId);
+    store.run("delete from hostedFactors where userId = ?", userId);
+    store.run("delete from hostedAccounts where id = ?", userId);
   });
 }
 
@@ -146,7 +146,7 @@ export function endSessions({ store }: Platform, userId: string, keepSession = "
 
 /** The demonstration accounts of people who haven't left. */
 export const demoAccounts = ({ store }: Pick<Platform, "store">): { id: string; email: string }[] =>
-  store.all("select id, email from hostedAccounts where demonstration = 1 and blocked = 0 order by rowid");
+  store.all("select id, email from hostedAccounts where demonstration = 1 order by rowid");
 
 /** At every start after the first: sets the demonstration accounts' password to the one in the settings, if any. */
 export async function keepDemoPassword(platform: Platform): Promise<void> {
@@ -163,7 +163,7 @@ export async function keepDemoPassword(platform: Platform): Promise<void> {
 
 function readAccount(store: Platform["store"], where: string, value: string): Account | undefined {
   return store.get<Account>(
-    `select id, email, passwordHash, operator, blocked from hostedAccounts where ${where}`,
+    `select id, email, passwordHash, operator from hostedAccounts where ${where}`,
     value,
   );
 }

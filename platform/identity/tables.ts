@@ -10,8 +10,7 @@ create table if not exists hostedAccounts (
   passwordHash text not null,
   operator boolean not null,
   -- made with the demonstration clinic: its password follows the setting, and the stand-in provider offers it
-  demonstration boolean not null,
-  blocked boolean not null default false
+  demonstration boolean not null
 );
 
 -- A session's row is deleted when it ends, and its refresh tokens with it.

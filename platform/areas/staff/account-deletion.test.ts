@@ -14,12 +14,10 @@ function openAccounts() {
 }
 
 test("who deletes their account can't sign in any more, and the owner reads why they left", async () => {
-  const { as, ask, alerts, lastActivity } = openAccounts();
+  const { as, signIn, alerts, lastActivity } = openAccounts();
   const { id, email, fullName } = seats.dentist;
   const [here, elsewhere] = [as("dentist"), as("dentist")];
-  const key = { "x-client-key": "tavrin-local" };
-  const signIn = () => ask("POST", "/hosted-auth/sign-in", { email, password: "Garden 12" }, key);
-  expect((await signIn()).status).toBe(200);
+  expect((await signIn(email)).status).toBe(200);
   const patient = { fullName: "Huda Salim", sex: "female", mobilePhone: "07701234567" };
   expect((await here("POST", "/api/staff/patients", patient)).status).toBe(200);
   await here("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
@@ -28,7 +26,7 @@ test("who deletes their account can't sign in any more, and the owner reads why 
   expect((await here("POST", path, { confirm: true, reason: " Moving to Basra " })).status).toBe(200);
   for (const device of [here, elsewhere])
     expect((await device("GET", "/api/staff/session")).status).toBe(401);
-  expect((await signIn()).status).toBe(400);
+  expect((await signIn(email)).status).toBe(400);
 
   const owner = as("owner");
   expect(await alerts("owner")).toMatchObject([
@@ -70,18 +68,7 @@ test.each([{}, { confirm: false }, { confirm: "yes" }, { confirm: true, reason: 
 );
 
 test("an operator in somebody's seat can't delete an account", async () => {
-  const { as, platform } = openAccounts();
-  const { id: seatId, clinicId, fullName } = seats.dentist;
-  platform.store.insert("operatorSwitches", {
-    id: "switch",
-    userId: seats.operator.userId,
-    clinicId,
-    role: "clinician",
-    seatId,
-    seatName: fullName,
-    startedAt: "2025-03-09T08:00:00.000Z",
-    expiresAt: "2025-03-09T20:00:00.000Z",
-  });
-  expect((await as("operator")("POST", path, { confirm: true })).status).toBe(403);
+  const { as, operatorAs } = openAccounts();
+  expect((await operatorAs("dentist")("POST", path, { confirm: true })).status).toBe(403);
   expect((await as("dentist")("GET", "/api/staff/session")).status).toBe(200);
 });

@@ -1,24 +1,22 @@
 import { expect, test } from "vitest";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
+import { openClinic, PASSWORD } from "../../test-clinic.ts";
 import { emailAllowance } from "./own-email.ts";
 
 const path = `/api/staff/staff/${seats.owner.id}`;
-const [password, old] = ["Garden 12", seats.owner.email];
+const old = seats.owner.email;
 
 function openOwner(settings = {}) {
   const clinic = openClinic(settings);
   const owner = clinic.as("owner");
-  const headers = { "x-client-key": "tavrin-local" };
   return {
     ...clinic,
     owner,
-    change: async (email: unknown, currentPassword: unknown = password, more = {}) => {
+    change: async (email: unknown, currentPassword: unknown = PASSWORD, more = {}) => {
       const { status, body } = await owner("PATCH", path, { email, currentPassword, ...more });
       return [status, body];
     },
-    signIn: async (email: string, typed = password) =>
-      (await clinic.ask("POST", "/hosted-auth/sign-in", { email, password: typed }, headers)).status,
+    signIn: async (email: string, typed?: string) => (await clinic.signIn(email, typed)).status,
     allowance: () => emailAllowance(clinic.platform, seats.owner.userId),
   };
 }
@@ -50,21 +48,21 @@ test("the present e-mail can be saved again, and a change sent twice counts once
     { reason: "password_incorrect" },
   ]);
   const done = [200, { ok: true, previousEmail: old.toUpperCase() }];
-  expect(await change("new@clinic.example", password, clientRef)).toEqual(done);
-  expect(await change("new@clinic.example", password, clientRef)).toEqual(done);
+  expect(await change("new@clinic.example", PASSWORD, clientRef)).toEqual(done);
+  expect(await change("new@clinic.example", PASSWORD, clientRef)).toEqual(done);
   expect(await change("new@clinic.example")).toEqual(done);
   expect(await signIn("new@clinic.example")).toBe(200);
   expect(platform.store.all("select * from emailChanges")).toHaveLength(1);
 });
 
 test.each([
-  ["reception@clinic.example", password, 409, { error: "email_in_use" }],
-  ["owner at clinic", password, 400, { error: "invalid email" }],
-  ["", password, 400, { error: "invalid email" }],
+  ["reception@clinic.example", PASSWORD, 409, { error: "email_in_use" }],
+  ["owner at clinic", PASSWORD, 400, { error: "invalid email" }],
+  ["", PASSWORD, 400, { error: "invalid email" }],
   ["new@clinic.example", "", 400, { reason: "password_required" }],
   ["new@clinic.example", undefined, 400, { reason: "password_required" }],
-  ["new@clinic.example", ` ${password}`, 400, { reason: "password_incorrect" }],
-  [undefined, password, 400, { error: "bad_request", detail: "email" }],
+  ["new@clinic.example", ` ${PASSWORD}`, 400, { reason: "password_incorrect" }],
+  [undefined, PASSWORD, 400, { error: "bad_request", detail: "email" }],
 ])("no change to %j with the password %j", async (email, typed, status, body) => {
   const { owner, signIn, allowance } = openOwner();
   const answer = await owner("PATCH", path, { email, currentPassword: typed });
@@ -81,24 +79,14 @@ test("passwords can't be tried out here, nor here and at the sign-in in turn", a
 });
 
 test("nobody changes another person's e-mail, not even the owner or an operator in the owner's seat", async () => {
-  const { as, owner, platform, signIn } = openOwner();
-  const fields = { email: "new@clinic.example", currentPassword: password };
+  const { as, operatorAs, owner, signIn } = openOwner();
+  const fields = { email: "new@clinic.example", currentPassword: PASSWORD };
   const statusOf = async (ask: typeof owner, id: string) =>
     (await ask("PATCH", `/api/staff/staff/${id}`, fields)).status;
   expect(await statusOf(owner, seats.dentist.id)).toBe(403);
   expect(await statusOf(as("dentist"), seats.owner.id)).toBe(403);
   expect(await statusOf(as("secondOwner"), seats.owner.id)).toBe(404);
 
-  platform.store.insert("operatorSwitches", {
-    id: "switch",
-    userId: seats.operator.userId,
-    clinicId: seats.owner.clinicId,
-    role: "clinician",
-    seatId: seats.owner.id,
-    seatName: seats.owner.fullName,
-    startedAt: platform.clock.iso(),
-    expiresAt: "2025-03-10T00:00:00.000Z",
-  });
-  expect(await statusOf(as("operator"), seats.owner.id)).toBe(403);
+  expect(await statusOf(operatorAs("owner"), seats.owner.id)).toBe(403);
   for (const { email } of [seats.owner, seats.dentist, seats.operator]) expect(await signIn(email)).toBe(200);
 });

@@ -124,21 +124,11 @@ test.each(["short 1", "only letters", "1234567890"])(
 );
 
 test("a person who has left gets no new password, and the operator can't ask for one in somebody's seat", async () => {
-  const { as, ask, decide, list, platform } = openRequests();
+  const { operatorAs, ask, decide, list, platform } = openRequests();
   const id = await ask("dentist");
   platform.store.update("seats", seats.dentist.id, { archivedAt: platform.clock.iso() });
   expect(await list("owner")).toEqual([]);
   expect(await decide("owner", id)).toEqual({ ok: false });
 
-  platform.store.insert("operatorSwitches", {
-    id: "switch",
-    userId: seats.operator.userId,
-    clinicId: seats.reception.clinicId,
-    role: "receptionist",
-    seatId: seats.reception.id,
-    seatName: seats.reception.fullName,
-    startedAt: platform.clock.iso(),
-    expiresAt: "2025-03-10T00:00:00.000Z",
-  });
-  expect((await as("operator")("POST", requests, { newPassword: "Another 1" })).status).toBe(403);
+  expect((await operatorAs("reception")("POST", requests, { newPassword: "Another 1" })).status).toBe(403);
 });

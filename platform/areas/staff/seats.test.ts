@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { readOutbox } from "../../core/outbox.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic, origin, type Person } from "../../test-clinic.ts";
+import { openClinic, origin } from "../../test-clinic.ts";
 
 const path = "/api/staff/seats";
 const noor = {
@@ -15,13 +15,12 @@ function openSeats() {
   const clinic = openClinic({ rateLimits: true });
   const { ask, as, platform } = clinic;
   const owner = as("owner");
-  const signIn = async (email: string, password: string) =>
-    (await ask("POST", "/hosted-auth/sign-in", { email, password }, { "x-client-key": "tavrin-local" })).body
-      .access_token as string | undefined;
   return {
     ...clinic,
     owner,
-    signIn,
+    /** The token of a new session; none when the sign-in is refused. */
+    signIn: async (email: string, password?: string): Promise<string | undefined> =>
+      (await clinic.signIn(email, password)).body.access_token,
     roster: async () => (await owner("GET", path)).body,
     /** The status of their next request, with the session of this token. */
     reach: async (token = "") =>
@@ -37,15 +36,6 @@ function openSeats() {
       platform.store
         .all<{ action: string }>("select action from activity order by rowid")
         .map((a) => a.action),
-    /** The operator works in this person's seat. */
-    takeSeat: (person: Person) => {
-      const { id, clinicId, role, fullName } = seats[person];
-      platform.store.insert("operatorSwitches", {
-        ...{ id: "switch", userId: seats.operator.userId, clinicId, role, seatId: id, seatName: fullName },
-        ...{ startedAt: platform.clock.iso(), expiresAt: "2025-03-10T00:00:00.000Z" },
-      });
-      return as("operator");
-    },
   };
 }
 
@@ -140,7 +130,7 @@ test("after a restore, people can have the e-mail that they had before", async (
   expect((await roster()).roster[1]).toMatchObject({ id, linked: true, email });
   // The account from before is gone.
   expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
-  expect(await signIn(email, "Garden 12")).toBeUndefined();
+  expect(await signIn(email)).toBeUndefined();
 });
 
 test("a new password works at once and ends the old sessions, but not the owner's own", async () => {
@@ -152,7 +142,7 @@ test("a new password works at once and ends the old sessions, but not the owner'
   const { password } = (await owner("POST", `${path}/${seats.dentist.id}/reset-credential`)).body;
   expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
   expect(await reach(await signIn(seats.dentist.email, password))).toBe(200);
-  expect(await signIn(seats.dentist.email, "Garden 12")).toBeUndefined();
+  expect(await signIn(seats.dentist.email)).toBeUndefined();
   // A late approval must not bring back the requested password.
   expect(platform.store.all("select passwordHash from passwordRequests")).toEqual([{ passwordHash: null }]);
 
@@ -199,7 +189,7 @@ test("a revoked person is out at once, and may come back with the same e-mail", 
   for (let i = 0; i < 2; i++) expect((await revoke()).status).toBe(200);
   expect((await reception("GET", "/api/staff/session")).status).toBe(401);
   // They try again and again, until the sign-in pauses.
-  for (let i = 0; i < 5; i++) expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
+  for (let i = 0; i < 5; i++) expect(await signIn(seats.reception.email)).toBeUndefined();
   expect((await owner("GET", "/api/staff/notifications")).body).toEqual([]);
   expect((await roster()).roster).toHaveLength(3);
 
@@ -208,7 +198,7 @@ test("a revoked person is out at once, and may come back with the same e-mail", 
   expect(back.body).toMatchObject({ email: seats.reception.email, seatOrder: 1 });
   expect(back.body.id).not.toBe(seats.reception.id);
   expect(await reach(await signIn(seats.reception.email, noor.password))).toBe(200);
-  expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
+  expect(await signIn(seats.reception.email)).toBeUndefined();
   expect(journaled()).toEqual(["staff.seat_revoke", "staff.seat_create"]);
 });
 
@@ -222,7 +212,8 @@ test("nobody else can do this, not to the owner, nor at another clinic", async (
     (await person("POST", `${ofDentist}/reset-credential`)).status,
     (await person("PATCH", ofDentist, revoke)).status,
   ];
-  expect(await statuses(as("reception"))).toEqual([403, 403, 403, 403]);
+  for (const person of ["dentist", "reception"] as const)
+    expect(await statuses(as(person))).toEqual([403, 403, 403, 403]);
   expect(await statuses(as("secondOwner"))).toEqual([200, 404, 404, 404]);
   for (const change of [revoke, { action: "reassign", role: "receptionist" }]) {
     expect((await owner("PATCH", `${path}/${seats.owner.id}`, change)).status).toBe(409);
@@ -230,12 +221,13 @@ test("nobody else can do this, not to the owner, nor at another clinic", async (
 });
 
 test("an operator in the owner's seat can do the same, and the log says who it was", async () => {
-  const { takeSeat, putUnlinked, platform } = openSeats();
-  const operator = takeSeat("owner");
+  const { operatorAs, putUnlinked, platform } = openSeats();
+  const operator = operatorAs("owner");
   expect((await operator("GET", path)).body.own).toBeUndefined();
   const invited = await operator("POST", `${path}/${putUnlinked()}/invite`, { email: "ali@clinic.example" });
   const reset = await operator("POST", `${path}/${seats.dentist.id}/reset-credential`);
-  const revoked = await operator("PATCH", `${path}/${seats.dentist.id}`, { action: "revoke" });
+  // Their second factor goes with their account.
+  const revoked = await operator("PATCH", `${path}/${seats.secure.id}`, { action: "revoke" });
   expect([invited.status, reset.status, revoked.status]).toEqual([200, 200, 200]);
   const log = platform.store.all("select action, impersonatedByEmail as by from activity order by rowid");
   expect(log).toEqual(

@@ -6,12 +6,12 @@ import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import {
   accountOf,
-  blockAccount,
   changePassword,
   createAccount,
   findAccount,
   isEmail,
   type NewAccount,
+  removeAccount,
 } from "../../identity/accounts.ts";
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { ownSeat } from "../../identity/people.ts";
@@ -103,7 +103,7 @@ const rightsOf = (role: Seat["role"]) => ({ role, isContentAdmin: role === "rece
 /** People of a restored clinic have lost their seats' accounts. The e-mail of such an account is free for their new one. */
 function openAccount(platform: Platform, account: NewAccount): void {
   const present = findAccount(platform, account.email);
-  if (present && !present.operator && !ownSeat(platform, present.id)) blockAccount(platform, present.id);
+  if (present && !present.operator && !ownSeat(platform, present.id)) removeAccount(platform, present.id);
   createAccount(platform, account);
 }
 
@@ -179,16 +179,16 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   if (!seat) throw notFound();
   if (call.isRepeated) return { ok: true };
   const { action } = readFields(call.body, { action: oneOf("reassign", "revoke") });
-  const next = action === "reassign" ? readFields(call.body, { role }).role : null;
   if (seat.isOwner) throw new Refusal(409, "owner_seat");
-  if (next === null) {
+  if (action === "revoke") {
     if (!seat.archivedAt) revoke(call, path.id);
-  } else {
-    if (seat.archivedAt) throw notFound();
-    if (next !== seat.role) {
-      platform.store.update("seats", path.id, rightsOf(next));
-      journalSeat(call, "staff.role_change", path.id);
-    }
+    return { ok: true };
+  }
+  const next = readFields(call.body, { role }).role;
+  if (seat.archivedAt) throw notFound();
+  if (next !== seat.role) {
+    platform.store.update("seats", path.id, rightsOf(next));
+    journalSeat(call, "staff.role_change", path.id);
   }
   return { ok: true };
 }
@@ -199,7 +199,7 @@ export function revoke(call: Call<Staff>, id: string): void {
   const userId = userOf(platform, id);
   if (userId) {
     withdrawRequest(platform, userId);
-    blockAccount(platform, userId);
+    removeAccount(platform, userId);
   }
   platform.store.update("seats", id, { archivedAt: platform.clock.iso() });
   journalSeat(call, "staff.seat_revoke", id);
