@@ -2,6 +2,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import PizZip from "pizzip";
+import { DOCUMENT_TYPES } from "../platform/core/documents/send-document.ts";
 import { readDocx } from "../platform/core/documents/test-documents.ts";
 import { expect, signIn, test } from "./clinic.ts";
 import { patientWhoOwes } from "./records.ts";
@@ -35,7 +36,7 @@ test("a clinic prints invoices in its own layout, and in the usual one again", a
   expect(reference.name).toBe("invoice-template-reference.docx");
 
   const file = card.locator("[data-invoice-template-file]");
-  const mimeType = "application/vnd.openxmlformats-officedocument.wordprocessingml.document";
+  const mimeType = DOCUMENT_TYPES.docx;
   await file.setInputFiles({ name: "رسالة.docx", mimeType, buffer: Buffer.from("no Word file") });
   await expect(card.getByRole("alert")).toContainText("هذا الملف ليس قالباً صالحاً");
   await file.setInputFiles({ name: "فاتورتنا.docx", mimeType, buffer: withOwnWords(reference.bytes) });

@@ -12,21 +12,25 @@ async function changeEmail(page: Page): Promise<void> {
   await page.keyboard.press("Enter");
 }
 
-test("the owner signs in with a new e-mail, and no longer with the old one", async ({ page, clinic }) => {
+/** Only `next` leads to the app, and what worked before is refused. An e-mail comes with its password. */
+async function expectNewSignIn(page: Page, before: [string, string], next: [string, string]): Promise<void> {
+  await signOut(page);
+  await page.waitForURL("**/go");
+  await page.goto("/login");
+  await enterPassword(page, ...before);
+  await expect(page.getByRole("alert")).toBeVisible();
+  await enterPassword(page, ...next);
+  await expect(page).toHaveURL(/\/app$/);
+}
+
+test("the owner signs in with a new e-mail, and no longer with the old one", async ({ page }) => {
   await signIn(page, "owner");
   await openSettings(page, "team");
   await changeEmail(page);
   await expect(page.getByText(`لم يعد بإمكانك الدخول بـ ${emailOf("owner")}`)).toBeVisible();
   await expect(page.locator("[data-seat-own-email-current]")).toHaveText(NEW);
   await expect(page.locator("[data-seat-own-email-locked]")).toBeVisible();
-  await signOut(page);
-
-  await page.waitForURL("**/go");
-  await page.goto("/login");
-  await enterPassword(page, emailOf("owner"));
-  await expect(page.getByRole("alert")).toBeVisible();
-  await enterPassword(page, NEW);
-  await expect(page).toHaveURL(`${clinic.url}/app`);
+  await expectNewSignIn(page, [emailOf("owner"), PASSWORD], [NEW, PASSWORD]);
 });
 
 test("a change whose answer got lost shows as what it is", async ({ page, clinic }) => {
@@ -55,12 +59,6 @@ test("a colleague signs in with the new password that the owner has approved", a
   await row.locator("[data-seat-request-approve]").click();
   await expect(page.getByText("تمت الموافقة على الطلب")).toBeVisible();
   await expect(row).toBeHidden();
-  await signOut(page);
-
-  await page.waitForURL("**/go");
-  await page.goto("/login");
-  await enterPassword(page, emailOf("dentist"));
-  await expect(page.getByRole("alert")).toBeVisible();
-  await enterPassword(page, emailOf("dentist"), "Harbour 34");
-  await expect(page).toHaveURL(`${clinic.url}/app`);
+  const email = emailOf("dentist");
+  await expectNewSignIn(page, [email, PASSWORD], [email, "Harbour 34"]);
 });

@@ -41,7 +41,7 @@ export function stretches<Key>(
   return cut;
 }
 
-export const LRM = "\u200e";
+const LRM = "\u200e";
 export const RLM = "\u200f";
 
 /**

@@ -39,10 +39,10 @@ export async function readInvoiceTemplate(): Promise<InvoiceTemplateStatus> {
 export const fetchInvoiceTemplate = (): Promise<InvoiceTemplateStatus> =>
   readInvoiceTemplate().catch(() => NO_TEMPLATE);
 
-const REFUSALS: Record<number, () => InvoiceTemplateError> = {
-  403: () => new InvoiceTemplateError("denied", "not an editor"),
-  413: () => new InvoiceTemplateError("size", "too large"),
-  422: () => new InvoiceTemplateError("invalid", "not a valid template"),
+const REFUSALS: Record<number, [InvoiceTemplateErrorCode, message: string]> = {
+  403: ["denied", "not an editor"],
+  413: ["size", "too large"],
+  422: ["invalid", "not a valid template"],
 };
 
 /** Throws an `InvoiceTemplateError`, or without a network an `ApiNetworkError`. */
@@ -58,7 +58,7 @@ export async function uploadInvoiceTemplate(file: File): Promise<InvoiceTemplate
     body: file,
   });
   const refusal = REFUSALS[response.status];
-  if (refusal) throw refusal();
+  if (refusal) throw new InvoiceTemplateError(...refusal);
   const answer = await response.json().catch(() => null);
   if (!response.ok || answer?.ok !== true) {
     throw new InvoiceTemplateError("upload", `upload → ${response.status}`);

@@ -2,6 +2,7 @@
 import Docxtemplater from "docxtemplater";
 import PizZip from "pizzip";
 import { setFilledDirections } from "../../../core/documents/filled-directions.ts";
+import { DOCUMENT_TYPES } from "../../../core/documents/send-document.ts";
 import { unzip } from "../../../core/documents/unzip.ts";
 import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { InvoiceText } from "./invoice-text.ts";
@@ -9,7 +10,6 @@ import { TAG_NAMES, type Tags, tagsOf } from "./template-tags.ts";
 
 /** Some pictures are much larger than in the file. */
 const MAX_UNPACKED_BYTES = 50 * MEBIBYTE;
-const WORD_FILE = "application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml";
 
 /** Word likes to begin a line with a capital letter, so any will do. */
 const NAMES = new Map(TAG_NAMES.map((name) => [name.toLowerCase(), name]));
@@ -20,7 +20,8 @@ export function fillTemplate(template: Uint8Array, invoice: InvoiceText): Uint8A
   for (const [name, content] of unzip(template, MAX_UNPACKED_BYTES)) {
     zip.file(name, content, { createFolders: false });
   }
-  if (!zip.file("[Content_Types].xml")?.asText().includes(WORD_FILE)) throw new Error("not a Word document");
+  if (!zip.file("[Content_Types].xml")?.asText().includes(`${DOCUMENT_TYPES.docx}.main`))
+    throw new Error("not a Word document");
   const document = new Docxtemplater(zip, {
     paragraphLoop: true,
     errorLogging: false,

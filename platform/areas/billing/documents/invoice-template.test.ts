@@ -124,9 +124,9 @@ test("the clinic's template is used for Word files until it is removed, and a PD
     hasTemplate: true,
     filename: "ف.docx",
     byteSize: own.length,
-    updatedAt: platform.clock.iso(),
+    updatedAt: expect.any(String),
   };
-  expect((await as("dentist")("GET", PATH)).body).toMatchObject({ ...status, updatedAt: expect.any(String) });
+  expect((await as("dentist")("GET", PATH)).body).toEqual(status);
   expect((await as("secondOwner")("GET", PATH)).body).toEqual(none);
 
   const { source, bytes } = await download("docx");

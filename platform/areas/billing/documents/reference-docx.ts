@@ -92,17 +92,17 @@ function section(name: string, blocks: Block[]): Block[] {
 }
 
 /**
- * Stands inside of an explanation, because the break must not be printed either. Some programs save it as a part of the
- * text, and then it would stay where a section begins or ends.
+ * Belongs to an explanation, so that it is never printed. Some programs save the page break as a part of the text: in a line
+ * that begins or ends a section, it would stay in the invoice.
  */
 const newPage = () => line("English", SMALL, { lang: "en" }, { pageBreakBefore: true });
 
 function invoiceIn(lang: Paper["lang"], letterheads: Letterheads): Block[] {
   const { logo, clinic } = letterheads[lang];
   const invoice = taggedInvoice(lang, logo, clinic.letter);
-  const payments = invoice.payments ? titledTable(invoice.payments, invoice) : [];
+  const payments = section("hasPayments", titledTable(invoice.payments, invoice));
   const credit = { first: "{#credit}", name: INVOICE_WORDS[lang].credit, value: "{credit}{/credit}" };
-  return [...paperHead(invoice), ...invoiceBlocks(invoice, section("hasPayments", payments), credit)];
+  return [...paperHead(invoice), ...invoiceBlocks(invoice, payments, credit)];
 }
 
 function explanation(lang: Paper["lang"]): Block[] {

@@ -41,7 +41,7 @@ const rowsOf = ({ rows }: Table, names: string[]) =>
   rows.map((texts) => Object.fromEntries(names.map((name, place) => [name, value(texts[place] ?? "")])));
 
 /** An invoice with the tags where its own words would be. */
-export function taggedInvoice(lang: Paper["lang"], logo: Paper["logo"] = null, letter = ""): InvoiceText {
+export function taggedInvoice(lang: Paper["lang"], logo: Paper["logo"] = null, letter = "") {
   const isAr = lang === "ar";
   const words = INVOICE_WORDS[lang];
   return {
@@ -78,7 +78,7 @@ export function taggedInvoice(lang: Paper["lang"], logo: Paper["logo"] = null, l
     thanks: words.thanks,
     issued: "{issued}",
     issuedAt: new Date(0),
-  };
+  } satisfies InvoiceText;
 }
 
 export const TAG_NAMES = Object.entries(tagsOf(taggedInvoice("en"))).flatMap(([name, value]) =>

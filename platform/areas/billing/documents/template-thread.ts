@@ -4,7 +4,8 @@ import { parentPort } from "node:worker_threads";
 import type { InvoiceText } from "./invoice-text.ts";
 import type { Letterheads } from "./reference-docx.ts";
 
-export type TemplateTask = { template: Uint8Array; invoice: InvoiceText } | { reference: Letterheads };
+type Filling = { template: Uint8Array; invoice: InvoiceText };
+export type TemplateTask = Filling | { reference: Letterheads };
 
 /** Answers null when the file can't be used. */
 parentPort?.on("message", async (task: TemplateTask) => {
@@ -14,7 +15,7 @@ parentPort?.on("message", async (task: TemplateTask) => {
 const makeReference = async (letterheads: Letterheads) =>
   (await import("./reference-docx.ts")).referenceDocx(letterheads);
 
-async function fill({ template, invoice }: Exclude<TemplateTask, { reference: Letterheads }>) {
+async function fill({ template, invoice }: Filling) {
   const { fillTemplate } = await import("./fill-template.ts");
   try {
     return fillTemplate(template, invoice);

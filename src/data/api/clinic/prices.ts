@@ -17,13 +17,13 @@ function notRefused<Answer extends { error?: unknown }>(answer: Answer): Answer 
   return answer;
 }
 
-const pick = notRefused;
-
-const addItem = createNoRepeat<[item: BillableItemToSave], BillableItem>("/billable-items", { pick });
+const addItem = createNoRepeat<[item: BillableItemToSave], BillableItem>("/billable-items", {
+  pick: notRefused,
+});
 const changeItem = plainNoRepeat<[item: BillableItemToSave], BillableItem>(
   "PATCH",
   ({ id = "" }) => `/billable-items/${encodeURIComponent(id)}`,
-  { pick },
+  { pick: notRefused },
 );
 
 export const priceMethods = {
@@ -32,7 +32,9 @@ export const priceMethods = {
     pick: (answer) => notRefused(answer).items ?? [],
   }),
   saveBillableItem: (item: BillableItemToSave) => (item.id ? changeItem(item) : addItem(item)),
-  archiveBillableItem: plainNoRepeat<[id: Id], { ok?: boolean }>("DELETE", "/billable-items/{id}", { pick }),
+  archiveBillableItem: plainNoRepeat<[id: Id], { ok?: boolean }>("DELETE", "/billable-items/{id}", {
+    pick: notRefused,
+  }),
 
   /** Only for the owner. */
   getBillingSettings: plain<[], BillingSettings>("GET", "/billing-settings"),
