@@ -1,6 +1,7 @@
 // A new password, shown once to the owner, who hands it over. It is in no other place than on this screen.
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { copyText } from "../../kit/copy-text.ts";
+import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useAccessTexts } from "./access-texts.ts";
 import styles from "./PasswordOnce.module.css";
@@ -20,7 +21,7 @@ export function PasswordOnce({ revealed, onDone }: { revealed: Revealed; onDone:
         {password}
       </code>
       <p>{copy.shownOnce}</p>
-      <div className={styles.buttons}>
+      <div className={parts.buttons}>
         <button
           type="button"
           data-btn="solid"

@@ -7,14 +7,15 @@ import { staffLogout, staffLogoutEverywhere } from "../../shell/auth/staff-logou
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
-import { LEAVE, NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import { LEAVE } from "../../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { SectionProps } from "../deck/sections.tsx";
+import { CardRow } from "../parts/CardRow.tsx";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./AccountSection.module.css";
 import { DeleteAccountDialog } from "./DeleteAccountDialog.tsx";
-import { SignOutEverywhereDialog } from "./SignOutEverywhereDialog.tsx";
+import { WayOutDialog } from "./WayOutDialog.tsx";
 
 export function AccountSection({ onOpen }: SectionProps) {
   const { t, showFailure } = useStaff();
@@ -39,32 +40,22 @@ export function AccountSection({ onOpen }: SectionProps) {
 
   return (
     <div className={styles.section} onKeyDownCapture={leaveDialog}>
-      <button
-        type="button"
-        className={styles.row}
-        onClick={() => void run(() => staffLogout(router))}
-        data-btn="card"
+      <CardRow
+        icon={LEAVE}
+        title={t.logout}
+        hint={texts.logoutHint}
+        className={styles.leave}
+        onPress={() => void run(() => staffLogout(router))}
         data-settings-logout=""
-      >
-        <NavIcon {...LEAVE} />
-        <span>
-          <span className={styles.title}>{t.logout}</span>
-          <span className={styles.hint}>{texts.logoutHint}</span>
-        </span>
-      </button>
-      <button
-        type="button"
-        className={`${styles.row} ${styles.everywhere}`}
-        onClick={() => setDialog("everywhere")}
-        data-btn="card"
+      />
+      <CardRow
+        icon={LEAVE}
+        title={texts.logoutEverywhereTitle}
+        hint={texts.logoutEverywhereHint}
+        className={styles.leave}
+        onPress={() => setDialog("everywhere")}
         data-settings-logout-all=""
-      >
-        <NavIcon {...LEAVE} />
-        <span>
-          <span className={styles.title}>{texts.logoutEverywhereTitle}</span>
-          <span className={styles.hint}>{texts.logoutEverywhereHint}</span>
-        </span>
-      </button>
+      />
 
       <SettingsBlock
         isCard
@@ -89,11 +80,17 @@ export function AccountSection({ onOpen }: SectionProps) {
       </p>
 
       {dialog === "everywhere" && (
-        <SignOutEverywhereDialog
+        <WayOutDialog
+          name="signout-all"
+          tone="warn"
+          title={texts.logoutEverywhereConfirmTitle}
+          confirm={busy ? texts.logoutEverywhereBusy : texts.logoutEverywhereConfirmYes}
           busy={busy}
           onConfirm={() => void run(() => staffLogoutEverywhere(router))}
           onCancel={() => setDialog(null)}
-        />
+        >
+          <p>{texts.logoutEverywhereConfirmBody}</p>
+        </WayOutDialog>
       )}
       {dialog === "delete" && (
         <DeleteAccountDialog

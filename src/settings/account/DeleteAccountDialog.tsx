@@ -10,15 +10,10 @@ export function DeleteAccountDialog({ reason, onReasonChange, ...props }: Delete
   return (
     <WayOutDialog
       {...props}
-      titleId="staff-delete-account-title"
-      title={texts.deleteAccountConfirmTitle}
+      name="delete-account"
       tone="danger"
+      title={texts.deleteAccountConfirmTitle}
       confirm={props.busy ? texts.deleteAccountBusy : texts.deleteAccountConfirmYes}
-      marks={{
-        dialog: { "data-delete-account-dialog": "" },
-        confirm: { "data-delete-account-confirm": "" },
-        cancel: { "data-delete-account-cancel": "" },
-      }}
     >
       <p>{texts.deleteAccountConfirmBody}</p>
       <ul className={styles.points}>

@@ -2,33 +2,32 @@
 import type { ReactNode } from "react";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
-import type { Marks } from "../../kit/marks.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./WayOutDialog.module.css";
 
 export type WayOutProps = { busy: boolean; onConfirm: () => void; onCancel: () => void };
 
 type WayOutDialogProps = WayOutProps & {
-  titleId: string;
+  /** Begins the names by which the parts are found, as in "data-delete-account-cancel". */
+  name: "signout-all" | "delete-account";
   title: string;
   tone: "warn" | "danger";
   confirm: string;
-  /** The marks of the dialog and of its two buttons. */
-  marks: { dialog: Marks; confirm: Marks; cancel: Marks };
   children: ReactNode;
 };
 
 export function WayOutDialog(props: WayOutDialogProps) {
-  const { titleId, title, tone, confirm, marks, busy, onConfirm, onCancel, children } = props;
+  const { name, title, tone, confirm, busy, onConfirm, onCancel, children } = props;
   const texts = useSettingsTexts();
+  const mark = (part: string) => ({ [`data-${name}-${part}`]: "" });
   return (
     <Layer
       kind="dialog"
       onClose={onCancel}
       busy={busy}
       className={styles[tone]}
-      aria-labelledby={titleId}
-      {...marks.dialog}
+      aria-labelledby={`staff-${name}-title`}
+      {...mark("dialog")}
     >
       <LayerFrame
         title={title}
@@ -42,11 +41,11 @@ export function WayOutDialog(props: WayOutDialogProps) {
               data-btn="solid"
               disabled={busy}
               onClick={onConfirm}
-              {...marks.confirm}
+              {...mark("confirm")}
             >
               {confirm}
             </button>
-            <button type="button" data-btn="back" disabled={busy} onClick={onCancel} {...marks.cancel}>
+            <button type="button" data-btn="back" disabled={busy} onClick={onCancel} {...mark("cancel")}>
               {texts.deleteAccountCancel}
             </button>
           </>

@@ -6,6 +6,7 @@ import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
 import { useViewer } from "../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import arrows from "../deck/arrows.module.css";
+import { CardRow } from "../parts/CardRow.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./AdminSection.module.css";
 
@@ -37,27 +38,23 @@ export function AdminSection() {
 function SettingsAdminRow({ id, title, hint, isLocked }: AdminRow) {
   const router = useShellRouter();
   return (
-    <button
-      type="button"
-      className={`${styles.row} ${arrows.onward}`}
-      onClick={() => router.push(SCREEN_PATHS[id])}
-      data-btn="card"
-      data-settings-admin={id}
-      data-nav-locked={isLocked ? "1" : undefined}
-    >
-      <span className={styles.tile}>
-        <NavIcon {...SCREEN_ICONS[id]} />
-        {isLocked && (
+    <CardRow
+      icon={SCREEN_ICONS[id]}
+      badge={
+        isLocked && (
           <span className={styles.lock}>
             <LockIcon />
           </span>
-        )}
-      </span>
-      <span className={styles.text}>
-        <span className={styles.title}>{title}</span>
-        <span className={styles.hint}>{hint}</span>
-      </span>
+        )
+      }
+      title={title}
+      hint={hint}
+      className={`${styles.row} ${arrows.onward}`}
+      onPress={() => router.push(SCREEN_PATHS[id])}
+      data-settings-admin={id}
+      data-nav-locked={isLocked ? "1" : undefined}
+    >
       <NavIcon {...BACK} />
-    </button>
+    </CardRow>
   );
 }

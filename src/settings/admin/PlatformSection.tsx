@@ -1,11 +1,11 @@
 // The operator's way into their console.
 import { useShellRouter } from "../../shell/routes/router.ts";
+import badge from "../../staff-kit/sections/badge.module.css";
 import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import arrows from "../deck/arrows.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
-import styles from "./PlatformSection.module.css";
 
 export function PlatformSection() {
   const { isPlatformSuperView } = useStaff();
@@ -16,7 +16,7 @@ export function PlatformSection() {
     <SettingsBlock
       isCard
       title={`★ ${texts.saCardTitle}`}
-      tag={<span className={styles.tag}>{texts.saConsoleKicker}</span>}
+      tag={<span className={badge.badge}>{texts.saConsoleKicker}</span>}
       hint={texts.saCardNote}
       data-settings-superadmin=""
     >

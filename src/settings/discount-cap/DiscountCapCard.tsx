@@ -4,10 +4,12 @@ import { statusOf } from "../../data/requests/request-errors.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { Field } from "../../staff-kit/fields/Field.tsx";
+import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { NotLoaded } from "../parts/NotLoaded.tsx";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import tags from "../parts/tag.module.css";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./DiscountCapCard.module.css";
 import { readPercent, typedPercent } from "./percent.ts";
@@ -50,7 +52,7 @@ export function DiscountCapCard() {
   }
 
   const tag = cap.state === "ready" && typed === null && (
-    <span className={styles.tag} data-custom={!cap.settings.isDefault || undefined} data-role="cap-tag">
+    <span className={tags.tag} data-on={cap.settings.isDefault ? "0" : "1"} data-role="cap-tag">
       {cap.settings.isDefault ? texts.billCapDefaultTag : texts.billCapCustomTag}
     </span>
   );
@@ -87,7 +89,7 @@ export function DiscountCapCard() {
         )}
         {cap.state === "ready" && typed !== null && (
           <form
-            className={styles.form}
+            className={parts.form}
             noValidate
             data-role="cap-edit-form"
             onSubmit={(event) => void submit(event)}
@@ -101,7 +103,7 @@ export function DiscountCapCard() {
               autoFocus
               data-role="cap-input"
             />
-            <div className={styles.buttons}>
+            <div className={parts.buttons}>
               <button type="submit" data-btn="solid" disabled={busy} data-role="cap-save">
                 {texts.billCapSave}
               </button>

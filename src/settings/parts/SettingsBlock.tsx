@@ -3,10 +3,12 @@
 import { type ReactNode, useEffect, useId, useRef } from "react";
 import { watchFocusAgain } from "../../kit/layers/focus-again.ts";
 import type { Marks } from "../../kit/marks.ts";
+import { type IconShape, NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import styles from "./SettingsBlock.module.css";
 
 type SettingsBlockProps = Marks & {
   isCard?: boolean;
+  icon?: IconShape;
   title: ReactNode;
   /** Beside the title. */
   tag?: ReactNode;
@@ -14,7 +16,7 @@ type SettingsBlockProps = Marks & {
   children?: ReactNode;
 };
 
-export function SettingsBlock({ isCard, title, tag, hint, children, ...marks }: SettingsBlockProps) {
+export function SettingsBlock({ isCard, icon, title, tag, hint, children, ...marks }: SettingsBlockProps) {
   const titleId = useId();
   const block = useRef<HTMLElement>(null);
   useEffect(() => (block.current ? watchFocusAgain(block.current) : undefined), []);
@@ -26,7 +28,10 @@ export function SettingsBlock({ isCard, title, tag, hint, children, ...marks }: 
       {...marks}
     >
       <header className={styles.head}>
-        <h3 id={titleId}>{title}</h3>
+        <h3 id={titleId}>
+          {icon && <NavIcon {...icon} />}
+          {title}
+        </h3>
         {tag}
       </header>
       {hint && <p className={styles.hint}>{hint}</p>}

@@ -4,6 +4,7 @@ import { PRICE_LIST_TEXTS } from "../../data/tables/price-list-limits.ts";
 import type { Marks } from "../../kit/marks.ts";
 import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
 import { Field } from "../../staff-kit/fields/Field.tsx";
+import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./BillableItemForm.module.css";
@@ -35,7 +36,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
   });
   return (
     <form
-      className={styles.form}
+      className={parts.form}
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
@@ -81,7 +82,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
         />
       </div>
       <p className={styles.hint}>{t.billCatalogPriceHint}</p>
-      <div className={styles.buttons}>
+      <div className={parts.buttons}>
         <button type="submit" data-btn="solid" disabled={busy} aria-busy={isSaving} {...saveMarks}>
           {save}
         </button>

@@ -4,9 +4,11 @@ import { copyText } from "../../kit/copy-text.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { CODE_INPUT, isWholeCode } from "../../shell/auth/one-time-code.ts";
 import { Field } from "../../staff-kit/fields/Field.tsx";
+import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { NotLoaded } from "../parts/NotLoaded.tsx";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import tags from "../parts/tag.module.css";
 import { SECOND_FACTOR_TEXTS } from "./second-factor-texts.ts";
 import styles from "./TwoFactorCard.module.css";
 import { useSecondFactor } from "./use-second-factor.ts";
@@ -116,7 +118,7 @@ function SecondFactor() {
       hint={texts.hint}
       tag={
         isKnown && (
-          <span className={styles.tag} data-role="two-factor-status" data-on={isOn.value ? "1" : "0"}>
+          <span className={tags.tag} data-role="two-factor-status" data-on={isOn.value ? "1" : "0"}>
             {isOn.value ? texts.statusOn : texts.statusOff}
           </span>
         )
@@ -159,7 +161,7 @@ function CodeForm(props: CodeFormProps) {
       <div className={styles.code}>
         <Field {...code} {...CODE_INPUT} label={label} autoFocus={autoFocus} dir="ltr" data-role={role} />
       </div>
-      <div className={styles.buttons}>
+      <div className={parts.buttons}>
         <button type="submit" data-btn={submit.look} disabled={busy || !isWholeCode(code.value)}>
           {submit.text}
         </button>

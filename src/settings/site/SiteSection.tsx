@@ -2,10 +2,10 @@
 import { useState } from "react";
 import { copyText } from "../../kit/copy-text.ts";
 import { openExternalUrl } from "../../shell/bridges/phone-shell.ts";
-import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import arrows from "../deck/arrows.module.css";
 import { GLOBE, PHONE } from "../deck/icons.ts";
+import sections from "../deck/sections.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./SiteSection.module.css";
@@ -24,8 +24,8 @@ export function SiteSection() {
     </button>
   );
   return (
-    <div className={styles.card} data-settings-site-card="">
-      <SettingsBlock title={<Title icon={GLOBE} text={texts.lockWebsiteTitle} />}>
+    <div className={sections.card} data-settings-site-card="">
+      <SettingsBlock icon={GLOBE} title={texts.lockWebsiteTitle}>
         {openButton("site", texts.ecoOpenSite, siteUrl || "/site")}
         {waLink && (
           <div className={styles.link} data-settings-walink-row="">
@@ -50,16 +50,9 @@ export function SiteSection() {
           </div>
         )}
       </SettingsBlock>
-      <SettingsBlock title={<Title icon={PHONE} text={texts.lockAppTitle} />}>
+      <SettingsBlock icon={PHONE} title={texts.lockAppTitle}>
         {openButton("portal", texts.ecoOpenPortal, "/portal")}
       </SettingsBlock>
     </div>
   );
 }
-
-const Title = ({ icon, text }: { icon: typeof GLOBE; text: string }) => (
-  <span className={styles.title}>
-    <NavIcon {...icon} />
-    {text}
-  </span>
-);

@@ -8,6 +8,7 @@ import { useCappedList } from "../../kit/capped-list/use-capped-list.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
+import type { IconShape } from "../../workspace/layout/NavIcon.tsx";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -21,6 +22,11 @@ import styles from "./RestoreRequestsCard.module.css";
 const COPY = {
   en: { unavailable: "The requests could not be read." },
   ar: { unavailable: "تعذّرت قراءة الطلبات." },
+};
+
+const KEY: IconShape = {
+  circle: { cx: 8, cy: 15.5, r: 4 },
+  paths: ["m11 12.5 8.5-8.5M16 7.5l3 3"],
 };
 
 const isOpen = ({ status }: UsernameRestoreRequest) => status === "open";
@@ -40,15 +46,16 @@ export function RestoreRequestsCard() {
   if (!isVisible) return null;
 
   const takeOut = (id: string) => requests.change((all) => all.filter((request) => request.id !== id));
-  const title = (
-    <span className={styles.title}>
-      <KeyIcon />
-      {texts.rrTitle}
-    </span>
-  );
   const count = open.length > 0 && <span className={badge.badge}>{texts.rrOpenTag(open.length)}</span>;
   return (
-    <SettingsBlock isCard title={title} tag={count} hint={texts.rrLede} data-restore-requests="">
+    <SettingsBlock
+      isCard
+      icon={KEY}
+      title={texts.rrTitle}
+      tag={count}
+      hint={texts.rrLede}
+      data-restore-requests=""
+    >
       <div ref={body} className={styles.body} tabIndex={-1} {...lostFocus}>
         {requests.isLoading && (
           <div data-rr-loading="">
@@ -121,10 +128,3 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
     </li>
   );
 }
-
-const KeyIcon = () => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <circle cx="8" cy="15.5" r="4" />
-    <path d="m11 12.5 8.5-8.5M16 7.5l3 3" />
-  </svg>
-);

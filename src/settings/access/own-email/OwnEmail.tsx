@@ -5,6 +5,7 @@ import { codeOf } from "../../../data/requests/request-errors.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { Field } from "../../../staff-kit/fields/Field.tsx";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -12,7 +13,6 @@ import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import notes from "../../parts/notes.module.css";
 import { SettingsBlock } from "../../parts/SettingsBlock.tsx";
 import { saveOrFind } from "../../parts/save-or-find.ts";
-import styles from "./OwnEmail.module.css";
 import { OWN_EMAIL_TEXTS } from "./own-email-texts.ts";
 
 type OwnEmailProps = { own: OwnSignIn; read: Read<SeatRoster> };
@@ -68,7 +68,6 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
         <button
           ref={opener}
           type="button"
-          className={styles.opener}
           aria-expanded={typed !== null}
           // `disabled` would take the focus away, which comes here when the editor closes.
           aria-disabled={isLocked || busy}
@@ -81,7 +80,7 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
       }
       data-seat-own-email=""
     >
-      <p className={styles.current}>
+      <p>
         <bdi dir="ltr" data-seat-own-email-current="">
           {own.email}
         </bdi>
@@ -93,7 +92,7 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
       )}
       {typed && (
         // The server says what is wrong with an e-mail, in the language of the page.
-        <form className={styles.form} noValidate onSubmit={submit}>
+        <form className={parts.form} noValidate onSubmit={submit}>
           <Field
             label={texts.newEmail}
             type="email"
@@ -117,21 +116,15 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
             readOnly={busy}
             data-seat-own-email-password=""
           />
-          <div className={styles.buttons}>
-            <button
-              type="submit"
-              data-btn="solid"
-              disabled={!isReady}
-              aria-disabled={busy}
-              data-seat-own-email-save=""
-            >
+          <div className={parts.buttons}>
+            <button type="submit" data-btn="solid" disabled={busy || !isReady} data-seat-own-email-save="">
               {busy ? texts.saving : texts.save}
             </button>
             <button
               type="button"
               data-btn="danger"
-              aria-disabled={busy}
-              onClick={() => busy || setTyped(null)}
+              disabled={busy}
+              onClick={() => setTyped(null)}
               data-seat-own-email-cancel=""
             >
               {texts.cancel}

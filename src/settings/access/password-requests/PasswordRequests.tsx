@@ -3,6 +3,7 @@ import { useRef } from "react";
 import type { PasswordRequest } from "../../../data/records/administration.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
 import {
   type PasswordRequests as Requests,
   useDecision,
@@ -57,7 +58,7 @@ function PasswordRequestRow({ request, change }: PasswordRequestRowProps) {
           {texts.acReqMine}
         </p>
       ) : (
-        <p className={styles.answers}>
+        <p className={parts.buttons}>
           <button type="button" data-btn="solid" {...answer(true)} data-seat-request-approve="">
             {busy ? COPY[lang].busy : t.pwReqApprove}
           </button>
