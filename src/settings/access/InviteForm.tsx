@@ -2,12 +2,11 @@
 import { type FormEvent, useState } from "react";
 import type { Seat } from "../../data/records/administration.ts";
 import { codeOf } from "../../data/requests/request-errors.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { saveOrFind } from "../parts/save-or-find.ts";
-import { useAccessTexts } from "./access-texts.ts";
+import { useAccessTexts, useSeatName } from "./access-texts.ts";
 import styles from "./SeatRow.module.css";
 
 type InviteFormProps = {
@@ -17,8 +16,9 @@ type InviteFormProps = {
 };
 
 export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
-  const { db, lang, isAr, showToast } = useStaff();
+  const { db, lang, showToast } = useStaff();
   const copy = useAccessTexts();
+  const nameOf = useSeatName();
   const { busy, save } = useGuardedWrite();
   const [typed, setTyped] = useState("");
   const email = typed.trim();
@@ -26,13 +26,14 @@ export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
   async function send(event: FormEvent): Promise<void> {
     event.preventDefault();
     if (!email) return;
-    const name = inLanguage(seat.fullName, seat.fullNameAr, isAr) || copy.thisSeat;
     let told = "";
     const isLinked = await save(
       async () => {
         told = await saveOrFind(
           async () =>
-            (await db.inviteToSeat(seat.id, email)).invite === "sent" ? copy.invited(name) : copy.notMailed,
+            (await db.inviteToSeat(seat.id, email)).invite === "sent"
+              ? copy.invited(nameOf(seat))
+              : copy.notMailed,
           async () => {
             const { roster } = await db.getSeats();
             const isNow = roster.some((now) => now.id === seat.id && now.linked && now.email === email);

@@ -1,22 +1,21 @@
 // A new password, shown once to the owner, who hands it over. It is in no other place than on this screen.
-import { inLanguage } from "../../data/tables/in-language.ts";
 import { copyText } from "../../kit/copy-text.ts";
 import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useAccessTexts } from "./access-texts.ts";
+import { useAccessTexts, useSeatName } from "./access-texts.ts";
 import styles from "./PasswordOnce.module.css";
 import type { Revealed } from "./use-seat-writes.ts";
 
 export function PasswordOnce({ revealed, onDone }: { revealed: Revealed; onDone: () => void }) {
-  const { isAr, showToast, showFailure } = useStaff();
+  const { showToast, showFailure } = useStaff();
   const copy = useAccessTexts();
   const { who, password } = revealed;
-  const name = inLanguage(who.fullName, who.fullNameAr, isAr) || copy.thisSeat;
+  const nameOf = useSeatName();
   const onCopy = async () =>
     (await copyText(password)) ? showToast(copy.copied) : showFailure(copy.notCopied);
   return (
     <div className={styles.password} role="alert" data-seat-credential-reveal="">
-      <h4>{copy.passwordOf(name)}</h4>
+      <h4>{copy.passwordOf(nameOf(who))}</h4>
       <code dir="ltr" translate="no" data-seat-credential-value="">
         {password}
       </code>

@@ -8,7 +8,7 @@ import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
-import { useAccessTexts } from "./access-texts.ts";
+import { useAccessTexts, useSeatName } from "./access-texts.ts";
 import styles from "./SeatRow.module.css";
 import { otherRole, type Panel, type SeatWrites } from "./use-seat-writes.ts";
 
@@ -119,11 +119,10 @@ function PanelButton({ isOpen, onPress, label, isDanger, disabled, children, ...
 type PanelProps = { seat: Seat; writes: SeatWrites };
 
 function Confirm({ seat, kind, writes }: PanelProps & { kind: "reset" | "revoke" }) {
-  const { isAr } = useStaff();
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
+  const name = useSeatName()(seat);
   const { busy, openPanel, resetPassword, revoke } = writes;
-  const name = inLanguage(seat.fullName, seat.fullNameAr, isAr) || copy.thisSeat;
   const [question, more, yes, onYes] =
     kind === "reset"
       ? [texts.acResetPwTitle(name), texts.acResetPwWhat, texts.acResetPwConfirm, resetPassword]
@@ -148,19 +147,20 @@ function Confirm({ seat, kind, writes }: PanelProps & { kind: "reset" | "revoke"
 }
 
 function RoleQuestion({ seat, writes }: PanelProps) {
-  const { isAr, t } = useStaff();
+  const { t } = useStaff();
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
+  const name = useSeatName()(seat);
   const { busy, openPanel, changeRole } = writes;
-  const nameOf = (role: Seat["role"]) => (role === "clinician" ? t.roleDentist : t.roleReceptionist);
-  const next = nameOf(otherRole(seat));
+  const titleOf = (role: Seat["role"]) => (role === "clinician" ? t.roleDentist : t.roleReceptionist);
+  const next = titleOf(otherRole(seat));
   return (
     <DeleteQuestion
-      question={inLanguage(seat.fullName, seat.fullNameAr, isAr) || copy.thisSeat}
+      question={name}
       more={
         <>
           <span className={styles.roles}>
-            <span data-seat-role-now="">{`${texts.acRoleCurrent}: ${nameOf(seat.role)}`}</span>
+            <span data-seat-role-now="">{`${texts.acRoleCurrent}: ${titleOf(seat.role)}`}</span>
             <span aria-hidden="true">{copy.arrow}</span>
             <span data-seat-role-next="">{`${texts.acRoleNext}: ${next}`}</span>
           </span>

@@ -1,5 +1,7 @@
 // What the card of seats and sign-ins says, beside the texts that all of the settings share.
+import type { Seat } from "../../data/records/administration.ts";
 import { counted } from "../../data/tables/counted.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const COPY = {
@@ -124,3 +126,9 @@ const COPY = {
 };
 
 export const useAccessTexts = (): typeof COPY.en => COPY[useStaff().lang];
+
+export function useSeatName(): (seat: Seat) => string {
+  const { isAr } = useStaff();
+  const { thisSeat } = useAccessTexts();
+  return (seat) => inLanguage(seat.fullName, seat.fullNameAr, isAr) || thisSeat;
+}

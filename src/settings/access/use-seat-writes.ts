@@ -18,18 +18,18 @@ export type SeatWrites = ReturnType<typeof useSeatWrites>;
 export const otherRole = ({ role }: Seat): Seat["role"] =>
   role === "clinician" ? "receptionist" : "clinician";
 
-const nameOf = (panel: Panel | null) => (panel ? `${panel.kind} ${panel.seat.id}` : undefined);
+const keyOf = (panel: Panel | null) => (panel ? `${panel.kind} ${panel.seat.id}` : undefined);
 
 export function useSeatWrites(read: Read<SeatRoster>) {
   const { db, t, showToast } = useStaff();
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
   const [panel, setPanel] = useState<Panel | null>(null);
-  const { busy, save } = useGuardedWrite(nameOf(panel));
+  const { busy, save } = useGuardedWrite(keyOf(panel));
   const [revealed, setRevealed] = useState<Revealed | null>(null);
 
   /** Closes the panel from which something was done, unless another one is open by now. */
-  const close = () => setPanel((now) => (nameOf(now) === nameOf(panel) ? null : now));
+  const close = () => setPanel((now) => (keyOf(now) === keyOf(panel) ? null : now));
 
   /** For a change whose answer may get lost: the list tells whether it was made. */
   const saveOrSee = (change: () => Promise<void>, isDone: (roster: Seat[]) => boolean) =>

@@ -1,25 +1,18 @@
 // Shows the clinic's logo, which its owner and content admins may change. The header follows every change.
-import { useState } from "react";
 import {
   ClinicLogoError,
-  type ClinicLogoErrorCode,
   LOGO_TYPES,
   removeClinicLogo,
   uploadClinicLogo,
 } from "../../data/api/clinic-logo.ts";
-import { useIsHere } from "../../kit/use-is-here.ts";
-import { useOneWrite } from "../../kit/use-one-write.ts";
 import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
 import { useClinicLogo } from "../../workspace/layout/use-clinic-logo.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FileActions } from "../parts/FileActions.tsx";
 import notes from "../parts/notes.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { useFileWrites } from "../parts/use-file-writes.ts";
 import styles from "./ClinicLogoCard.module.css";
-
-type Reason = ClinicLogoErrorCode | "removal";
-/** `logo`: the one that was shown then. */
-type Fault = { reason: Reason; logo: string | null | undefined };
 
 const COPY = {
   en: {
@@ -49,33 +42,25 @@ const COPY = {
 };
 
 export function ClinicLogoCard() {
-  const { lang, isAr, session, showFailure } = useStaff();
+  const { lang, isAr, session } = useStaff();
   const { url, src, onError } = useClinicLogo();
-  const { busy, run } = useOneWrite();
-  const [fault, setFault] = useState<Fault | null>(null);
-  const isHere = useIsHere();
   const t = COPY[lang];
-  const says = (reason: Reason) => t[reason === "upload" ? "failed" : reason];
-  // A change whose answers were lost may have been made all the same.
-  const isOver = fault?.logo !== undefined && fault.logo !== url;
+  const { busy, fault, begin, tell } = useFileWrites(t, url);
+  /** Another logo than the one that was known before. */
+  const isChanged = (now: typeof url) => url !== undefined && now !== url;
 
-  function tell(reason: Reason) {
-    if (isHere.current) setFault({ reason, logo: url });
-    else showFailure(says(reason));
-  }
   const upload = (file: File) =>
-    run(async () => {
-      setFault(null);
+    begin(async () => {
       try {
         await uploadClinicLogo(file);
       } catch (error) {
-        tell(error instanceof ClinicLogoError ? error.code : "upload");
+        const code = error instanceof ClinicLogoError ? error.code : "upload";
+        tell(code === "upload" ? "failed" : code, isChanged);
       }
     });
   const remove = () =>
-    run(async () => {
-      setFault(null);
-      if (!(await removeClinicLogo())) tell("removal");
+    begin(async () => {
+      if (!(await removeClinicLogo())) tell("removal", isChanged);
     });
 
   return (
@@ -96,9 +81,9 @@ export function ClinicLogoCard() {
           onRemove={remove}
         />
       </div>
-      {fault && !isOver && (
+      {fault && (
         <p className={notes.fault} role="alert">
-          {says(fault.reason)}
+          {fault}
         </p>
       )}
     </SettingsBlock>

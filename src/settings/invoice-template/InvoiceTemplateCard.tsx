@@ -61,10 +61,8 @@ const FAULTS: Record<"en" | "ar", Record<TemplateFault, string>> = {
 };
 
 export function InvoiceTemplateCard() {
-  const { lang, session, t, showFailure } = useStaff();
-  const { status, fault, busy, upload, remove, downloadReference } = useInvoiceTemplate((missed) =>
-    showFailure(FAULTS[lang][missed]),
-  );
+  const { lang, session, t } = useStaff();
+  const { status, fault, busy, upload, remove, downloadReference } = useInvoiceTemplate(FAULTS[lang]);
   const copy = COPY[lang];
   const hasTemplate = status?.hasTemplate ?? false;
   return (
@@ -100,7 +98,7 @@ export function InvoiceTemplateCard() {
       </FileActions>
       {fault && (
         <p className={notes.fault} role="alert">
-          {FAULTS[lang][fault]}
+          {fault}
         </p>
       )}
     </SettingsBlock>

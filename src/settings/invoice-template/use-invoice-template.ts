@@ -1,4 +1,4 @@
-// What the card knows of the clinic's template, and everything that people do with it: one thing at a time.
+// What the card knows of the clinic's template, and everything that people do with it.
 import { useCallback, useEffect, useState } from "react";
 import {
   fetchInvoiceTemplate,
@@ -12,25 +12,21 @@ import {
 import { onBackOnline } from "../../data/offline/back-online.ts";
 import type { InvoiceTemplateStatus } from "../../data/records/billing.ts";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
-import { useIsHere } from "../../kit/use-is-here.ts";
-import { useOneWrite } from "../../kit/use-one-write.ts";
 import { FileDeliveryError } from "../../shell/files/deliver-file.ts";
+import { useFileWrites } from "../parts/use-file-writes.ts";
 import { downloadInvoiceTemplateReference } from "./download-reference.ts";
 
 export type TemplateFault = InvoiceTemplateErrorCode | "reference" | "saving" | "removal";
 
 /** Whether the clinic has what somebody wanted. */
-type Goal = (status: InvoiceTemplateStatus) => boolean;
+type Goal = (status: InvoiceTemplateStatus | null) => boolean;
 
-/** `tellElsewhere` is for those who have left the card meanwhile. */
-export function useInvoiceTemplate(tellElsewhere: (fault: TemplateFault) => void) {
+/** `words`: what to say when something goes wrong. */
+export function useInvoiceTemplate(words: Record<TemplateFault, string>) {
   /** Null until the clinic has been asked. */
   const [status, setStatus] = useState<InvoiceTemplateStatus | null>(null);
-  /** With a goal when the answer got lost: the change may have been made all the same. */
-  const [fault, setFault] = useState<{ reason: TemplateFault; goal?: Goal } | null>(null);
-  const { busy, run } = useOneWrite();
+  const { busy, fault, begin, tell } = useFileWrites(words, status);
   const ask = useNewestAnswer();
-  const isHere = useIsHere();
 
   /** Ignores an answer to a question from before a change that has succeeded. */
   const show = useCallback(
@@ -47,26 +43,19 @@ export function useInvoiceTemplate(tellElsewhere: (fault: TemplateFault) => void
     return onBackOnline(() => void show(readInvoiceTemplate));
   }, [show]);
 
-  const begin = (action: () => Promise<void>) =>
-    run(async () => {
-      setFault(null);
-      await action();
-    });
-
   async function fail(reason: TemplateFault, goal?: Goal): Promise<void> {
     const now = goal && (await show(readInvoiceTemplate));
-    if (now && goal?.(now)) return;
-    if (isHere.current) setFault({ reason, goal });
-    else tellElsewhere(reason);
+    if (now && goal(now)) return;
+    tell(reason, goal);
   }
 
   return {
     status,
-    fault: fault && !(status && fault.goal?.(status)) ? fault.reason : null,
+    fault,
     busy,
     upload: (file: File) =>
       begin(async () => {
-        const isThis: Goal = ({ filename, byteSize }) => filename === file.name && byteSize === file.size;
+        const isThis: Goal = (now) => now?.filename === file.name && now.byteSize === file.size;
         const wasThis = !status || isThis(status);
         try {
           const stored = await uploadInvoiceTemplate(file);
@@ -79,7 +68,7 @@ export function useInvoiceTemplate(tellElsewhere: (fault: TemplateFault) => void
     remove: () =>
       begin(async () => {
         if (await removeInvoiceTemplate()) await show(async () => NO_TEMPLATE);
-        else await fail("removal", ({ hasTemplate }) => !hasTemplate);
+        else await fail("removal", (now) => now?.hasTemplate === false);
       }),
     downloadReference: (chooserTitle: string) =>
       begin(async () => {
