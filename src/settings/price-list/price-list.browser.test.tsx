@@ -219,12 +219,12 @@ test("a list that can't be read is not empty, and a failed reading after a write
   await expect.element(page.getByText(/No items yet/)).toBeVisible();
 });
 
-test("an item that was archived although the answer is lost is shown as archived", async () => {
+test("an item that was archived although the answer is lost is told as archived", async () => {
   await open();
   await buttonOf("2", "Archive").click();
   once("after", noAnswer());
   await button("Yes, archive").click();
-  await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
+  await expect.element(page.getByText("Item archived")).toBeVisible();
   await expect.element(button("Archived (1)")).toBeVisible();
   expect(shown()).toBe("13");
 });

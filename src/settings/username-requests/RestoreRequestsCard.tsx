@@ -14,6 +14,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { NotLoaded } from "../parts/NotLoaded.tsx";
+import requestList from "../parts/requests.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { saveOrFind } from "../parts/save-or-find.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
@@ -67,7 +68,7 @@ export function RestoreRequestsCard() {
         )}
         {requests.value && open.length === 0 && <p data-rr-empty="">{texts.rrEmpty}</p>}
         {rows.length > 0 && (
-          <ul className={styles.rows}>
+          <ul className={requestList.list}>
             {rows.map((request) => (
               <RequestRow key={request.id} request={request} onResolved={() => takeOut(request.id)} />
             ))}
@@ -108,7 +109,7 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
   }
 
   return (
-    <li className={styles.row} data-rr-row={id}>
+    <li className={requestList.row} data-rr-row={id}>
       <p className={styles.who}>
         <bdi dir="ltr" className={styles.phone} data-rr-phone="">
           {phone}

@@ -11,6 +11,7 @@ import {
 } from "../../../workspace/notifications/use-password-requests.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { NotLoaded } from "../../parts/NotLoaded.tsx";
+import requestList from "../../parts/requests.module.css";
 import { SettingsBlock } from "../../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../../use-settings-texts.ts";
 import styles from "./PasswordRequests.module.css";
@@ -31,7 +32,7 @@ export function PasswordRequests() {
     <SettingsBlock title={COPY[lang].title}>
       {isUnknown && <NotLoaded text={COPY[lang].failed} onRetry={retry} />}
       {pending && (
-        <ul ref={list} className={styles.list} tabIndex={-1} {...keepFocus}>
+        <ul ref={list} className={requestList.list} tabIndex={-1} {...keepFocus}>
           {pending.map((request) => (
             <PasswordRequestRow key={request.id} request={request} change={change} />
           ))}
@@ -48,8 +49,8 @@ function PasswordRequestRow({ request, change }: PasswordRequestRowProps) {
   const texts = useSettingsTexts();
   const { isOwn, busy, answer } = useDecision(request, change);
   return (
-    <li className={styles.row} data-seat-request-row={request.id}>
-      <p>
+    <li className={requestList.row} data-seat-request-row={request.id}>
+      <p className={styles.who}>
         <b {...AUTO_DIR}>{request.requesterLabel || t.pwReqApprovals}</b>
         <span className={styles.asked}>{texts.acReqAsked}</span>
       </p>
