@@ -45,7 +45,7 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
       async () => {
         seat = await reference.save(form, db.createSeat, async (id, changes) => {
           if (!changes.password) return null;
-          // An earlier attempt has made the account, perhaps with the password of that time. So the clinic draws one.
+          // An earlier attempt has made the account, perhaps with another password. So the clinic makes a new one.
           working = null;
           working = (await db.resetSeatPassword(id)).password ?? null;
           return null;

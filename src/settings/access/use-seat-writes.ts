@@ -42,7 +42,7 @@ export function useSeatWrites(read: Read<SeatRoster>) {
       return { ...answer, roster, unlinked: roster.filter(({ linked }) => linked === false).length };
     });
 
-  /** These two also withdraw the person's own request for another password. */
+  /** A new password and a revoked seat also end the person's request for another password. */
   const reloadRequests = () => reloadAnswersTo(keyOfRead("getPasswordRequests"));
 
   async function resetPassword(seat: Seat): Promise<void> {

@@ -1,5 +1,5 @@
-// The ways out of the account, and the legal pages. They don't touch the owner's stored view (staff-lens.ts): it counts
-// again only when the same owner signs in again in this tab.
+// The ways out of the account, and the legal pages. An owner who looks as somebody else (staff-lens.ts) still does so when
+// they sign in again in this tab.
 import { type KeyboardEvent, useState } from "react";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { deleteStaffAccount } from "../../shell/auth/delete-account.ts";

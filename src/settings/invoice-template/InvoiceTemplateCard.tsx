@@ -1,8 +1,6 @@
 // The clinic's own Word file for invoices. Everybody can download the one to begin with; its owner and content admins
 // upload theirs.
-import { type ReactNode, useState } from "react";
 import { DOCX_TYPE } from "../../data/api/invoice-template.ts";
-import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FileActions } from "../parts/FileActions.tsx";
 import notes from "../parts/notes.module.css";
@@ -92,9 +90,15 @@ export function InvoiceTemplateCard() {
         onUpload={upload}
         onRemove={remove}
       >
-        <ReferenceButton busy={busy} onPress={() => downloadReference(t.fileChooseFolder)}>
+        <button
+          type="button"
+          data-btn="back"
+          disabled={busy}
+          onClick={() => downloadReference(t.fileChooseFolder)}
+          data-invoice-template-reference=""
+        >
           {copy.reference}
-        </ReferenceButton>
+        </button>
       </FileActions>
       {fault && (
         <p className={notes.fault} role="alert">
@@ -102,29 +106,5 @@ export function InvoiceTemplateCard() {
         </p>
       )}
     </SettingsBlock>
-  );
-}
-
-type ReferenceButtonProps = { busy: boolean; onPress: () => Promise<unknown>; children: ReactNode };
-
-/** Gets the focus back after its own download, before the other buttons would take it. */
-function ReferenceButton({ busy, onPress, children }: ReferenceButtonProps) {
-  const [isDownloading, setDownloading] = useState(false);
-  const button = useFocusBack(isDownloading && busy);
-  const press = () => {
-    setDownloading(true);
-    void onPress().finally(() => setDownloading(false));
-  };
-  return (
-    <button
-      ref={button}
-      type="button"
-      data-btn="back"
-      disabled={busy}
-      onClick={press}
-      data-invoice-template-reference=""
-    >
-      {children}
-    </button>
   );
 }

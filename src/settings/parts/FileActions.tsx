@@ -1,5 +1,5 @@
 // The buttons that store, replace and remove one of the clinic's files. Who may not do that reads why.
-import { type ReactNode, useRef } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import styles from "./FileActions.module.css";
 import notes from "./notes.module.css";
@@ -14,7 +14,8 @@ type FileActionsProps = {
   hasFile: boolean;
   busy: boolean;
   onUpload: (file: File) => void;
-  onRemove: () => void;
+  /** Done when the answer is there. */
+  onRemove: () => Promise<unknown>;
   /** Further buttons, for everybody. */
   children?: ReactNode;
 };
@@ -22,8 +23,13 @@ type FileActionsProps = {
 export function FileActions(props: FileActionsProps) {
   const { name, texts, accept, canEdit, hasFile, busy, onUpload, onRemove, children } = props;
   const input = useRef<HTMLInputElement>(null);
-  // After a removal its own button is gone. Until then it gets the focus back by itself.
-  const uploadButton = useFocusBack(hasFile || busy);
+  const [isRemoving, setRemoving] = useState(false);
+  // The button that removed the file is gone with it.
+  const uploadButton = useFocusBack(hasFile || isRemoving);
+  const remove = () => {
+    setRemoving(true);
+    void onRemove().finally(() => setRemoving(false));
+  };
   const mark = (part: string) => ({ [`data-${name}-${part}`]: "" });
   return (
     <div className={styles.actions}>
@@ -54,7 +60,7 @@ export function FileActions(props: FileActionsProps) {
             {hasFile ? texts.replace : texts.upload}
           </button>
           {hasFile && (
-            <button type="button" data-btn="danger" disabled={busy} onClick={onRemove} {...mark("remove")}>
+            <button type="button" data-btn="danger" disabled={busy} onClick={remove} {...mark("remove")}>
               {texts.remove}
             </button>
           )}

@@ -82,7 +82,7 @@ export function usePriceList() {
     archived: items.filter(({ archivedAt }) => archivedAt),
     /** Something is being saved. */
     busy,
-    /** It is something else than the order. */
+    /** Something other than the order is being saved. */
     isSaving: busy && moves.length === 0,
     write,
     show,

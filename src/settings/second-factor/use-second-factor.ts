@@ -15,7 +15,7 @@ type Enrolment = { id: string; picture: string; secret: string };
 
 async function readIsOn(): Promise<boolean> {
   const factors = await getBackendClient().listFactors();
-  // The type of the browser's own network failures: what failed by one is read again once the network is back.
+  // Browsers throw this type without a network, so the factors are read again once it is back.
   if (factors.error) throw new TypeError(factors.error.message);
   return findVerifiedTotpFactorId(factors.data) !== null;
 }
@@ -44,7 +44,7 @@ export function useSecondFactor() {
     isOn.change(() => nowOn);
   }
 
-  /** The code stays when nothing was said about it. */
+  /** A code stays in the field unless it was refused. */
   function tell(failure: SignInFailure) {
     if (failure === "refused") setCode("");
     showFailure(texts[failure]);
@@ -101,7 +101,7 @@ export function useSecondFactor() {
     if (factors.error) return tell("unreached");
     const id = findVerifiedTotpFactorId(factors.data);
     if (!id) return finish(false);
-    // The session has mostly passed a code before, so it proves nothing about this one.
+    // The session may have passed an earlier code, so it proves nothing about this one.
     const failure = await checkCode(id, code, () => false);
     if (failure) return tell(failure);
     await backend.unenrolFactor(id);

@@ -43,7 +43,7 @@ export function ToothNumberingCard() {
       (error) => {
         const isOwners = statusOf(error) === 403;
         setRefusal({ wanted, why: isOwners ? copy.ownerOnly : t.staffSaveFailed });
-        // The clinic may have it, but couldn't be asked. Once this is known, the refusal is no longer shown.
+        // Perhaps it was stored after all. Once the clinic says so, the refusal is no longer shown.
         if (!isOwners) void numbering.reload();
         return null;
       },

@@ -69,7 +69,7 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
           ref={opener}
           type="button"
           aria-expanded={typed !== null}
-          // `disabled` would take the focus away, which comes here when the editor closes.
+          // When the editor closes, the focus comes here. `disabled` would lose it.
           aria-disabled={isLocked || busy}
           onClick={toggle}
           data-btn="back"

@@ -1,4 +1,4 @@
-// Colleagues who have asked for a new password. The owner approves it, or a colleague does when the owner has asked.
+// Colleagues who have asked for a new password. The owner decides on all but their own request.
 import { useRef } from "react";
 import type { PasswordRequest } from "../../../data/records/administration.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
