@@ -90,6 +90,7 @@ test("the form keeps its text while the person opens another file and changes th
   await page.getByRole("button", { name: "افتح الملف الموجود" }).click();
   await expect(page.getByRole("heading", { name: "نور عادل" })).toBeVisible();
   await page.getByRole("button", { name: "الإعدادات" }).click();
+  await page.getByRole("button", { name: "المظهر واللغة" }).click();
   await page.getByRole("button", { name: "English" }).click();
   await expect(page.getByRole("heading", { name: "Settings", level: 1 })).toBeVisible();
   await page.goBack();

@@ -14,6 +14,7 @@ import {
 } from "./clinic.ts";
 import { goOffline } from "./network.ts";
 import { openBill, patientWhoOwes, pay } from "./records.ts";
+import { openSettings } from "./settings.ts";
 
 test("an expired access token is renewed once, without a sign on the screen", async ({ page, clinic }) => {
   await signIn(page, "dentist");
@@ -48,7 +49,7 @@ test("a signed-in person goes from page to page without another check", async ({
 
 test("without a network the page says why the language can't change", async ({ page, context }) => {
   await signIn(page, "dentist");
-  await page.goto("/app/settings");
+  await openSettings(page, "appearance");
   const english = page.getByRole("button", { name: "English" });
   await expect(english).toBeVisible();
   await goOffline(context);
@@ -56,7 +57,7 @@ test("without a network the page says why the language can't change", async ({ p
   await expect(page.getByText("تعذّر تغيير اللغة. تحقّق من الاتصال.")).toBeVisible();
   await context.setOffline(false);
   await english.click();
-  await expect(page.getByRole("heading", { name: "Settings" })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Theme & language" })).toBeVisible();
 });
 
 test("tabs that renew the session at the same moment all stay signed in", async ({
