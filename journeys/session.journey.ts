@@ -114,7 +114,10 @@ test("what was typed when the session ended is there again after signing in", as
   await expect(name).toHaveValue("حيدر صالح");
 });
 
-/** The session ends while the write is on its way, so that no other request finds out before. */
+/**
+ * The session ends while the write is on its way, so that no other request finds out before. To be called before the page
+ * loads, because a request that follows at once can slip through.
+ */
 async function endSessionAtWrite(page: Page, clinic: Clinic, address: string): Promise<void> {
   let isOver = false;
   await page.route(address, async (route) => {
@@ -130,11 +133,11 @@ test("a new patient whose save finds the session ended is on the screen after si
   page,
   clinic,
 }) => {
+  await endSessionAtWrite(page, clinic, "**/api/staff/patients");
   await signIn(page, "dentist");
   await page.getByRole("button", { name: "إضافة", exact: true }).click();
   await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
   await page.getByRole("button", { name: "ذكر" }).click();
-  await endSessionAtWrite(page, clinic, "**/api/staff/patients");
   await page.getByRole("button", { name: "حفظ المريض" }).click();
   await enterPassword(page, emailOf("dentist"));
   await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
@@ -146,9 +149,9 @@ test("a payment that finds the session ended reaches the clinic after signing in
   clinic,
 }) => {
   const { id } = await patientWhoOwes(clinic, "نور عادل");
+  await endSessionAtWrite(page, clinic, "**/payments");
   await signIn(page, "dentist");
   await openBill(page, { id });
-  await endSessionAtWrite(page, clinic, "**/payments");
   await pay(page, 10_000);
   await enterPassword(page, emailOf("dentist"));
   const invoices = () => clinic.ask("dentist", "GET", `/patients/${id}/invoices`);
@@ -159,11 +162,12 @@ test("an answer to a patient and a corrected booking that find the session ended
   page,
   clinic,
 }) => {
+  await endSessionAtWrite(page, clinic, "**/queries/answer");
+  await endSessionAtWrite(page, clinic, "**/reservations/*/contact");
   await signIn(page, "dentist");
   await page.getByRole("button", { name: "المحادثات" }).click();
   const answer = page.getByRole("textbox", { name: "اكتب رداً…" });
   await answer.fill("نهاية الشهر");
-  await endSessionAtWrite(page, clinic, "**/queries/answer");
   await page.keyboard.press("Enter");
   await enterPassword(page, emailOf("dentist"));
   await expect(answer).toHaveValue("نهاية الشهر");
@@ -175,7 +179,6 @@ test("an answer to a patient and a corrected booking that find the session ended
   const request = page.getByRole("article").filter({ hasText: demoBookings.requestOfVisitor.who.fullName });
   await request.getByRole("button", { name: "تعديل البيانات" }).click();
   await request.getByLabel("الاسم الكامل").fill("محمد سلام");
-  await endSessionAtWrite(page, clinic, "**/reservations/*/contact");
   await request.getByRole("button", { name: "تأكيد" }).click();
   await enterPassword(page, emailOf("dentist"));
   await expect(request.getByLabel("الاسم الكامل")).toHaveValue("محمد سلام");
