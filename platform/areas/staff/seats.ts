@@ -92,7 +92,7 @@ function seatOf(platform: Platform, clinicId: string, id: string): Seat {
 const role = oneOf("clinician", "receptionist");
 
 const email: Reader<string> = (value) => {
-  const typed = filledText(254)(value);
+  const typed = filledText()(value);
   if (!isEmail(typed)) throw new Refusal(400, "invalid_email");
   return typed;
 };

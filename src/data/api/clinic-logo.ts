@@ -2,6 +2,7 @@
 // it at once.
 import { isApiNetworkError } from "../requests/api-fetch.ts";
 import { putFile } from "../requests/put-file.ts";
+import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 
 export const LOGO_TYPES = ["image/jpeg", "image/png", "image/webp"];
@@ -25,14 +26,11 @@ export class ClinicLogoError extends Error {
 }
 
 /** Null when there is no logo, and when the server could not be asked. */
-export async function fetchClinicLogoUrl(): Promise<string | null> {
-  try {
+export const fetchClinicLogoUrl = (): Promise<string | null> =>
+  shareRead(LOGO_PATH, async () => {
     const response = await staffFetch(LOGO_PATH, { cache: "no-store" });
     return response.ok ? logoUrlOf(await response.json()) : null;
-  } catch {
-    return null;
-  }
-}
+  }).catch(() => null);
 
 /** The old logo stays until the last step. Throws a `ClinicLogoError`, or without a network an `ApiNetworkError`. */
 export async function uploadClinicLogo(file: Blob): Promise<string | null> {

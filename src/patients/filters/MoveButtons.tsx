@@ -1,5 +1,4 @@
 // Move a row up or down in its list.
-
 import { useMovedRow } from "../../kit/use-moved-row.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./filters.module.css";

@@ -7,6 +7,7 @@ import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import requestList from "../../../staff-kit/sections/requests.module.css";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -62,7 +63,7 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
       {isUnknown ? (
         <ListReadState verdict={verdict} scope="inventory-usage" isAr={isAr} onRetry={read.retry} compact />
       ) : (
-        <ul className={styles.list}>
+        <ul className={requestList.list}>
           {rows.map((report) => (
             <Report
               key={report.id}
@@ -90,7 +91,7 @@ function Report({ report, item, onDecide }: ReportProps) {
   const isOfDevice = item !== undefined && isDevice(item);
   const isUnsent = isPendingId(report.id);
   return (
-    <li className={styles.report} data-inv-pending-row={report.id}>
+    <li className={requestList.row} data-inv-pending-row={report.id}>
       <div className={styles.what}>
         <p className={styles.name}>
           <strong {...AUTO_DIR}>{(item && nameOf(item, isAr)) || report.itemName || copy.unnamed}</strong>

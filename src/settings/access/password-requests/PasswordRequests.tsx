@@ -4,6 +4,7 @@ import type { PasswordRequest } from "../../../data/records/administration.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
+import requestList from "../../../staff-kit/sections/requests.module.css";
 import {
   type PasswordRequests as Requests,
   useDecision,
@@ -11,7 +12,6 @@ import {
 } from "../../../workspace/notifications/use-password-requests.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { NotLoaded } from "../../parts/NotLoaded.tsx";
-import requestList from "../../parts/requests.module.css";
 import { SettingsBlock } from "../../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../../use-settings-texts.ts";
 import styles from "./PasswordRequests.module.css";
