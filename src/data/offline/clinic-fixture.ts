@@ -5,6 +5,7 @@ import { getClinicData } from "../clinic-data/clinic-data.ts";
 import { createInvoicePayment } from "../clinic-data/invoices.ts";
 import type { StaffSession } from "../records/session.ts";
 import { json, type Sent, scriptFetch } from "../requests/scripted-fetch.ts";
+import { forgetRunningReads } from "../requests/shared-reads.ts";
 import { clearDevice, signIn } from "./device/device-fixture.ts";
 import { currentScope, type OfflineScope } from "./scope.ts";
 import { drain, drainNow } from "./writes/drain.ts";
@@ -53,6 +54,8 @@ export async function openPage(): Promise<OfflineScope> {
   signIn("sara");
   await getClinicData().getSession();
   await drain();
+  // Those of the test before may have been answered without a clinic.
+  forgetRunningReads();
   server.log.length = 0;
   const scope = currentScope();
   if (!scope) throw new Error("the server has named no scope");
