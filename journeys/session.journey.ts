@@ -39,7 +39,7 @@ test("a signed-in person goes from page to page without another check", async ({
   await signIn(page, "dentist");
   await isIn(page, "dentist");
   await page.getByRole("navigation").getByRole("button", { name: "الإعدادات" }).click();
-  await expect(page.getByRole("heading", { name: "الإعدادات" })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "الإعدادات", level: 1 })).toBeVisible();
   await page.goBack();
   await isIn(page, "dentist");
   for (const path of ["session", "consent", "notifications"]) {
