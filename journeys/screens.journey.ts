@@ -115,13 +115,14 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
   await asked[0]?.continue(); // The server answers, but the file is missing.
   await secondTry;
 
+  // Registered early, because on a slow machine the page may give the request up by itself.
+  const isCut = page.waitForEvent("requestfailed", (request) => request.method() === "HEAD");
   await page.goForward();
   await expect.poll(() => asked.length).toBe(2);
   await page.goBack();
   await context.unroute(/home\.page.*\.js/);
   await page.goForward();
   const greeting = await page.locator("[data-screen-section=greeting]").elementHandle();
-  const isCut = page.waitForEvent("requestfailed");
   await asked[1]?.abort(); // as if there were no network
   await isCut;
   await page.evaluate(() => new Promise((painted) => requestAnimationFrame(() => setTimeout(painted))));
