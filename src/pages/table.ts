@@ -14,6 +14,7 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app/add": "add",
   "/app/profiles": "profiles",
   "/app/settings": "settings",
+  "/app/datasec": "data-security",
   "/app/finance": "finance",
   "/app/reservations": "reservations",
   "/app/chats": "chats",

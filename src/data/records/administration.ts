@@ -1,5 +1,5 @@
-// Who works at the clinic and how they sign in, requests that wait for somebody's decision, and exports of the clinic's
-// data.
+// Who works at the clinic and how they sign in, requests that wait for somebody's decision, exports of the clinic's data,
+// and the log of who changed what.
 import type { DayKey, Id, Iso, Role } from "./session.ts";
 
 /** One person's place at the clinic. */
@@ -88,4 +88,26 @@ export type ArchiveManifest = {
   counts: { rows: number; objects: number };
   bytes: { total: number };
   recovery: { sealedBy: "recovery-key" };
+};
+
+/** One change in the clinic, as the owner reads it in the activity log. */
+export type ActivityEntry = {
+  id: Id;
+  at: Iso;
+  /** Such as "patient.create"; of an undo "undo." and the code of what it reverses. */
+  action: string;
+  /** Null: the system, or a patient. */
+  actorName: string | null;
+  entityType: string | null;
+  entityId: Id | null;
+  /** The name people use for the record, such as a booking's code. */
+  ref: string | null;
+  /** By field, in snake case. */
+  changes: Record<string, { before: unknown; after: unknown }> | null;
+  undoable: boolean;
+  undone: boolean;
+  /** The entry that this one reverses. */
+  undoOf: Id | null;
+  /** Of the platform's support, when they acted in this person's seat. */
+  impersonatedByEmail: string | null;
 };

@@ -1,5 +1,7 @@
-// Seats and sign-ins of the staff, requests that wait for a decision, exports and imports of the clinic's data.
+// Seats and sign-ins of the staff, requests that wait for a decision, exports and imports of the clinic's data, and the
+// activity log.
 import type {
+  ActivityEntry,
   ExportJob,
   PasswordRequest,
   Seat,
@@ -7,7 +9,15 @@ import type {
   UsernameRestoreRequest,
 } from "../../records/administration.ts";
 import type { DayKey, Id, Role } from "../../records/session.ts";
-import { type ClientRef, create, createNoRepeat, noBodyStrict, plain, plainNoRepeat } from "./method.ts";
+import {
+  type ClientRef,
+  create,
+  createNoRepeat,
+  noBodyStrict,
+  plain,
+  plainNoRepeat,
+  queryOf,
+} from "./method.ts";
 
 export type NewSeat = { email: string; password: string; role: Role; fullName: string };
 
@@ -27,6 +37,11 @@ export type ImportCheck = {
   token: string;
   archive?: Record<string, number>;
 };
+
+/** Days, a staff member's id, an area and an action's code; "" where everything is wanted. */
+export type ActivityFilters = Record<"from" | "to" | "actor" | "section" | "action", string>;
+
+export const ACTIVITY_PAGE_SIZE = 25;
 
 export const administrationMethods = {
   /** Only for the owner. */
@@ -76,4 +91,13 @@ export const administrationMethods = {
     [id: Id, approve: boolean],
     { ok: boolean; status?: PasswordRequest["status"] }
   >("POST", "/password-requests/{id}", { body: (_id, approve) => ({ approve }) }),
+
+  /** The newest entries first. Only for the owner. */
+  getActivity: plain<[filters: ActivityFilters, offset: number], { rows: ActivityEntry[] }>(
+    "GET",
+    ({ from, to, actor, section, action }, offset) =>
+      `/activity${queryOf({ from, to, actor, section, action, limit: `${ACTIVITY_PAGE_SIZE}`, offset: `${offset}` })}`,
+  ),
+  /** A refusal names its reason, which `codeOf` reads. */
+  undoActivity: plainNoRepeat<[id: Id], { ok?: boolean; reason?: string }>("POST", "/activity/{id}/undo"),
 };
