@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { createApi, isApiNetworkError } from "./api-fetch.ts";
+import { isAsking } from "./running-requests.ts";
 import { json, scriptFetch, status } from "./scripted-fetch.ts";
 
 const ORIGIN = "https://api.example";
@@ -116,6 +117,24 @@ test("the time of the last write is remembered, even when it failed; a read's is
   scriptFetch(unreachable);
   await expect(api.apiFetch("/api/staff/x", { method: "patch" })).rejects.toThrow();
   expect([api.lastMutationMs(), api.settledWrites()]).toEqual([2_000_000, 2]);
+});
+
+test("pieces of an archive count neither as writes nor as running requests; the restore itself does", async () => {
+  const tabs = { addEventListener: vi.fn(), postMessage: vi.fn() };
+  const api = createApi(ORIGIN, tabs as unknown as BroadcastChannel);
+  let underWay: unknown[] = [];
+  scriptFetch(async () => {
+    await Promise.resolve();
+    underWay = [api.unansweredWrites().length, isAsking()];
+    return json({});
+  });
+  const send = async (method: string, path: string) => {
+    await api.apiFetch(path, { method });
+    return [...underWay, api.settledWrites(), tabs.postMessage.mock.calls.length];
+  };
+  expect(await send("PUT", "/api/staff/import/v4-stage")).toEqual([0, false, 0, 0]);
+  expect(await send("GET", "/api/staff/exports/j1/download/data.ndjson")).toEqual([0, false, 0, 0]);
+  expect(await send("POST", "/api/staff/import/v4")).toEqual([1, true, 1, 1]);
 });
 
 test("a request without an answer throws a named error; aborts and answers of any status are passed on", async () => {

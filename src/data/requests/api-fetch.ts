@@ -56,8 +56,16 @@ export async function readAnswerOrNull<Answer>(response: Response, path: string)
 export const isWrite = (init?: RequestInit): boolean =>
   !["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase());
 
+/**
+ * A piece of an archive that comes from the platform or goes there. A transfer sends tens of thousands, for hours, and
+ * none of them changes what the screens show.
+ */
+const isPiece = (pathname: string) =>
+  /^\/api\/staff\/(import\/v4-stage$|exports\/[^/]+\/download\/)/.test(pathname);
+
 /** A person's work. The others are the app's own business: where alerts go, and an operator's switch into a clinic. */
-const isWork = (pathname: string) => /^\/api\/staff\/(?!(push|superadmin)\/)/.test(pathname);
+const isWork = (pathname: string) =>
+  /^\/api\/staff\/(?!(push|superadmin)\/)/.test(pathname) && !isPiece(pathname);
 
 const SENTINEL = "https://app-path.invalid";
 
@@ -113,11 +121,12 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
       options = { ...init, headers, credentials: "omit" };
     }
     try {
-      return await countRequest(fetch(origin + path, options));
+      const answer = fetch(origin + path, options);
+      return await (isPiece(pathname) ? answer : countRequest(answer));
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
-      if (isWrite(init)) {
+      if (isWrite(init) && !isPiece(pathname)) {
         countWrite();
         tabs?.postMessage(null);
       }
