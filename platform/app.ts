@@ -27,6 +27,7 @@ import { sectionLabels } from "./areas/chart/section-labels.ts";
 import { teeth } from "./areas/chart/teeth.ts";
 import { visits } from "./areas/chart/visits.ts";
 import { clinicLogo } from "./areas/clinic/clinic-logo.ts";
+import { clinicName } from "./areas/clinic/clinic-name.ts";
 import { printHeader } from "./areas/clinic/print-header.ts";
 import { publicSite } from "./areas/clinic/public-site.ts";
 import { rooms } from "./areas/clinic/rooms.ts";
@@ -53,6 +54,7 @@ import { usernameRequests } from "./areas/portal/username-requests.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
 import { accountDeletion } from "./areas/staff/account-deletion.ts";
 import { activity } from "./areas/staff/activity.ts";
+import { activityLog } from "./areas/staff/activity-log.ts";
 import { consent } from "./areas/staff/consent.ts";
 import { highlights } from "./areas/staff/highlights.ts";
 import { operatorSwitch } from "./areas/staff/operator-switch.ts";
@@ -125,6 +127,7 @@ export const allAreas: Area[] = [
   progress,
   sharedMedia,
   clinicLogo,
+  clinicName,
   printHeader,
   invoiceDocuments,
   invoiceTemplate,
@@ -141,6 +144,7 @@ export const allAreas: Area[] = [
   profileDocument,
   push,
   analytics,
+  activityLog,
   exports,
   releases,
   ...demonstration,

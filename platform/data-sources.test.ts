@@ -290,6 +290,10 @@ test("the staff's methods", async () => {
   await db.getBillingSettings();
   await db.setDiscountCap(12.5);
 
+  const inMarch = { from: "2025-03-01", to: "2025-03-31", actor: seats.owner.id };
+  const { rows } = await db.getActivity({ ...inMarch, section: "team", action: "staff.specialty_change" }, 0);
+  await db.undoActivity(first(rows).id);
+
   await db.getGlyphCategories();
   await db.getSpecialtySections();
   await db.removeVisit(visit.id);
@@ -375,6 +379,11 @@ test("what the pages send without the data sources", async () => {
     await send("PUT", path, { key, mediaId });
     await send("DELETE", path);
   }
+
+  await send("PATCH", "/api/staff/site-content/brand", {
+    nameEn: "Palm Dental Clinic",
+    nameAr: "عيادة النخيل",
+  });
 
   await send("POST", "/api/staff/consent");
   await send("POST", "/api/staff/superadmin/exit");

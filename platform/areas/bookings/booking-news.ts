@@ -121,7 +121,7 @@ export function journalBooking(
     action,
     entityType: "reservation",
     entityId: booking.id,
-    ref: booking.bookingRef ?? undefined,
+    ref: booking.bookingRef,
     changes,
   });
 }

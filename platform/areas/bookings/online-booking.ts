@@ -190,8 +190,13 @@ export function journalByPatient(
   { id, bookingRef }: Reservation,
   changes?: Activity["changes"],
 ): void {
-  const ref = bookingRef ?? undefined;
-  journal(platform, clinicId, null, { action, entityType: "reservation", entityId: id, ref, changes });
+  journal(platform, clinicId, null, {
+    action,
+    entityType: "reservation",
+    entityId: id,
+    ref: bookingRef,
+    changes,
+  });
 }
 
 /** Without I, L, O and U, which are easily misread. */

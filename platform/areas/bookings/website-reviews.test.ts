@@ -24,6 +24,8 @@ test("staff look at a booking from the web site, and correcting the name alone d
   ];
   expect(once.body).toMatchObject({ id, status: "booked", confirmedAt: expect.any(String) });
   expect(again.body).toEqual(once.body);
+  const journaled = platform.store.all("select action from activity order by rowid");
+  expect(journaled).toEqual([{ action: "booking.edit_contact" }, { action: "reservation.confirm" }]);
   const canceled = putBooking(platform, { ...online, status: "canceled" });
   expect((await reception("POST", path(canceled, "accept"))).status).toBe(409);
 });

@@ -6,7 +6,8 @@ import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { bookingRecords } from "./booking-records.ts";
+import { journalBooking } from "./booking-news.ts";
+import { bookingRecords, waitsForAnswer } from "./booking-records.ts";
 import { editContact, markReviewed, move, mustBe, readClinician, refer } from "./bookings.ts";
 import { isTaken } from "./free-times.ts";
 
@@ -17,7 +18,9 @@ export const websiteReviews: Area = {
     staff.post("/api/staff/reservations/:id/accept", (call) => {
       const booking = bookingRecords.own(call, call.path.id);
       mustBe(booking, "booked", "arrived", "completed", "no_show");
-      return markReviewed(call, booking);
+      const accepted = markReviewed(call, booking);
+      if (waitsForAnswer(booking)) journalBooking(call, "reservation.confirm", accepted);
+      return accepted;
     });
     staff.post("/api/staff/reservations/:id/reschedule", reschedule);
     staff.post("/api/staff/reservations/:id/reassign", reassign);

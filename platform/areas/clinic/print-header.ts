@@ -50,3 +50,17 @@ export function printHeaderOf(platform: Platform, clinicId: string): PrintHeader
     cityAr: place?.cityAr ?? "",
   };
 }
+
+/** Papers with the clinic's name get the new one. Those with a name of their own keep it. */
+export function renameOnPapers(
+  platform: Platform,
+  clinicId: string,
+  before: Pick<PrintHeaderForm, "name" | "nameAr">,
+  after: typeof before,
+): void {
+  const header = readClinicValue<Partial<PrintHeaderForm>>(platform, clinicId, "printHeader", {});
+  for (const field of ["name", "nameAr"] as const) {
+    if (header[field] === before[field]) header[field] = after[field];
+  }
+  writeClinicValue(platform, clinicId, "printHeader", header);
+}

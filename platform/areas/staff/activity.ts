@@ -7,13 +7,17 @@ import type { Staff } from "./staff-access.ts";
 export type Activity = {
   /** Such as "patient.create". */
   action: string;
-  entityType?: string;
-  entityId?: string;
+  entityType?: string | null;
+  entityId?: string | null;
   /** The name people use for it: a booking's code, an invoice's number. */
-  ref?: string;
+  ref?: string | null;
   /** Field names in snake case, with values for people to read. */
-  changes?: Record<string, { before: unknown; after: unknown }>;
+  changes?: Changes;
+  /** The id of the entry that this one reverses. */
+  undoOf?: string;
 };
+
+export type Changes = Record<string, { before: unknown; after: unknown }>;
 
 export const activity: Area = {
   name: "activity",
@@ -23,7 +27,9 @@ export const activity: Area = {
       actorId text, actorName text, entityType text, entityId text, ref text, changes json,
       undone boolean not null default false, undoOf text, impersonatedByEmail text
     );
-    create index if not exists activityOfClinic on activity (clinicId, at);
+    drop index if exists activityOfClinic;
+    -- Every filter of the log reads this index alone, which is several times faster.
+    create index if not exists activityByTime on activity (clinicId, at, action, actorId);
   `,
 };
 
@@ -44,6 +50,22 @@ export function journal(
     actorName: who ? nameOfSeat(platform, who.seatId) : null,
     impersonatedByEmail: who?.operatorEmail ?? null,
   });
+}
+
+/**
+ * What differs between two states of a record; undefined when nothing does. `fields` has the record's property for each
+ * name in the log.
+ */
+export function changesOf<Name extends string>(
+  fields: Record<string, Name>,
+  before: Record<Name, unknown>,
+  after: Record<Name, unknown>,
+): Changes | undefined {
+  const changed = Object.entries(fields).filter(([, name]) => before[name] !== after[name]);
+  if (changed.length === 0) return undefined;
+  return Object.fromEntries(
+    changed.map(([field, name]) => [field, { before: before[name], after: after[name] }]),
+  );
 }
 
 /** The person's present name. Records store a copy, so they keep the name that their author had. */

@@ -6,7 +6,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { peopleTables } from "../../identity/people.ts";
-import { type Activity, journal } from "./activity.ts";
+import { changesOf, journal } from "./activity.ts";
 import { changeOwnEmail, readEmailChange } from "./own-email.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
@@ -85,22 +85,19 @@ function changeProfile(call: Call<Staff>, before: StaffMember): StaffMember {
   return after;
 }
 
-const journaled = [
-  ["full_name", "fullName"],
-  ["full_name_ar", "fullNameAr"],
-  ["specialty", "specialty"],
-  ["specialty_ar", "specialtyAr"],
-] as const;
+/** The columns of a profile that the activity log tells of, by their names there. */
+export const journaledProfile = {
+  full_name: "fullName",
+  full_name_ar: "fullNameAr",
+  specialty: "specialty",
+  specialty_ar: "specialtyAr",
+} as const;
 
 function journalProfile({ platform, who }: Call<Staff>, before: StaffMember, after: StaffMember): void {
-  const changed = journaled.filter(([, field]) => before[field] !== after[field]);
-  if (changed.length === 0) return;
-  const changes: Activity["changes"] = Object.fromEntries(
-    changed.map(([name, field]) => [name, { before: before[field], after: after[field] }]),
-  );
-  const isRenamed = changed.some(([name]) => name.startsWith("full_name"));
+  const changes = changesOf(journaledProfile, before, after);
+  if (!changes) return;
   journal(platform, who.clinicId, who, {
-    action: isRenamed ? "staff.edit" : "staff.specialty_change",
+    action: changes.full_name || changes.full_name_ar ? "staff.edit" : "staff.specialty_change",
     entityType: "staff_profile",
     entityId: after.id,
     changes,

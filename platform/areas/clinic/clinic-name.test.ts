@@ -1,0 +1,51 @@
+import { expect, test } from "vitest";
+import { clinics } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+
+const path = "/api/staff/site-content/brand";
+const { name, nameAr } = clinics.nakhla;
+
+test("the clinic's new name shows everywhere, and the owner can undo it", async () => {
+  const { as, ask } = openClinic();
+  const [owner, reception] = [as("owner"), as("reception")];
+  await owner("PATCH", "/api/staff/rx-brand", { name: "Nakhla Implants", nameAr });
+  const shown = async () => {
+    const { clinic } = (await reception("GET", "/api/staff/session")).body;
+    const papers = (await reception("GET", "/api/staff/rx-brand")).body;
+    const site = (await ask("GET", "/api/site/brand")).body;
+    return [
+      clinic.name,
+      clinic.nameAr,
+      clinic.initialAr,
+      papers.name,
+      papers.nameAr,
+      site.nameEn,
+      site.nameAr,
+    ];
+  };
+  const before = [name, nameAr, "ن", "Nakhla Implants", nameAr, name, nameAr];
+  expect(await shown()).toEqual(before);
+
+  const given = { nameEn: name, nameAr: " عيادة الرافدين " };
+  const renamed = { nameEn: name, nameAr: "عيادة الرافدين" };
+  expect((await reception("PATCH", path, given)).body).toEqual(renamed);
+  expect((await reception("PATCH", path, renamed)).body).toEqual(renamed);
+  const after = renamed.nameAr;
+  expect(await shown()).toEqual([name, after, "ر", "Nakhla Implants", after, name, after]);
+
+  const { rows } = (await owner("GET", "/api/staff/activity")).body;
+  const changes = { clinic_name_ar: { before: nameAr, after } };
+  expect(rows).toMatchObject([{ action: "workspace.rename", entityType: "clinic_workspace_setup", changes }]);
+  expect((await owner("POST", `/api/staff/activity/${rows[0].id}/undo`)).status).toBe(200);
+  expect(await shown()).toEqual(before);
+});
+
+test.each([
+  ["dentist", { nameEn: "Mine" }, 403],
+  ["owner", { nameEn: " " }, 400],
+  ["owner", { nameAr: 7 }, 400],
+] as const)("%s can't name the clinic %j", async (person, names, status) => {
+  const { as } = openClinic();
+  expect((await as(person)("PATCH", path, names)).status).toBe(status);
+  expect((await as("owner")("GET", "/api/staff/session")).body.clinic).toMatchObject({ name, nameAr });
+});

@@ -1,0 +1,139 @@
+import { expect, test } from "vitest";
+import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putService } from "../../test-records.ts";
+import { journal } from "./activity.ts";
+
+const path = "/api/staff/activity";
+
+function openLog() {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const owner = as("owner");
+  const read = async (query = ""): Promise<ActivityEntry[]> =>
+    (await owner("GET", `${path}${query}`)).body.rows;
+  const log = (at: string, action: string, person: keyof typeof seats | null) => {
+    const { id: actorId, clinicId } = person ? seats[person] : { id: null, clinicId: clinics.nakhla.id };
+    platform.store.insert("activity", { id: crypto.randomUUID(), clinicId, at, action, actorId });
+  };
+  const undo = async (id?: string) => {
+    const { status, body } = await owner("POST", `${path}/${id}/undo`);
+    return [status, body.reason ?? body.ok];
+  };
+  return { ...clinic, owner, read, log, undo };
+}
+
+test("the owner reads the newest entries first, filtered and page by page", async () => {
+  const { as, read, log } = openLog();
+  // Midnight in Baghdad is at 21:00 UTC.
+  log("2025-03-07T20:59:59.999Z", "patient.create", "reception");
+  log("2025-03-07T21:00:00.000Z", "booking.request", null);
+  log("2025-03-08T20:59:59.999Z", "reservation.confirm", "dentist");
+  log("2025-03-08T21:00:00.000Z", "staff.edit", "dentist");
+  log("2025-03-08T21:00:00.000Z", "undo.staff.edit", "owner");
+  log("2025-03-08T21:00:00.000Z", "staff.edit", "secondOwner");
+  const all = ["undo.staff.edit", "staff.edit", "reservation.confirm", "booking.request", "patient.create"];
+
+  for (const [query, found] of [
+    ["", all],
+    ["?from=&to=&actor=&section=&action=", all],
+    ["?from=2025-03-08&to=2025-03-08", all.slice(2, 4)],
+    ["?from=2025-03-09", all.slice(0, 2)],
+    [`?actor=${seats.dentist.id}`, all.slice(1, 3)],
+    ["?section=team", all.slice(0, 2)],
+    ["?section=schedule", all.slice(2, 4)],
+    ["?section=billing", []],
+    ["?action=staff.edit", all.slice(1, 2)],
+    [`?section=team&actor=${seats.owner.id}&to=2025-03-09`, all.slice(0, 1)],
+    ["?limit=2&offset=1", all.slice(1, 3)],
+  ] as const) {
+    const actions = (await read(query)).map(({ action }) => action);
+    expect([query, actions]).toEqual([query, found]);
+  }
+  expect((await read("?action=booking.request"))[0]).toEqual({
+    ...{ id: expect.any(String), at: "2025-03-07T21:00:00.000Z", action: "booking.request" },
+    ...{ actorName: null, entityType: null, entityId: null, ref: null, changes: null },
+    ...{ undoable: false, undone: false, undoOf: null, impersonatedByEmail: null },
+  });
+
+  for (const person of ["dentist", "reception"] as const) {
+    expect((await as(person)("GET", path)).status).toBe(403);
+  }
+  for (const query of ["?section=all", "?from=yesterday", "?limit=0"]) {
+    expect((await as("owner")("GET", path + query)).status).toBe(400);
+  }
+});
+
+test("an undo puts every changed field back, once, and is an entry itself", async () => {
+  const { as, read, owner, undo } = openLog();
+  const profile = `/api/staff/staff/${seats.dentist.id}`;
+  const { specialty, specialtyAr } = seats.dentist;
+  await as("dentist")("PATCH", profile, { specialty: "Endodontics", specialtyAr: "علاج الجذور" });
+  const [entry] = await read();
+  expect(entry).toMatchObject({ undoable: true, undone: false });
+
+  expect((await as("dentist")("POST", `${path}/${entry?.id}/undo`)).body.reason).toBe("denied");
+  expect(await undo(entry?.id)).toEqual([200, true]);
+  const people = (await owner("GET", "/api/staff/staff")).body;
+  expect(people).toContainEqual(expect.objectContaining({ id: seats.dentist.id, specialty, specialtyAr }));
+  const [reversal, undone, ...more] = await read();
+  expect(more).toEqual([]);
+  expect(undone).toEqual({ ...entry, undoable: false, undone: true });
+  expect(reversal).toEqual({
+    ...entry,
+    id: expect.any(String),
+    at: expect.any(String),
+    action: "undo.staff.specialty_change",
+    actorName: seats.owner.fullName,
+    changes: {
+      specialty: { before: "Endodontics", after: specialty },
+      specialty_ar: { before: "علاج الجذور", after: specialtyAr },
+    },
+    undoable: false,
+    undoOf: entry?.id,
+  });
+
+  // The answer was lost, and the owner presses again.
+  expect(await undo(entry?.id)).toEqual([200, true]);
+  expect(await read()).toHaveLength(2);
+  await owner("PATCH", profile, { specialty: "Endodontics" });
+  expect(await undo(entry?.id)).toEqual([409, "already_undone"]);
+});
+
+test("what can't be undone says why", async () => {
+  const { platform, read, owner, undo } = openLog();
+  const service = putService(platform, { nameEn: "Scaling" });
+  const changes = { name: { before: "Cleaning", after: "Scaling" } };
+  const add = (action: string, entityType: string, more: object = {}) => {
+    const who = { seatId: seats.owner.id, operatorEmail: null };
+    journal(platform, clinics.nakhla.id, who, { action, entityType, entityId: service, changes, ...more });
+  };
+  add("payment.delete", "patient_payment");
+  add("staff.seat_create", "staff_profile", { changes: undefined });
+  add("undo.service.content_change", "clinic_service", { undoOf: "another" });
+  add("booking.edit_contact", "reservation");
+  add("service.content_change", "clinic_service", { changes: { name: { before: "", after: "Cleaning" } } });
+  add("service.content_change", "clinic_service");
+
+  const [undoable, ...others] = await read();
+  expect([undoable, ...others].map((entry) => entry?.undoable)).toEqual([true, ...others.map(() => false)]);
+  const reasons = [];
+  for (const { id } of others) reasons.push(await undo(id));
+  expect(reasons).toEqual([
+    [409, "value_changed_since"],
+    [409, "not_undoable_entity"],
+    [409, "is_an_undo"],
+    [409, "no_structured_change"],
+    [409, "money_never_undoable"],
+  ]);
+
+  await owner("PATCH", `/api/staff/staff/${seats.owner.id}`, { specialty: "Implants" });
+  platform.store.run("update activity set clinicId = ?", clinics.dhifaf.id);
+  expect(await undo(undoable?.id)).toEqual([404, "not_found"]);
+  platform.store.run("update activity set clinicId = ?", clinics.nakhla.id);
+  // The older change can be undone once the newer one is.
+  expect(await undo(undoable?.id)).toEqual([200, true]);
+  expect(await undo(others[0]?.id)).toEqual([200, true]);
+  expect(platform.store.get("select nameEn from siteServices")).toEqual({ nameEn: "" });
+});

@@ -1,0 +1,58 @@
+// The activity log as the owner reads it: filtered, a page at a time, and with what can be undone.
+import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import { askedSpan } from "../../core/clinic-time.ts";
+import { oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import type { Call } from "../../core/route.ts";
+import { entryRecords, undoEntry, withUndoable } from "./activity-undo.ts";
+import { owner, type Staff, staffRoutes } from "./staff-access.ts";
+
+export const activityLog: Area = {
+  name: "activity-log",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/activity", listEntries, { may: owner });
+    staff.post("/api/staff/activity/:id/undo", undoEntry);
+  },
+};
+
+/** The first words of the actions in each area of the clinic. An undo belongs to the area of what it reverses. */
+const sections = {
+  website: ["site", "service"],
+  settings: ["workspace"],
+  team: ["staff"],
+  schedule: ["booking", "reservation"],
+  billing: ["charge", "payment"],
+  patients: ["patient", "visit"],
+  security: ["export", "import"],
+};
+
+const filters = {
+  actor: orNull(text()),
+  section: orNull(oneOf(...(Object.keys(sections) as (keyof typeof sections)[]))),
+  action: orNull(text()),
+  limit: optional((value) => wholeNumber(1, 200)(Number(value)), 25),
+  offset: optional((value) => wholeNumber(0)(Number(value)), 0),
+};
+
+function listEntries({ platform, who, query }: Call<Staff>): { rows: ActivityEntry[] } {
+  const { clinicId } = who;
+  // An empty filter is no filter.
+  const given = Object.fromEntries([...query].filter(([, value]) => value !== ""));
+  const { section, ...asked } = readFields(given, filters);
+  const [first, end] = askedSpan(platform, clinicId, query);
+  const entries = entryRecords.list(
+    platform,
+    `where clinicId = :clinicId and at >= :first and at < :end
+       and (:actor is null or actorId = :actor) and (:action is null or action = :action)
+       ${section ? `and (${isIn(section)})` : ""}
+     order by at desc, rowid desc limit :limit offset :offset`,
+    { ...asked, clinicId, first, end },
+  );
+  return { rows: withUndoable(platform, clinicId, entries) };
+}
+
+const isIn = (section: keyof typeof sections): string =>
+  sections[section]
+    .flatMap((word) => [`action glob '${word}.*'`, `action glob 'undo.${word}.*'`])
+    .join(" or ");

@@ -1,0 +1,128 @@
+// Undoing an entry of the activity log. Only names, titles and descriptions can be put back, and only while nobody has
+// changed them again.
+import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import type { Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { journaledNames, renameClinic } from "../clinic/clinic-name.ts";
+import { type Changes, journal } from "./activity.ts";
+import { journaledProfile } from "./staff.ts";
+import type { Staff } from "./staff-access.ts";
+
+type StoredEntry = Omit<ActivityEntry, "undoable">;
+
+export const entryRecords = new Records<StoredEntry>("activity", [
+  "id",
+  "at",
+  "action",
+  "actorName",
+  "entityType",
+  "entityId",
+  "ref",
+  "changes",
+  "undone",
+  "undoOf",
+  "impersonatedByEmail",
+]);
+
+type Undoable = {
+  table: string;
+  /** The clinic's column, where it isn't called `clinicId`. */
+  clinic?: string;
+  /** By their names in the log. */
+  columns: Record<string, string>;
+  /** For records that others follow. */
+  write?: (platform: Platform, id: string, values: Record<string, string>) => void;
+};
+
+/** By entity type. */
+const undoable: Record<string, Undoable> = {
+  clinic_workspace_setup: { table: "clinics", clinic: "id", columns: journaledNames, write: renameClinic },
+  staff_profile: { table: "seats", columns: journaledProfile },
+  clinic_service: {
+    table: "siteServices",
+    columns: { name: "nameEn", name_ar: "nameAr", description: "descEn", description_ar: "descAr" },
+  },
+};
+
+/** The present values of the entries' records, by the record's id and the field's name in the log. */
+type Present = Map<string, Record<string, unknown>>;
+
+/** Reads each table once, however many entries there are. */
+function readPresent({ store }: Platform, clinicId: string, entries: StoredEntry[]): Present {
+  const present: Present = new Map();
+  for (const [type, { table, clinic = "clinicId", columns }] of Object.entries(undoable)) {
+    const ids = entries.filter(({ entityType }) => entityType === type).map(({ entityId }) => entityId);
+    if (ids.length === 0) continue;
+    const fields = Object.entries(columns).map(([field, column]) => `${column} as ${field}`);
+    const rows = store.all<{ id: string }>(
+      `select id, ${fields.join(", ")} from ${table}
+       where ${clinic} = ? and id in (select value from json_each(?))`,
+      clinicId,
+      JSON.stringify(ids),
+    );
+    for (const { id, ...values } of rows) present.set(id, values);
+  }
+  return present;
+}
+
+/** Whether the record has the values from before the change, or those from after it. */
+function holds({ entityId, changes }: StoredEntry, present: Present, side: "before" | "after"): boolean {
+  const values = present.get(entityId ?? "");
+  return Object.entries(changes ?? {}).every(([field, change]) => values?.[field] === change[side]);
+}
+
+/** Why the entry can't be undone; null if it can. The order is the one in which screens explain it. */
+function whyNot(entry: StoredEntry, present: Present): string | null {
+  const { action, changes, undone, undoOf, entityType } = entry;
+  if (/^(charge|payment)\./.test(action)) return "money_never_undoable";
+  if (!changes) return "no_structured_change";
+  if (undone) return "already_undone";
+  if (undoOf) return "is_an_undo";
+  if (!entityType || !undoable[entityType]) return "not_undoable_entity";
+  return holds(entry, present, "after") ? null : "value_changed_since";
+}
+
+export function withUndoable(platform: Platform, clinicId: string, entries: StoredEntry[]): ActivityEntry[] {
+  const present = readPresent(platform, clinicId, entries);
+  return entries.map((entry) => ({ ...entry, undoable: whyNot(entry, present) === null }));
+}
+
+export function undoEntry(call: Call<Staff, "/api/staff/activity/:id/undo">): { ok: true } {
+  const { platform, who, path } = call;
+  if (!who.isOwner) throw refused(403, "denied");
+  const [entry] = entryRecords.list(platform, "where id = ? and clinicId = ?", path.id, who.clinicId);
+  if (!entry) throw refused(404, "not_found");
+  const present = readPresent(platform, who.clinicId, [entry]);
+  const reason = whyNot(entry, present);
+  // Undone before, and still so: the client lost the answer and asks again.
+  if (reason === "already_undone" && holds(entry, present, "before")) return { ok: true };
+  if (reason) throw refused(409, reason);
+  putBack(call, entry);
+  return { ok: true };
+}
+
+const refused = (status: number, reason: string) => new Refusal(status, reason, { reason });
+
+function putBack({ platform, who }: Call<Staff>, entry: StoredEntry): void {
+  const { id, action, entityType, entityId, ref, changes } = entry;
+  const { table, columns, write } = undoable[entityType as string] as Undoable;
+  const values: Record<string, string> = {};
+  const reversed: Changes = {};
+  for (const [field, { before, after }] of Object.entries(changes ?? {})) {
+    values[columns[field] as string] = before as string;
+    reversed[field] = { before: after, after: before };
+  }
+  if (write) write(platform, entityId as string, values);
+  else platform.store.update(table, entityId as string, values);
+  platform.store.update("activity", id, { undone: true });
+  journal(platform, who.clinicId, who, {
+    action: `undo.${action}`,
+    entityType,
+    entityId,
+    ref,
+    changes: reversed,
+    undoOf: id,
+  });
+}
