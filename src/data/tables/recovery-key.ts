@@ -8,7 +8,7 @@ export const RECOVERY_KEY_ALPHABET = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";
 export const RECOVERY_KEY_FORMAT = "tvrrk1";
 
 const DATA_SYMBOLS = 52;
-const KEY_SYMBOLS = 56;
+export const KEY_SYMBOLS = 56;
 
 /** What a restore may answer. */
 export const RECOVERY_OUTCOMES = {

@@ -1,0 +1,26 @@
+// Tells how a restore ended.
+import type { RecoveryOutcomeCode } from "../../data/tables/recovery-key.ts";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import styles from "./RecoveryOutcome.module.css";
+
+const OUTCOMES = {
+  ok: { tone: "ok", text: "dsRkOutOk" },
+  "bad-recovery-key-format": { tone: "bad", text: "dsRkOutBadFormat" },
+  "wrong-recovery-key": { tone: "bad", text: "dsRkOutWrongKey" },
+  "corrupt-archive": { tone: "bad", text: "dsRkOutCorrupt" },
+  "empty-archive": { tone: "warn", text: "dsRkOutEmpty" },
+  "legacy-kek-archive": { tone: "warn", text: "dsRkOutLegacy" },
+  "manifest-invalid": { tone: "bad", text: "dsRkOutManifestInvalid" },
+  undetermined: { tone: "bad", text: "dsRkOutUndetermined" },
+} as const satisfies Record<RecoveryOutcomeCode | "undetermined", { tone: string; text: string }>;
+
+/** `outcome` is null when the answer had none, or never came. */
+export function RecoveryOutcome({ outcome }: { outcome?: RecoveryOutcomeCode | null }) {
+  const texts = useDataSecurityTexts();
+  const { tone, text } = OUTCOMES[outcome ?? "undetermined"];
+  return (
+    <p role="status" className={styles.outcome} data-tone={tone}>
+      {texts[text]}
+    </p>
+  );
+}
