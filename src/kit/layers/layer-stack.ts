@@ -190,9 +190,9 @@ export function pressKey(layer: OpenLayer, event: KeyboardEvent): void {
 function turnAtEdge(layer: OpenLayer, element: HTMLElement, event: KeyboardEvent): void {
   const stops = tabStops(element);
   const [first = element, last = element] = [stops[0], stops.at(-1)];
-  const isLeaving = event.shiftKey
-    ? event.target === first || event.target === element
-    : event.target === last || stops.length === 0;
+  // A focused title, which is no stop itself, may stand before the first one.
+  const isAfterFirst = first.compareDocumentPosition(event.target as Node) & Node.DOCUMENT_POSITION_FOLLOWING;
+  const isLeaving = stops.length === 0 || (event.shiftKey ? !isAfterFirst : event.target === last);
   if (!isLeaving) return;
   if (layer.isModal) {
     event.preventDefault();
