@@ -151,6 +151,12 @@ export function seedPastVisits(writer: ClinicWriter): void {
     const bookingRef = `BK-${String(place).padStart(6, "0")}`;
     const slotStart = writer.on(-ago, at);
     const bookedAt = writer.on(-Math.min(ago + 2, patient.since), "12:30");
+    const online = {
+      channel: "website",
+      serviceId: siteServices.checkup.id,
+      bookingRef,
+      confirmedAt: minutesAfter(bookedAt, 25),
+    } as const;
     const id = writer.at(bookedAt, () =>
       addBooking(writer, patient, {
         slotStart,
@@ -159,7 +165,7 @@ export function seedPastVisits(writer: ClinicWriter): void {
         assignedClinicianId: seats[by].id,
         visitIntent: isFirst ? "new_patient" : complaint ? "new_category" : "follow_up",
         status: "completed",
-        ...(isOnline ? { channel: "website", serviceId: siteServices.checkup.id, bookingRef } : {}),
+        ...(isOnline ? online : {}),
       }),
     );
     // Some come early, some late.

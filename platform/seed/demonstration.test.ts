@@ -198,8 +198,11 @@ const everybodys = [
   "/api/staff/inventory",
   "/api/staff/inventory/usage",
 ];
+const activity = ["website", "settings", "team", "schedule", "billing", "patients"].map(
+  (section) => `/api/staff/activity?section=${section}`,
+);
 const lists: Partial<Record<Person, string[]>> = {
-  owner: [...everybodys, "/api/staff/invoices", "/api/staff/password-requests"],
+  owner: [...everybodys, ...activity, "/api/staff/invoices", "/api/staff/password-requests"],
   dentist: everybodys,
   secure: everybodys,
   reception: [...everybodys, "/api/staff/password-requests"],

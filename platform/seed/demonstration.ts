@@ -1,6 +1,7 @@
 // The demonstration clinic, as if it had long been at work: people who try the app find it, and journeys run in it.
 // Tests of the areas start without it.
 import type { Area } from "../core/platform.ts";
+import { seedActivity } from "./activity.ts";
 import { seedPastVisits } from "./attendance.ts";
 import { seedBillableItems } from "./billable-items.ts";
 import { seedBookings } from "./bookings.ts";
@@ -29,6 +30,7 @@ const firstPart: Area = {
     seedHistorySheets(nakhla);
     seedPastVisits(nakhla);
     seedBookings(nakhla);
+    seedActivity(nakhla);
     seedPhoneMessages(nakhla);
     seedTeethAndPlans(nakhla);
     seedGuidance(nakhla);
