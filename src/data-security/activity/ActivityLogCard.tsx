@@ -1,4 +1,136 @@
 // The activity log: who changed what in the clinic, with an undo where one is possible.
+import { type ReactNode, useMemo, useRef, useState } from "react";
+import type { ActivityEntry } from "../../data/records/administration.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import type { Marks } from "../../kit/marks.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { DataCard } from "../DataCard.tsx";
+import { ActivityFilterBar } from "./ActivityFilterBar.tsx";
+import styles from "./ActivityLogCard.module.css";
+import { ActivityRow } from "./ActivityRow.tsx";
+import { ACTIVITY_TEXTS } from "./activity-texts.ts";
+import type { StaffNames } from "./describe-activity.ts";
+import { UndoConfirmDialog } from "./UndoConfirmDialog.tsx";
+import { undoEntry } from "./undo-entry.ts";
+import { NO_FILTERS, useActivityLog } from "./use-activity-log.ts";
+
 export function ActivityLogCard() {
-  return null;
+  const { lang, db, showToast, showFailure, refreshSession } = useStaff();
+  const texts = ACTIVITY_TEXTS[lang];
+  const [filters, setFilters] = useState(NO_FILTERS);
+  const log = useActivityLog(filters);
+  const names = useStaffNames();
+  const [asked, ask] = useState<ActivityEntry | null>(null);
+  const { busy, run } = useOneWrite();
+  const content = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(content);
+
+  async function undo(entry: ActivityEntry): Promise<void> {
+    const outcome = await undoEntry(db, entry.id);
+    ask(null);
+    if (outcome === "done") {
+      showToast(texts.undoOk);
+      log.beginAnew();
+      // The clinic's name and the person's own specialty also stand around the screen.
+      void refreshSession();
+    } else if (outcome === "unclear") showFailure(texts.undoUnclear);
+    else if (outcome === "failed") showFailure(texts.undoUnavailable);
+    else showFailure(texts.undoNotOk(texts.undoReasons[outcome.reason] ?? outcome.reason));
+  }
+
+  const { status, entries } = log;
+  const isFiltered = Object.values(filters).some(Boolean);
+  return (
+    <DataCard title={texts.title} data-ds-card="activity" data-activity-card="" data-activity-status={status}>
+      <div ref={content} tabIndex={-1} className={styles.content} {...lostFocus}>
+        <p className={styles.soft}>{texts.lede}</p>
+        <ActivityFilterBar filters={filters} onChange={setFilters} names={names} actions={log.actions} />
+        {status === "ready" && (
+          <p className={styles.soft} role="status" data-activity-count="">
+            {texts.resultCount(entries.length)}
+            {log.hasMore && "+"}
+          </p>
+        )}
+        {status === "loading" && (
+          <Note role="status" data-activity-loading="">
+            {texts.loading}
+          </Note>
+        )}
+        {status === "unavailable" && (
+          <Note role="alert" title={texts.unavailableTitle} data-activity-unavailable="">
+            {texts.unavailableBody}
+            <button type="button" data-btn="back" onClick={log.beginAnew} data-activity-retry="">
+              {texts.retry}
+            </button>
+          </Note>
+        )}
+        {status === "denied" && (
+          <Note role="alert" title={texts.deniedTitle} data-activity-denied="">
+            {texts.deniedBody}
+          </Note>
+        )}
+        {status === "ready" && entries.length === 0 && (
+          <Note
+            title={isFiltered ? undefined : texts.emptyTitle}
+            data-activity-empty=""
+            data-activity-empty-reason={isFiltered ? "filtered" : "none"}
+          >
+            {isFiltered ? texts.noneMatchFilters : texts.emptyBody}
+          </Note>
+        )}
+        {status === "ready" && entries.length > 0 && (
+          <ul className={styles.list} data-activity-list="">
+            {entries.map((entry) => (
+              <ActivityRow key={entry.id} entry={entry} names={names} onRequestUndo={ask} />
+            ))}
+          </ul>
+        )}
+        {status === "ready" && log.hasMore && (
+          <button
+            type="button"
+            className={styles.more}
+            data-btn="back"
+            disabled={log.isLoadingMore}
+            onClick={log.loadMore}
+            data-activity-loadmore=""
+          >
+            {log.isLoadingMore ? texts.loading : texts.loadMore}
+          </button>
+        )}
+        {asked && (
+          <UndoConfirmDialog
+            entry={asked}
+            names={names}
+            busy={busy}
+            onConfirm={() => run(() => undo(asked))}
+            onCancel={() => ask(null)}
+          />
+        )}
+      </div>
+    </DataCard>
+  );
 }
+
+/** Empty while they are not known: then the log does without them. */
+function useStaffNames(): StaffNames {
+  const { isAr } = useStaff();
+  const roster = useClinicRead("getSeats").value?.roster;
+  return useMemo(
+    () =>
+      new Map(roster?.map(({ id, fullName, fullNameAr }) => [id, inLanguage(fullName, fullNameAr, isAr)])),
+    [roster, isAr],
+  );
+}
+
+type NoteProps = Marks & { role?: "status" | "alert"; title?: string; children: ReactNode };
+
+/** Stands in place of the list. */
+const Note = ({ title, children, ...marks }: NoteProps) => (
+  <div className={styles.note} {...marks}>
+    {title && <strong>{title}</strong>}
+    {children}
+  </div>
+);

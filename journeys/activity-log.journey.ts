@@ -1,0 +1,32 @@
+// The owner reads in the activity log who changed what, and takes a change back.
+import { clinics, seats } from "../platform/seed/people.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+test("the log says how the clinic was renamed, and an undo brings the old name back", async ({
+  page,
+  clinic,
+}) => {
+  const before = clinics.nakhla.nameAr;
+  await clinic.ask("owner", "PATCH", "/site-content/brand", { nameAr: "عيادة النخيل" });
+  await signIn(page, "owner");
+  await page.goto("/app/datasec");
+  const header = page.locator("[data-role=app-header]");
+  await expect(header).toContainText("عيادة النخيل");
+
+  const entries = page.locator("[data-activity-row]");
+  const renamed = entries.filter({ hasText: `من «${before}» إلى «عيادة النخيل»` });
+  await renamed.getByRole("button", { name: "تراجع" }).click();
+  // Only the answer gets lost.
+  await clinic.rule({ path: "/api/staff/activity/*", method: "POST", drop: "after" });
+  await page.getByRole("dialog").getByRole("button", { name: "تراجع", exact: true }).click();
+  await expect(page.getByText("تم التراجع عن التغيير.")).toBeVisible();
+  await expect(header).toContainText(before);
+  await expect(entries.first()).toContainText(`من «عيادة النخيل» إلى «${before}»`);
+  await expect(entries.first()).toContainText(seats.owner.fullName);
+  await expect(renamed).toContainText("تم التراجع عنه");
+
+  await page.getByRole("button", { name: "الفوترة" }).click();
+  const payment = entries.filter({ hasText: "تسجيل دفعة" }).first();
+  await expect(payment).toContainText("لا يمكن التراجع عن حركات مالية");
+  await expect(payment.getByRole("button", { name: "تراجع" })).toHaveCount(0);
+});
