@@ -1,10 +1,143 @@
-// The clinic's export jobs.
+// The clinic's export jobs: what has been prepared, and how the owner has more prepared.
+import { useRef, useState } from "react";
+import { untilForgotten } from "../../data/page-memory.ts";
 import type { ExportJob } from "../../data/records/administration.ts";
+import type { DayKey, Id } from "../../data/records/session.ts";
+import { isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import { useFormReference } from "../../workspace/form-reference.ts";
+import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import { isArchive, isExpired } from "./job-state.ts";
+import { receiveKey, recoveryKeyIn, useReceivedKeys } from "./received-keys.ts";
+import { useWaitingJobs } from "./use-waiting-jobs.ts";
+
+/** The platform uses only what fits the scope. */
+export type ExportChoice = { scope: ExportJob["scope"]; patientId: Id; from: DayKey; to: DayKey };
 
 export type ExportJobs = {
+  read: Read<ExportJob[]>;
+  /** The newest first. */
   list: ExportJob[];
+  /** What was requested since the screen was opened. */
+  current: ExportJob | undefined;
   /** The first archive that is ready and has not expired. */
   readyArchive: ExportJob | undefined;
+  /** Has the clinic's data prepared. */
+  request: (format: ExportJob["format"], choice: ExportChoice) => Promise<void>;
+  isRequesting: boolean;
+  /** Has a job prepared again that has failed. */
+  retry: (id: Id) => Promise<void>;
+  isRetrying: (id: Id) => boolean;
 };
 
-export const useExportJobs = (): ExportJobs => ({ list: [], readyArchive: undefined });
+const NONE: never[] = [];
+const MINUTE_MS = 60_000;
+
+export function useExportJobs(): ExportJobs {
+  const { db, showToast } = useStaff();
+  const texts = useDataSecurityTexts();
+  const isHere = useIsHere();
+  const read = useClinicRead("getExportJobs");
+  const list = read.value ?? NONE;
+  const keys = useReceivedKeys();
+  const [currentId, setCurrentId] = useState<Id | null>(null);
+  /** Archives that came without their key: nobody can open them. */
+  const [keyless, setKeyless] = useState<Id[]>([]);
+  /** The answer with an archive's key was lost. It comes again as long as the archive has not been prepared. */
+  const [isKeyLost, setKeyLost] = useState(false);
+  // What has expired goes although nobody touches the screen.
+  const [, redraw] = useState(0);
+  useVisibleInterval(() => redraw(Date.now()), MINUTE_MS);
+
+  const reference = useFormReference(false);
+  const lastAsked = useRef("");
+  const { busy: isRequesting, save } = useGuardedWrite();
+  const { isBusy: isRetrying, run } = useOneWrite();
+
+  async function request(format: ExportJob["format"], choice: ExportChoice): Promise<void> {
+    const signedIn = untilForgotten();
+    const asked = { format, ...choice };
+    // Another choice is another job, also when nobody knows what became of the last one.
+    if (JSON.stringify(asked) !== lastAsked.current) reference.end();
+    lastAsked.current = JSON.stringify(asked);
+
+    await save(async () => {
+      const answer = await reference
+        .save(asked, ({ format, scope, ...rest }) => db.requestExport(scope, format, rest))
+        .catch((error) => {
+          if (format === "v4" && isRetryable(statusOf(error))) setKeyLost(true);
+          throw error;
+        });
+      if (!answer || signedIn.aborted) return;
+      const key = recoveryKeyIn(answer);
+      if (key) receiveKey(answer.id, key);
+      else if (isArchive(answer)) {
+        setKeyless((ids) => [...ids, answer.id]);
+        void read.reload();
+        // To the owner this is a refusal. The next press makes a new archive.
+        throw staffFailure("/exports", 409);
+      }
+      setCurrentId(answer.id);
+      const job = withoutKey(answer);
+      read.change((jobs) => [job, ...jobs.filter(({ id }) => id !== job.id)]);
+    });
+  }
+
+  /** Answers whether the platform did. */
+  async function resolve(id: Id): Promise<boolean> {
+    try {
+      const job = await db.resolveExport(id);
+      read.change((jobs) => jobs.map((other) => (other.id === id ? job : other)));
+      return true;
+    } catch {
+      void read.reload();
+      return false;
+    }
+  }
+
+  const told = useRef(new Set<Id>());
+  const tellOnce = (id: Id) => {
+    if (isHere.current && !told.current.has(id)) showToast(texts.dsResolveFailed);
+    told.current.add(id);
+  };
+
+  const mayPrepare = (job: ExportJob) =>
+    !isArchive(job) || !(isRequesting || isKeyLost) || keys.some(({ jobId }) => jobId === job.id);
+  const waiting = list.filter((job) => job.status === "queued" && !isExpired(job) && mayPrepare(job));
+  useWaitingJobs(
+    waiting.map(({ id }) => id),
+    async (id) => void ((await resolve(id)) || tellOnce(id)),
+  );
+
+  return {
+    read,
+    list,
+    current: list.find(({ id }) => id === currentId),
+    readyArchive: list.find(
+      (job) =>
+        isArchive(job) &&
+        job.status === "ready" &&
+        job.expiresAt !== null &&
+        !isExpired(job) &&
+        !keyless.includes(job.id),
+    ),
+    request,
+    isRequesting,
+    retry: async (id) => {
+      const isAnswered = await run(() => resolve(id), id);
+      if (isAnswered === false && isHere.current) showToast(texts.dsResolveFailed);
+    },
+    isRetrying,
+  };
+}
+
+/** The key must not come into a list, of which the device may keep a copy. */
+function withoutKey(answer: ExportJob): ExportJob {
+  const { recoveryKey, recovery_key, recovery, ...job } = answer as ExportJob & Record<string, unknown>;
+  return job as ExportJob;
+}

@@ -4,7 +4,7 @@ import styles from "./ChoiceButtons.module.css";
 type ChoiceButtonsProps<Id extends string> = {
   /** For screen readers. */
   label: string;
-  choices: readonly { id: Id; label: string; lang?: string }[];
+  choices: readonly { id: Id; label: string; lang?: string; disabled?: boolean }[];
   /** Null when nothing is chosen yet. */
   chosen: Id | null;
   /** Not called for the one that is chosen already. */
@@ -13,22 +13,25 @@ type ChoiceButtonsProps<Id extends string> = {
   /** The attribute by which the buttons are found. Its value is the id, after `markPrefix`. */
   mark: `data-${string}`;
   markPrefix?: string;
+  /** The same value for all of them. */
+  markValue?: string;
 };
 
 export function ChoiceButtons<Id extends string>(props: ChoiceButtonsProps<Id>) {
-  const { label, choices, chosen, onChoose, disabled, mark, markPrefix = "" } = props;
+  const { label, choices, chosen, onChoose, disabled, mark, markPrefix = "", markValue } = props;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
     <div className={styles.choices} role="group" aria-label={label}>
-      {choices.map(({ id, label, lang }) => (
+      {choices.map(({ id, label, lang, disabled: isOut }) => (
         <button
           key={id}
           type="button"
           lang={lang}
           aria-pressed={id === chosen}
-          disabled={disabled}
+          disabled={disabled || isOut}
+          data-seg="1"
           onClick={() => id !== chosen && onChoose(id)}
-          {...{ [mark]: `${markPrefix}${id}` }}
+          {...{ [mark]: markValue ?? `${markPrefix}${id}` }}
         >
           {label}
         </button>

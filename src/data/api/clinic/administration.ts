@@ -68,7 +68,7 @@ export const administrationMethods = {
 
   getExportJobs: plain<[], ExportJob[]>("GET", "/exports"),
   requestExport: create<
-    [scope: ExportJob["scope"], format: ExportJob["format"], choice?: ExportChoice],
+    [scope: ExportJob["scope"], format: ExportJob["format"], choice?: ExportChoice & ClientRef],
     RequestedExport
   >("/exports", { body: (scope, format, choice) => ({ scope, format, ...choice }) }),
   /** Has the server finish a job. */

@@ -3,8 +3,12 @@ import type { dataSecurity as English } from "../en/data-security.ts";
 
 export const dataSecurity: typeof English = {
   dsKicker: "الحساب",
+  adminOnlyTag: "للمالك فقط",
   dsExportTitle: "التصدير",
   dsScope: "نطاق التصدير",
+  scFull: "العيادة كاملة",
+  scPatient: "مريض واحد",
+  scRange: "فترة محددة",
   dsPickPatient: "المريض",
   dsFromL: "من",
   dsToL: "إلى",
@@ -64,6 +68,11 @@ export const dataSecurity: typeof English = {
   }),
   dsArchNoFolder: "لم يُختر مجلد.",
   dsArchFailed: "توقف التنزيل",
+  dsArchAgain: "تجهيز أرشيف جديد",
+  dsArchNeedsKey: "لا يفتح هذا الأرشيف إلا مفتاح الاستعادة الخاص به. إن لم يكن لديك، فجهّز أرشيفاً جديداً.",
+  dsKeyBeside: "احفظ مفتاح الاستعادة أيضاً في مجلد الأرشيف. عندها يستطيع كل من لديه المجلد فتح الأرشيف.",
+  dsKeyIsBeside: "مفتاح الاستعادة محفوظ أيضاً في المجلد، في ملف باسم backup key.",
+  dsKeyNotBeside: "تعذّر حفظ مفتاح الاستعادة في المجلد.",
   dsRkTitle: "مفتاح الاستعادة",
   dsRkLede: "اكتبه على ورقة أو احفظ الملف الآن. يظهر المفتاح مرة واحدة فقط، وهي هذه.",
   dsRkNeverStore:

@@ -106,10 +106,6 @@ export const settings: typeof English = {
   pwaDismissedHint:
     "أُغلق طلب التثبيت — يمكنك التثبيت أيضاً من قائمة المتصفح: «تثبيت التطبيق» أو «إضافة إلى الشاشة الرئيسية».",
 
-  scFull: "العيادة كاملة",
-  scPatient: "مريض واحد",
-  scRange: "فترة محددة",
-
   waLinkLabel: "رابط الحجز عبر واتساب",
   waLinkCopy: "نسخ",
   waLinkCopied: "تم نسخ الرابط",
@@ -123,7 +119,6 @@ export const settings: typeof English = {
   thPreviewHint: "غير محفوظ — احفظ المظهر.",
   thRevertedHint: "لم يُحفَظ المظهر — عاد المظهر المحفوظ.",
 
-  adminOnlyTag: "للمالك فقط",
   ecoOpenPortal: "فتح تطبيق المريض",
   ecoOpenSite: "فتح موقع العيادة",
   moveDown: "أسفل",

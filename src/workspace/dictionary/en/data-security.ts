@@ -3,8 +3,12 @@ import { counted } from "../../../data/tables/counted.ts";
 
 export const dataSecurity = {
   dsKicker: "Account",
+  adminOnlyTag: "Superadmin",
   dsExportTitle: "Export",
   dsScope: "Scope",
+  scFull: "Full clinic",
+  scPatient: "Per patient",
+  scRange: "Date range",
   dsPickPatient: "Patient",
   dsFromL: "From",
   dsToL: "To",
@@ -55,6 +59,13 @@ export const dataSecurity = {
   dsArchRefused: (n: number) => `${n} rejected and re-fetched`,
   dsArchNoFolder: "No folder chosen.",
   dsArchFailed: "The download stopped", // before the reason
+  dsArchAgain: "Prepare a new archive",
+  dsArchNeedsKey:
+    "Only its own recovery key opens this archive. If you don’t have that key, prepare a new archive.",
+  dsKeyBeside:
+    "Also write the recovery key into the archive’s folder. Whoever has the folder can then open the archive.",
+  dsKeyIsBeside: "The recovery key is in the folder too, in the file “backup key”.",
+  dsKeyNotBeside: "The recovery key could not be written into the folder.",
   dsRkTitle: "Your recovery key",
   dsRkLede: "Write this down or save the file now. It is shown once, and this is that once.",
   dsRkNeverStore:

@@ -117,11 +117,6 @@ export const settings = {
   pwaDismissedHint:
     "Prompt closed — you can also install from the browser menu: “Install app” / “Add to Home screen”.",
 
-  // What to export
-  scFull: "Full clinic",
-  scPatient: "Per patient",
-  scRange: "Date range",
-
   // Booking link
   waLinkLabel: "WhatsApp booking link",
   waLinkCopy: "Copy",
@@ -139,7 +134,6 @@ export const settings = {
   thRevertedHint: "Theme not saved — reverted to the saved one.",
 
   // Single words
-  adminOnlyTag: "Superadmin",
   ecoOpenPortal: "Open patient app",
   ecoOpenSite: "Open clinic site",
   moveDown: "Move down",

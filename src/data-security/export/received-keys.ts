@@ -1,0 +1,45 @@
+// The recovery keys that came with new archives. They lie in this page's memory only, belong to whoever is signed in, and are
+// gone with the sign-out. Each is shown, also to somebody who left the screen meanwhile, until they say that they have kept
+// it. Until then the browser asks before the page is closed.
+import { untilForgotten } from "../../data/page-memory.ts";
+import type { Id } from "../../data/records/session.ts";
+import { isLeaving } from "../../data/tables/leaving.ts";
+import { createStore, useStore } from "../../kit/store.ts";
+
+type ReceivedKey = {
+  /** Of the archive that it opens. */
+  jobId: Id;
+  /** As the platform wrote it. */
+  display: string;
+  isKept: boolean;
+};
+
+const received = createStore<readonly ReceivedKey[]>([]);
+
+const without = (jobId: Id) => received.read().filter((key) => key.jobId !== jobId);
+
+/** When a request is repeated, its archive gets another key, and the first one opens nothing. */
+export function receiveKey(jobId: Id, display: string): void {
+  untilForgotten().addEventListener("abort", () => received.write([]), { once: true });
+  received.write([...without(jobId), { jobId, display, isKept: false }]);
+}
+
+export const noteKept = (jobId: Id): void =>
+  received.write(received.read().map((key) => (key.jobId === jobId ? { ...key, isKept: true } : key)));
+
+export const forgetKey = (jobId: Id): void => received.write(without(jobId));
+
+export const useReceivedKeys = () => useStore(received);
+
+const isText = (value: unknown): value is string => typeof value === "string" && value.trim() !== "";
+
+/** The key in the answer to an export request; undefined when there is none. */
+export function recoveryKeyIn(answer: object): string | undefined {
+  const { recoveryKey, recovery_key, recovery } = answer as Record<string, unknown>;
+  const { key } = (recovery ?? {}) as Record<string, unknown>;
+  return [recoveryKey, recovery_key, key].find(isText)?.trim();
+}
+
+globalThis.addEventListener?.("beforeunload", (event) => {
+  if (received.read().some(({ isKept }) => !isKept) && !isLeaving()) event.preventDefault();
+});
