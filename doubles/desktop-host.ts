@@ -38,7 +38,8 @@ const NO_FILE_NAME =
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to find
   /^$|[\x00-\x1f<>:"/\\|?*]|[. ]$|^(con|prn|aux|nul|conin\$|conout\$|(com|lpt)[0-9¹²³]) *(\.|$)/i;
 
-function createDesktopHost(folder: string): DesktopHost {
+/** Works below this folder only. */
+export function createDesktopHost(folder: string): DesktopHost {
   const root = resolve(folder);
   /** A session works for the folder it was opened on, and either writes or reads. */
   const downloads = new Map<string, string>();
@@ -100,7 +101,8 @@ function createDesktopHost(folder: string): DesktopHost {
     async t6_begin({ session, member, size }) {
       const path = memberOf(downloads, session, member);
       await mkdir(dirname(path), { recursive: true });
-      // Keep what an earlier try has written.
+      // Keep what an earlier try has written, even if it had finished the member.
+      if ((await sizeOf(partial(path))) === null) await rename(path, partial(path)).catch(missing);
       await using file = await open(partial(path), "a");
       await file.truncate(count(size));
     },
@@ -119,7 +121,9 @@ function createDesktopHost(folder: string): DesktopHost {
     },
     async t6_finalize({ session, member }) {
       const path = memberOf(downloads, session, member);
-      await rename(partial(path), path);
+      // A member may be finished twice, because the first answer can be lost.
+      const isFinished = (await sizeOf(partial(path))) === null && (await sizeOf(path)) !== null;
+      if (!isFinished) await rename(partial(path), path);
     },
     async t6_discard({ session, member }) {
       const path = memberOf(downloads, session, member);

@@ -42,6 +42,10 @@ test("an archive is written piece by piece and read back", async ({ page }, info
       const beyondTheEnd = await refused(write(session, 4, [1, 1]));
       const hash = await invoke("t6_hash_range", { session, member, offset: 0, length: 5 });
       await invoke("t6_finalize", { session, member });
+      // Begin and finish it once more.
+      await invoke("t6_begin", { session, member, size: 5 });
+      await invoke("t6_finalize", { session, member });
+      await invoke("t6_finalize", { session, member });
 
       const back = crypto.randomUUID();
       await invoke("t6_open_import", { session: back, dir: directory });

@@ -1,0 +1,37 @@
+// Where a download writes: a folder on the owner's computer, through a session of the desktop app. The app keeps the resume
+// state too, so a download goes on after an interruption when the same folder is chosen again.
+import { invokeDesktop, invokeDesktopRaw } from "../../shell/bridges/desktop-shell.ts";
+import type { ArchiveSink } from "../archive/transfer-parts.ts";
+
+export type DownloadFolder = {
+  session: string;
+  /** The folder, as the person knows it. */
+  directory: string;
+};
+
+export const openDownloadFolder = (destDir: string, jobId: string): Promise<DownloadFolder> =>
+  invokeDesktop("t6_open_session", { destDir, jobId });
+
+export const createFolderSink = (session: string): ArchiveSink => ({
+  begin: (member, size) => invokeDesktop("t6_begin", { session, member, size }),
+  writeAt: (member, offset, bytes) => writeAt(session, member, offset, bytes),
+  hashRange: (member, offset, length) => invokeDesktop("t6_hash_range", { session, member, offset, length }),
+  finalize: (member) => invokeDesktop("t6_finalize", { session, member }),
+  readState: () => invokeDesktop("t6_state_read", { session }),
+  writeState: (json) => invokeDesktop("t6_state_write", { session, json }),
+  purge: () => invokeDesktop("t6_cancel", { session }),
+});
+
+async function writeAt(session: string, member: string, offset: number, bytes: Uint8Array): Promise<void> {
+  const headers = { "x-t6-session": session, "x-t6-member": member, "x-t6-offset": String(offset) };
+  await invokeDesktopRaw("t6_write_at", bytes, headers);
+}
+
+/** Puts the recovery key beside the archive. It's no member, so no import ever reads it. */
+export async function writeBackupKeyFile(session: string, text: string): Promise<void> {
+  const member = "backup key";
+  const bytes = new TextEncoder().encode(text);
+  await invokeDesktop("t6_begin", { session, member, size: bytes.length });
+  await writeAt(session, member, 0, bytes);
+  await invokeDesktop("t6_finalize", { session, member });
+}

@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { renderHook } from "vitest-browser-react";
+import { type DesktopOptions, installDesktop } from "../../../doubles/desktop.ts";
+import { scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { type Archive, makeArchive, runInMemory, serveMember } from "./archive-fixture.ts";
+import { useArchiveDownload } from "./use-archive-download.ts";
+
+let archive: Archive;
+let written: Archive;
+/** While it is pending, the platform sends no pieces. */
+let line: PromiseWithResolvers<void>;
+
+beforeEach(async () => {
+  archive = await makeArchive("a");
+  written = new Map();
+  line = Promise.withResolvers();
+  scriptFetch(async (sent) => {
+    if (sent.method === "GET") await line.promise;
+    return serveMember(archive, sent);
+  });
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  delete document.documentElement.dataset.shell;
+  delete window.TavrinDesktop;
+  delete window.desktopHostRun;
+});
+
+const commands = () => window.desktopDouble?.calls.map(({ command }) => command) ?? [];
+
+async function open(answers: DesktopOptions["answers"] = {}) {
+  installDesktop({
+    answers: {
+      "plugin:dialog|open": { gives: "D:\\backups" },
+      t6_open_session: { gives: { session: "s1", directory: "D:\\backups\\a" } },
+      ...answers,
+    },
+  });
+  window.desktopHostRun = runInMemory(written);
+  const view = await renderHook((jobId: string | null = null) => useArchiveDownload(jobId), {
+    initialProps: "a" as string | null,
+  });
+  const phase = (expected: string) =>
+    vi.waitFor(() => expect(view.result.current.progress.phase).toBe(expected));
+  return { ...view, phase };
+}
+
+it("belongs to its job until it ends, whatever job is the next", async () => {
+  const { result, rerender, phase } = await open();
+  void result.current.start("Where?");
+  void result.current.start("Where?");
+  await phase("running");
+  for (const next of [null, "b"]) {
+    await rerender(next);
+    expect(result.current).toMatchObject({ jobId: "a", busy: true, progress: { phase: "running" } });
+  }
+  line.resolve();
+  await phase("done");
+  expect(written).toEqual(archive);
+  expect(commands().filter((command) => command === "t6_open_session")).toHaveLength(1);
+
+  await result.current.writeKeyFile("the key");
+  expect(result.current.jobId).toBe("a");
+  expect(new TextDecoder().decode(written.get("backup key"))).toBe("the key");
+
+  await rerender("c");
+  expect(result.current).toMatchObject({ jobId: "c", busy: false, progress: { phase: "idle" } });
+});
+
+it("a paused download stays when the next job is another one, and goes on", async () => {
+  const { result, rerender, phase } = await open();
+  void result.current.start("Where?");
+  await phase("running");
+  result.current.pause();
+  await phase("paused");
+  await rerender("b");
+  expect(result.current).toMatchObject({ jobId: "a", progress: { phase: "paused" } });
+  line.resolve();
+  await result.current.resume();
+  await phase("done");
+  expect(written).toEqual(archive);
+});
+
+it("is paused when the person leaves the screen", async () => {
+  const { result, unmount, phase } = await open();
+  const started = result.current.start("Where?");
+  await phase("running");
+  await unmount();
+  await started;
+  line.resolve();
+  expect(written).toEqual(new Map());
+  expect(commands()).not.toContain("t6_cancel");
+});
+
+it("tells when a cancel could not be done, and can be cancelled again", async () => {
+  const answers: DesktopOptions["answers"] = { t6_cancel: { fails: "a file is open elsewhere" } };
+  const { result, phase } = await open(answers);
+  void result.current.start("Where?");
+  await phase("running");
+  await result.current.cancel();
+  await phase("error");
+  expect(result.current).toMatchObject({
+    busy: false,
+    progress: { error: "a file is open elsewhere" },
+  });
+
+  installDesktop();
+  await result.current.cancel();
+  await phase("cancelled");
+  expect(commands()).toContain("t6_cancel");
+});
+
+it.each([
+  [{ "plugin:dialog|open": { gives: null } }, { phase: "idle", error: null }],
+  [{ t6_open_session: { fails: "the disk is full" } }, { phase: "error", error: "the disk is full" }],
+])("begins nothing without a folder (%#)", async (answers, progress) => {
+  const { result } = await open(answers);
+  await result.current.start("Where?");
+  await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, progress }));
+});
