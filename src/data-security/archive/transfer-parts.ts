@@ -12,7 +12,8 @@ export type ArchiveFetcher = {
 export type ArchiveSink = {
   /** Prepares a member of this size. What it already holds stays. */
   begin(member: string, size: number): Promise<void>;
-  writeAt(member: string, offset: number, bytes: Uint8Array): Promise<void>;
+  /** May fail once the signal fires. The bytes are then written again later. */
+  writeAt(member: string, offset: number, bytes: Uint8Array, signal: AbortSignal): Promise<void>;
   /** The SHA-256 of what is stored there, in lower-case hexadecimal. */
   hashRange(member: string, offset: number, length: number): Promise<string>;
   finalize(member: string): Promise<void>;

@@ -1,0 +1,427 @@
+import { createHash } from "node:crypto";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { createArchiveTransfer, type TransferOptions } from "./archive-transfer.ts";
+import { MAX_MANIFEST_BYTES } from "./manifest.ts";
+import type { ArchiveFetcher, ArchiveSink } from "./transfer-parts.ts";
+
+type Files = Map<string, Uint8Array>;
+
+const digest = (bytes: Uint8Array) => createHash("sha256").update(bytes).digest("hex");
+const fill = (size: number, seed: number) => Uint8Array.from({ length: size }, (_, at) => at * seed + seed);
+
+const PHOTOS = [40, 0, 25, 33].map((size, at) => fill(size, at + 3));
+const [PHOTO = "", , , LAST_PHOTO = ""] = PHOTOS.map((photo) => `objects/${digest(photo)}`);
+
+/** Records in parts of 30, 25 and 10 bytes, the second without a digest, and four photos. */
+function makeArchive(): Files {
+  const data = fill(65, 7);
+  const parts = [data.subarray(0, 30), data.subarray(30, 55), data.subarray(55)].map((bytes, at) => ({
+    ...{ partNo: at + 1, bytes: bytes.length, sha256: at === 1 ? null : digest(bytes) },
+  }));
+  const objects = PHOTOS.map((photo) => ({ status: "stored", sha256: digest(photo), bytes: photo.length }));
+  const manifest = { contractVersion: "v4", jobId: "job", data: { bytes: 65, parts }, objects };
+  return new Map([
+    ["manifest.json", new TextEncoder().encode(JSON.stringify(manifest))],
+    ["data.ndjson", data],
+    ...PHOTOS.map((photo) => [`objects/${digest(photo)}`, photo] as const),
+  ]);
+}
+
+const sizeOf = (files: Files) => [...files.values()].reduce((sum, { length }) => sum + length, 0);
+
+function createSource(archive: Files) {
+  const asked: string[] = [];
+  const fetcher: ArchiveFetcher = {
+    head: async (member) => archive.get(member)?.length ?? null,
+    async getRange(member, first, last) {
+      asked.push(`${member} ${first}-${last}`);
+      return (archive.get(member) ?? new Uint8Array()).slice(first, last + 1);
+    },
+  };
+  return { asked, fetcher };
+}
+
+/** As hard as a destination may be: a member that is begun again after its end is empty, and only then can it end again. */
+function createDisk() {
+  const files: Files = new Map();
+  const growing: Files = new Map();
+  const disk = { files, growing, state: null as string | null, calls: [] as string[] };
+  const held = (member: string) => {
+    const bytes = growing.get(member) ?? files.get(member);
+    if (!bytes) throw new Error(`no ${member}`);
+    return bytes;
+  };
+  const sink: ArchiveSink = {
+    async begin(member, size) {
+      const before = growing.get(member);
+      if (before?.length !== size) growing.set(member, new Uint8Array(size));
+    },
+    writeAt: async (member, offset, bytes) => held(member).set(bytes, offset),
+    hashRange: async (member, offset, length) => digest(held(member).subarray(offset, offset + length)),
+    async finalize(member) {
+      const bytes = growing.get(member);
+      if (!bytes) throw new Error(`${member} was not begun`);
+      files.set(member, bytes);
+      growing.delete(member);
+    },
+    readState: async () => disk.state,
+    async writeState(text) {
+      disk.state = text;
+    },
+    async purge() {
+      files.clear();
+      growing.clear();
+      disk.state = null;
+    },
+  };
+  return { ...disk, disk, sink };
+}
+
+type Hook = (call: string) => unknown;
+
+/** Every call waits for the hooks, which may throw: `before` it has an effect, and `after`. */
+function hooked(sink: ArchiveSink, { before, after }: { before?: Hook; after?: Hook }): ArchiveSink {
+  const wrap = ([name, method]: [string, (...args: never[]) => Promise<unknown>]) => [
+    name,
+    async (...args: never[]) => {
+      const call = name.endsWith("State") ? name : [name, args[0]].join(" ").trim();
+      await before?.(call);
+      const answer = await method(...args);
+      await after?.(call);
+      return answer;
+    },
+  ];
+  return Object.fromEntries(Object.entries(sink).map((entry) => wrap(entry as never)));
+}
+
+const createTransfer = (options: Pick<TransferOptions, "fetcher" | "sink"> & Partial<TransferOptions>) =>
+  createArchiveTransfer({ jobId: "job", chunkBytes: 12, ...options });
+
+/** Nothing waits for real time: every wait is noted here and ends at once. */
+let waits: (number | undefined)[] = [];
+
+beforeEach(() => {
+  waits = [];
+  vi.spyOn(globalThis, "setTimeout").mockImplementation(((done: () => void, ms?: number) => {
+    waits.push(ms);
+    setImmediate(done);
+  }) as never);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+test("an archive is moved in pieces, and the progress tells honestly how far it is", async () => {
+  const archive = makeArchive();
+  const { asked, fetcher } = createSource(archive);
+  const { files, sink } = createDisk();
+  const told: number[] = [];
+  const onProgress = ({ bytesDone }: { bytesDone: number }) => told.push(bytesDone);
+  const transfer = createTransfer({ fetcher, sink, directory: "D:\\Backup", onProgress });
+  expect(transfer.progress).toMatchObject({ phase: "idle", bytesDone: 0, directory: "D:\\Backup" });
+
+  const result = await transfer.run();
+
+  expect(files).toEqual(archive);
+  expect(asked).toEqual(
+    expect.arrayContaining(["data.ndjson 0-11", "data.ndjson 12-23", "data.ndjson 24-29"]),
+  );
+  expect(result).toMatchObject({ ok: true, phase: "done", error: null, manifest: { jobId: "job" } });
+  expect(result.members[0]).toBe("manifest.json");
+  expect(result.members.toSorted()).toEqual([...archive.keys()].toSorted());
+  const bytes = sizeOf(archive);
+  expect(transfer.progress).toEqual({
+    ...{ phase: "done", bytesDone: bytes, bytesTotal: bytes, membersDone: 6, membersTotal: 6 },
+    ...{ active: [], retries: 0, refusals: 0, error: null, directory: "D:\\Backup" },
+  });
+  expect(told).toEqual(told.toSorted((a, b) => a - b));
+});
+
+test.each([
+  ["answers too little three times", 3, "short", { phase: "done", retries: 3 }, [250, 500, 1000]],
+  ["fails four times", 4, "no network", { phase: "error", retries: 4 }, [250, 500, 1000]],
+])("a source that %s", async (_, times, fault, outcome, waited) => {
+  const archive = makeArchive();
+  const { fetcher } = createSource(archive);
+  let left = times;
+  const getRange: ArchiveFetcher["getRange"] = async (member, first, last, signal) => {
+    const bytes = await fetcher.getRange(member, first, last, signal);
+    if (member !== "data.ndjson" || first !== 12 || left-- <= 0) return bytes;
+    if (fault === "short") return bytes.subarray(1);
+    throw new Error(fault);
+  };
+  const { files, sink } = createDisk();
+  const result = await createTransfer({ fetcher: { ...fetcher, getRange }, sink }).run();
+  expect(result).toMatchObject(outcome);
+  expect(waits).toEqual(waited);
+  if (outcome.phase === "done") expect(files).toEqual(archive);
+  else expect(result.error).toBe("data.ndjson @12: no network");
+});
+
+test("waits grow up to eight seconds", async () => {
+  const { fetcher } = createSource(makeArchive());
+  const getRange = () => Promise.reject(new Error("no network"));
+  const options = { fetcher: { ...fetcher, getRange }, sink: createDisk().sink, maxAttempts: 8 };
+  await createTransfer(options).run();
+  expect(waits).toEqual([250, 500, 1000, 2000, 4000, 8000, 8000]);
+});
+
+test.each([
+  ["a part with a digest", "data.ndjson", 0],
+  ["a part without a digest", "data.ndjson", 36],
+  ["a photo", PHOTO, 0],
+  ["the manifest", "manifest.json", 0],
+])("%s that is stored wrongly is moved again, at most three times", async (_, damaged, at) => {
+  for (const times of [2, 4]) {
+    const archive = makeArchive();
+    const { files, sink } = createDisk();
+    let left = times;
+    const writeAt: ArchiveSink["writeAt"] = (member, offset, bytes, signal) => {
+      const isDamaged = member === damaged && offset <= at && at < offset + bytes.length && left-- > 0;
+      return sink.writeAt(member, offset, isDamaged ? new Uint8Array(bytes.length) : bytes, signal);
+    };
+    const transfer = createTransfer({ fetcher: createSource(archive).fetcher, sink: { ...sink, writeAt } });
+    const { ok, error, refusals } = await transfer.run();
+    expect({ ok, refusals }).toEqual({ ok: times === 2, refusals: times });
+    if (ok) {
+      expect(files).toEqual(archive);
+      expect(transfer.progress.bytesDone).toBe(sizeOf(archive));
+    } else {
+      expect(error).toMatch(/: content check failed \(expected [0-9a-f]{12}…, got [0-9a-f]{12}…\)$/);
+      expect(files.has(damaged)).toBe(false);
+    }
+  }
+});
+
+const encode = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
+
+test.each([
+  [null, "this archive has no manifest.json — it is not a v4 archive, or it has expired"],
+  [encode({ contractVersion: "v3" }), "unsupported archive contract: v3"],
+  [
+    encode({ contractVersion: "v4", jobId: "other", data: { bytes: 0, parts: [] }, objects: [] }),
+    "manifest names job other, expected job",
+  ],
+  [
+    encode({ contractVersion: "v4", jobId: "job", data: { bytes: 1, parts: [] }, objects: [] }),
+    "manifest data parts sum to 0 but data.bytes is 1",
+  ],
+])("a manifest that can't be used ends the run (%#)", async (manifest, error) => {
+  const archive: Files = new Map(manifest && [["manifest.json", manifest]]);
+  const transfer = createTransfer({ fetcher: createSource(archive).fetcher, sink: createDisk().sink });
+  expect(await transfer.run()).toMatchObject({ ok: false, phase: "error", error });
+  expect(transfer.progress).toMatchObject({ phase: "error", error, active: [] });
+});
+
+test("a manifest that is too large isn't even asked for", async () => {
+  const { asked, fetcher } = createSource(makeArchive());
+  const head = async () => MAX_MANIFEST_BYTES + 1;
+  const { error } = await createTransfer({ fetcher: { ...fetcher, head }, sink: createDisk().sink }).run();
+  expect(error).toContain("67108865 bytes — refusing");
+  expect(asked).toEqual([]);
+});
+
+test("a pause keeps what is complete, and the next run moves only the rest", async () => {
+  const archive = makeArchive();
+  const { files, sink } = createDisk();
+  const { asked, fetcher } = createSource(archive);
+  const getRange: ArchiveFetcher["getRange"] = (member, first, last, signal) => {
+    // The source has gone silent, and doesn't even hear that it shall stop.
+    if (member === "data.ndjson" && first === 55 && !asked.includes("paused")) {
+      asked.push("paused");
+      transfer.pause();
+      return new Promise(() => {});
+    }
+    return fetcher.getRange(member, first, last, signal);
+  };
+  const transfer = createTransfer({ fetcher: { ...fetcher, getRange }, sink, parallelism: 1 });
+  expect(await transfer.run()).toMatchObject({ ok: false, phase: "paused", error: null });
+  expect(files.has("data.ndjson")).toBe(false);
+
+  const bytes: number[] = [];
+  transfer.subscribe(({ bytesDone }) => bytes.push(bytesDone));
+  expect(await transfer.run()).toMatchObject({ ok: true, refusals: 0 });
+  expect(files).toEqual(archive);
+  expect([bytes[0], bytes.at(-1)]).toEqual([0, sizeOf(archive)]);
+  const again = asked.slice(asked.indexOf("paused")).filter((request) => request.startsWith("data"));
+  // The second part has no digest, so nobody can say whether it is still intact.
+  expect(again).toEqual(["data.ndjson 30-41", "data.ndjson 42-53", "data.ndjson 54-54", "data.ndjson 55-64"]);
+});
+
+// The computer may fail at any moment: before a call has had its effect, or after it but before anybody knows.
+test.each(["before", "after"])(
+  "a crash %s any call leaves nothing that passes for complete",
+  async (moment) => {
+    const archive = makeArchive();
+    for (const clockRuns of [true, false]) {
+      for (let crash = 1, hasCrashed = true; hasCrashed; crash++) {
+        let now = 0;
+        vi.spyOn(Date, "now").mockImplementation(() => (clockRuns ? (now += 5000) : 5000));
+        const { disk, sink } = createDisk();
+        let calls = 0;
+        const die = () => {
+          calls += 1;
+          if (calls >= crash) throw new Error("crashed");
+        };
+        const { fetcher } = createSource(archive);
+        const first = await createTransfer({ fetcher, sink: hooked(sink, { [moment]: die }) }).run();
+        hasCrashed = !first.ok;
+        const second = await createTransfer({ fetcher, sink }).run();
+        expect(second, `call ${crash}`).toMatchObject({ ok: true, bytesDone: sizeOf(archive) });
+        expect(disk.files, `call ${crash}`).toEqual(archive);
+      }
+    }
+  },
+);
+
+test("what has been confirmed isn't touched again", async () => {
+  const { fetcher, asked } = createSource(makeArchive());
+  const { sink } = createDisk();
+  await createTransfer({ fetcher, sink }).run();
+  asked.length = 0;
+  const calls: string[] = [];
+  const before = (call: string) => void calls.push(call);
+  expect(await createTransfer({ fetcher, sink: hooked(sink, { before }) }).run()).toMatchObject({ ok: true });
+  expect(asked.filter((request) => !request.startsWith("manifest"))).toEqual([]);
+  expect(calls.filter((call) => !call.endsWith("manifest.json"))).toEqual(["readState"]);
+});
+
+const unit = { size: 65, units: [0, 1, 2], isFinal: true };
+test.each([
+  ["of another job", { version: 1, jobId: "other", members: { "data.ndjson": unit } }],
+  ["of another version", { version: 2, jobId: "job", members: { "data.ndjson": unit } }],
+  [
+    "of a member with another size",
+    { version: 1, jobId: "job", members: { "data.ndjson": { ...unit, size: 64 } } },
+  ],
+  ["without members", { version: 1, jobId: "job", members: null }],
+  ["that nobody can read", "{"],
+])("a state %s counts as nothing", async (_, state) => {
+  const archive = makeArchive();
+  const { disk, sink } = createDisk();
+  disk.state = typeof state === "string" ? state : JSON.stringify(state);
+  expect(await createTransfer({ fetcher: createSource(archive).fetcher, sink }).run()).toMatchObject({
+    ok: true,
+  });
+  expect(disk.files).toEqual(archive);
+});
+
+test("states are stored one after another, and not for every member", async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
+  const { disk, sink } = createDisk();
+  const writes: string[] = [];
+  const storing = Promise.withResolvers<void>();
+  const writeState = async (text: string) => {
+    writes.push(text);
+    if (writes.length === 1) await storing.promise;
+    await sink.writeState(text);
+  };
+  const { fetcher } = createSource(makeArchive());
+  const run = createTransfer({ fetcher, sink: { ...sink, writeState } }).run();
+  await vi.waitFor(() => expect(disk.files.has(LAST_PHOTO)).toBe(true));
+  storing.resolve();
+  expect(await run).toMatchObject({ ok: true });
+  expect(writes).toHaveLength(2);
+  expect(disk.state).toBe(writes[1]);
+});
+
+test("after a failure nothing new begins, but what is under way is finished", async () => {
+  const { fetcher } = createSource(makeArchive());
+  const { files, sink } = createDisk();
+  const failed = Promise.withResolvers<void>();
+  const before = async (call: string) => {
+    if (call === `finalize ${PHOTO}`) {
+      failed.resolve();
+      throw new Error("the disk is full");
+    }
+    if (call === "finalize data.ndjson") await failed.promise;
+  };
+  const transfer = createTransfer({ fetcher, sink: hooked(sink, { before }), parallelism: 2 });
+  expect(await transfer.run()).toMatchObject({ phase: "error", error: "the disk is full" });
+  expect([...files.keys()]).toEqual(["manifest.json", "data.ndjson"]);
+});
+
+test("a second run is refused and leaves the first alone", async () => {
+  const { fetcher } = createSource(makeArchive());
+  const transfer = createTransfer({ fetcher, sink: createDisk().sink });
+  const first = transfer.run();
+  await expect(transfer.run()).rejects.toThrow("transfer already running");
+  expect(await first).toMatchObject({ ok: true });
+});
+
+test("a cancel throws everything away, and a later run starts anew", async () => {
+  const archive = makeArchive();
+  const { disk, sink } = createDisk();
+  const transfer = createTransfer({ fetcher: createSource(archive).fetcher, sink });
+  await transfer.run();
+  await Promise.all([transfer.cancel(), transfer.cancel()]);
+  expect(transfer.progress).toMatchObject({ phase: "cancelled", bytesDone: 0, membersDone: 0, error: null });
+  expect([disk.files.size, disk.state]).toEqual([0, null]);
+  expect(await transfer.run()).toMatchObject({ ok: true });
+  expect(disk.files).toEqual(archive);
+});
+
+// The call returns long after everything was thrown away.
+test.each([
+  "begin data.ndjson",
+  "writeAt data.ndjson",
+  "hashRange data.ndjson",
+  "writeState",
+  `finalize ${PHOTO}`,
+])("a cancel while %s hangs doesn't wait for it, and nothing is recorded any more", async (hanging) => {
+  const archive = makeArchive();
+  const { disk, sink } = createDisk();
+  const hang = Promise.withResolvers<void>();
+  const hangs = Promise.withResolvers<void>();
+  const calls: string[] = [];
+  const before = async (call: string) => {
+    calls.push(call);
+    if (call !== hanging) return;
+    hangs.resolve();
+    await hang.promise;
+  };
+  const transfer = createTransfer({
+    fetcher: createSource(archive).fetcher,
+    sink: hooked(sink, { before }),
+    parallelism: 2,
+  });
+  const run = transfer.run();
+  await hangs.promise;
+  await transfer.cancel();
+  expect(waits).toEqual([2000]);
+  const cancelled = { phase: "cancelled", bytesDone: 0, membersDone: 0, active: [], error: null };
+  expect(transfer.progress).toMatchObject(cancelled);
+  await expect(transfer.run()).rejects.toThrow("transfer already running");
+
+  hang.resolve();
+  expect(await run).toMatchObject({ ok: false, phase: "cancelled" });
+  expect(calls.at(-1)).toBe("purge");
+  expect(transfer.progress).toMatchObject(cancelled);
+
+  expect(await transfer.run()).toMatchObject({ ok: true });
+  expect(disk.files).toEqual(archive);
+});
+
+test("a cancel that can't throw everything away says so, and the rest doesn't pass for a part of an archive", async () => {
+  const archive = makeArchive();
+  const { disk, sink } = createDisk();
+  const purge = async () => {
+    disk.files.delete(PHOTO);
+    throw new Error("the file is in use");
+  };
+  const transfer = createTransfer({ fetcher: createSource(archive).fetcher, sink: { ...sink, purge } });
+  await transfer.run();
+  await expect(transfer.cancel()).rejects.toThrow("the file is in use");
+  expect(transfer.progress).toMatchObject({ phase: "error", error: "the file is in use" });
+  expect(await transfer.run()).toMatchObject({ ok: true });
+  expect(disk.files).toEqual(archive);
+});
+
+test.each([{ chunkBytes: 0 }, { chunkBytes: Number.NaN }, { parallelism: 0 }, { maxAttempts: 0.5 }])(
+  "%j would never end or move nothing, and is refused",
+  (options) => {
+    const { fetcher } = createSource(new Map());
+    expect(() => createTransfer({ fetcher, sink: createDisk().sink, ...options })).toThrow("can't be");
+  },
+);

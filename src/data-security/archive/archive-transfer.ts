@@ -1,0 +1,135 @@
+// Moves an archive from a source to a destination, and can be paused, resumed and cancelled. It knows neither the network
+// nor the desktop app: both are handed to it.
+import type { ArchiveManifest } from "../../data/records/administration.ts";
+import { createStore } from "../../kit/store.ts";
+import { isAbort } from "./aborted.ts";
+import { type MoveOptions, messageOf, moveArchive, type Run } from "./move-archive.ts";
+import { IDLE_PROGRESS, type TransferProgress } from "./transfer-parts.ts";
+
+const DEFAULTS = { chunkBytes: 8 * 1024 * 1024, parallelism: 4, maxAttempts: 4, backoffMs: 250 };
+
+type Listener = (progress: TransferProgress) => void;
+
+export type TransferOptions = Omit<MoveOptions, keyof typeof DEFAULTS> &
+  Partial<typeof DEFAULTS> & {
+    /** The destination, as the person knows it. */
+    directory?: string | null;
+    onProgress?: Listener;
+  };
+
+export type TransferResult = Pick<
+  TransferProgress,
+  "phase" | "error" | "bytesDone" | "retries" | "refusals"
+> & {
+  ok: boolean;
+  manifest: ArchiveManifest | null;
+  /** The members that are complete, the manifest first. */
+  members: string[];
+};
+
+export type ArchiveTransfer = ReturnType<typeof createArchiveTransfer>;
+
+type StartedRun = Run & { abort: AbortController; ended: Promise<void> };
+
+/** A cancel waits so long for a run that hangs in a call of the destination. */
+const PATIENCE_MS = 2000;
+
+export function createArchiveTransfer({ directory = null, onProgress, ...given }: TransferOptions) {
+  const options = { ...DEFAULTS, ...given };
+  for (const name of ["chunkBytes", "parallelism", "maxAttempts"] as const) {
+    if (!Number.isSafeInteger(options[name]) || options[name] < 1) {
+      throw new Error(`${name} can't be ${options[name]}`);
+    }
+  }
+  const { sink } = options;
+  const progress = createStore<TransferProgress>({ ...IDLE_PROGRESS, directory });
+  const tell = (changes: Partial<TransferProgress>) => progress.write({ ...progress.read(), ...changes });
+  const subscribe = (listener: Listener) => progress.subscribe(() => listener(progress.read()));
+  if (onProgress) subscribe(onProgress);
+
+  let current: StartedRun | null = null;
+  let cancelling: Promise<void> | null = null;
+  /** A run that still hung when its cancel threw everything away may have stored something since. */
+  let mayHaveLeftovers = false;
+
+  async function run(): Promise<TransferResult> {
+    if (current || cancelling) throw new Error("transfer already running");
+    const abort = new AbortController();
+    const end = Promise.withResolvers<void>();
+    const thisRun: StartedRun = {
+      abort,
+      signal: abort.signal,
+      ended: end.promise,
+      isCancelled: false,
+      manifest: null,
+      members: [],
+      // The cancel itself tells how it went.
+      tell(changes) {
+        if (!thisRun.isCancelled) tell(changes);
+      },
+      count: (what, more) => thisRun.tell({ [what]: progress.read()[what] + more }),
+    };
+    current = thisRun;
+
+    tell({ phase: "planning", error: null, bytesDone: 0, membersDone: 0 });
+    const outcome = await attempt(thisRun);
+    current = null;
+    thisRun.tell({ ...outcome, active: [] });
+    end.resolve();
+    const { manifest, members } = thisRun;
+    const { bytesDone, retries, refusals } = progress.read();
+    return { ...outcome, ok: outcome.phase === "done", manifest, members, bytesDone, retries, refusals };
+  }
+
+  async function attempt(run: Run): Promise<Pick<TransferProgress, "phase" | "error">> {
+    let failure: unknown = null;
+    try {
+      if (mayHaveLeftovers) await sink.purge();
+      mayHaveLeftovers = false;
+      await moveArchive(options, run);
+    } catch (error) {
+      failure = error;
+    }
+    if (run.isCancelled) return { phase: "cancelled", error: null };
+    if (failure === null) return { phase: "done", error: null };
+    if (run.signal.aborted || isAbort(failure)) return { phase: "paused", error: null };
+    return { phase: "error", error: messageOf(failure) };
+  }
+
+  async function stopAndPurge(): Promise<void> {
+    const stopped = current;
+    if (stopped) {
+      stopped.isCancelled = true;
+      stopped.abort.abort();
+      await Promise.race([stopped.ended, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]);
+      mayHaveLeftovers = current === stopped;
+    }
+    try {
+      await sink.purge();
+    } catch (error) {
+      // Some members may be gone already, so the state must not count them any more.
+      await sink.writeState("").catch(() => {});
+      tell({ phase: "error", error: messageOf(error), active: [] });
+      throw error;
+    }
+    tell({ phase: "cancelled", bytesDone: 0, membersDone: 0, active: [], error: null });
+  }
+
+  return {
+    get progress() {
+      return progress.read();
+    },
+    subscribe,
+    /** Moves what is missing. Every failure but that of a second run ends in a phase. */
+    run,
+    /** The destination keeps what it has. */
+    pause: () => current?.abort.abort(),
+    /** Throws away what was moved, and fails when that can't be done. */
+    cancel(): Promise<void> {
+      cancelling ??= stopAndPurge().finally(() => {
+        cancelling = null;
+      });
+      return cancelling;
+    },
+  };
+}

@@ -1,0 +1,67 @@
+// What of an archive has already arrived. The destination keeps it, so that an interrupted transfer goes on where it was.
+import type { ArchiveMember } from "./manifest.ts";
+import type { ArchiveSink } from "./transfer-parts.ts";
+
+type MemberState = {
+  size: number;
+  /** The indexes of the units that have arrived. */
+  units: number[];
+  /** The destination has confirmed the member's end. Without that, its units are checked again before they count. */
+  isFinal?: boolean;
+};
+
+/**
+ * The state names every member, and an archive may have tens of thousands. Written after each of them, it would be more
+ * than the archive itself. What a crash takes away in this time is only moved again.
+ */
+const WRITE_EVERY_MS = 1000;
+
+export type ResumeState = Awaited<ReturnType<typeof openResumeState>>;
+
+/** After a cancel nothing is written any more. */
+export async function openResumeState(sink: ArchiveSink, jobId: string, isCancelled: () => boolean) {
+  const members = readMembers(await sink.readState(), jobId);
+  let hasNews = false;
+  let writtenAt = 0;
+  let writing = Promise.resolve();
+
+  const stateOf = ({ name, size }: ArchiveMember): MemberState | null => {
+    const state = members[name];
+    return state?.size === size && Array.isArray(state.units) ? state : null;
+  };
+
+  async function writeNow(): Promise<void> {
+    if (!hasNews || isCancelled()) return;
+    hasNews = false;
+    writtenAt = Date.now();
+    await sink.writeState(JSON.stringify({ version: 1, jobId, updatedAt: writtenAt, members }));
+  }
+
+  /** One after another, so that an older state never replaces a newer one. */
+  function write(): Promise<void> {
+    writing = writing.then(writeNow);
+    return writing;
+  }
+
+  return {
+    write,
+    isFinal: (member: ArchiveMember): boolean => stateOf(member)?.isFinal === true,
+    unitsOf: (member: ArchiveMember): Set<number> => new Set(stateOf(member)?.units),
+    async record({ name, size }: ArchiveMember, units: Set<number>, isFinal = false): Promise<void> {
+      members[name] = { size, units: [...units].sort((a, b) => a - b), isFinal };
+      hasNews = true;
+      if (Date.now() - writtenAt >= WRITE_EVERY_MS) await write();
+    },
+  };
+}
+
+/** Whatever can't be used counts as nothing. The archive is then moved from its start. */
+function readMembers(text: string | null, jobId: string): Record<string, MemberState | undefined> {
+  try {
+    const state = JSON.parse(text ?? "null");
+    const isUsable = state?.version === 1 && state.jobId === jobId && typeof state.members === "object";
+    return (isUsable && state.members) || {};
+  } catch {
+    return {};
+  }
+}
