@@ -33,6 +33,7 @@ import { publicSite } from "./areas/clinic/public-site.ts";
 import { rooms } from "./areas/clinic/rooms.ts";
 import { stock } from "./areas/clinic/stock.ts";
 import { exports } from "./areas/exports/exports.ts";
+import { restore } from "./areas/exports/restore.ts";
 import { releases } from "./areas/installed-apps/releases.ts";
 import { media } from "./areas/media/media.ts";
 import { mediaMarks } from "./areas/media/media-marks.ts";
@@ -146,6 +147,7 @@ export const allAreas: Area[] = [
   analytics,
   activityLog,
   exports,
+  restore,
   releases,
   ...demonstration,
 ];

@@ -3,12 +3,15 @@
 import {
   appendFileSync,
   closeSync,
+  constants,
   mkdirSync,
   openSync,
   readSync,
+  renameSync,
   rmSync,
   statSync,
   writeFileSync,
+  writeSync,
 } from "node:fs";
 import { join } from "node:path";
 
@@ -34,6 +37,37 @@ export class Files {
   append(key: string, bytes: Uint8Array): void {
     if (this.#folder) appendFileSync(join(this.#folder, key), bytes);
     else this.#memory.set(key, Buffer.concat([this.#memory.get(key) ?? new Uint8Array(), bytes]));
+  }
+
+  /** Writes into a file, or beyond its end, for those that come in pieces which may be sent again. */
+  writeAt(key: string, start: number, bytes: Uint8Array): void {
+    if (!this.#folder) {
+      const before = this.#memory.get(key) ?? new Uint8Array();
+      const after = new Uint8Array(Math.max(before.length, start + bytes.length));
+      after.set(before);
+      after.set(bytes, start);
+      this.#memory.set(key, after);
+      return;
+    }
+    const file = openSync(join(this.#folder, key), constants.O_RDWR | constants.O_CREAT);
+    try {
+      let written = 0;
+      while (written < bytes.length) {
+        written += writeSync(file, bytes, written, bytes.length - written, start + written);
+      }
+    } finally {
+      closeSync(file);
+    }
+  }
+
+  /** Takes the place of a file that already has the new key. */
+  rename(key: string, newKey: string): void {
+    if (this.#folder) {
+      renameSync(join(this.#folder, key), join(this.#folder, newKey));
+      return;
+    }
+    this.#memory.set(newKey, this.#memory.get(key) ?? new Uint8Array());
+    this.#memory.delete(key);
   }
 
   /** Null when there is no such file. */

@@ -3,7 +3,7 @@
 import { join } from "node:path";
 import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlite";
 
-type SqlValue = SQLInputValue | boolean;
+export type SqlValue = SQLInputValue | boolean;
 
 /** A value to write into a column. Lists and objects go into columns declared `json`. */
 export type Stored = SqlValue | undefined | readonly unknown[] | object;

@@ -26,6 +26,7 @@ export const paymentTable = `
     payer text not null, recipient text not null, paidAtISO text not null, createdAtISO text not null,
     recordedBy text, archivedAt text
   );
+  create index if not exists paymentsOfPatient on payments (patientId);
   create index if not exists paidOfVisit on payments (visitId, archivedAt, kind, amountIqd);
 `;
 

@@ -27,6 +27,7 @@ export const sectionLabels: Area = {
       fieldKey text not null unique, label text not null, scope text not null, patientId text references patients (id),
       sortOrder integer not null, createdAt text not null, archivedAt text
     );
+    create index if not exists labelsOfPatient on sectionLabels (patientId);
     create index if not exists sectionLabelsOfClinic on sectionLabels (clinicId);
   `,
   routes(app, platform) {

@@ -59,6 +59,7 @@ export const stock: Area = {
       itemName text not null, units real not null, patientId text, note text, status text not null,
       reportedBy text, confirmedBy text, confirmedAt text, appliedUnits real, createdAt text not null, archivedAt text
     );
+    create index if not exists usageOfItem on inventoryUsage (itemId);
     create index if not exists usageOfClinic on inventoryUsage (clinicId, createdAt);
   `,
   routes(app, platform) {

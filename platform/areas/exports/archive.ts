@@ -4,7 +4,7 @@
 // Records and files are sealed with AES-256-GCM. A sealed unit is a nonce of 12 bytes, the encrypted content and a tag
 // of 16 bytes. The tag also covers the unit's place in the archive. The key is derived from the recovery key by
 // HKDF-SHA-256 with the job's id as salt. `data.ndjson` is a row of such units, each with whole lines.
-import { createCipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
+import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
 import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
 import type { AddMember, Source } from "./pack.ts";
 import { filesOf, inPieces, recordsOf, type Scope } from "./records.ts";
@@ -25,7 +25,17 @@ export type ArchivedRecord = {
   row: Record<string, unknown>;
   /** For an uploaded file: the digest that is the name of its member. */
   sha256?: string;
+  /** In an archive of a part of the clinic: the record is there only because others name it. */
+  isOnlyNamed?: true;
 };
+
+/** An archive has no other members. */
+export const MEMBER_NAME = /^(manifest\.json|data\.ndjson|objects\/[0-9a-f]{64})$/;
+
+const NONCE_BYTES = 12;
+const TAG_BYTES = 16;
+/** How much longer a sealed unit is than its content. */
+export const SEAL_BYTES = NONCE_BYTES + TAG_BYTES;
 
 const PART_BYTES = 4 * 1024 * 1024;
 
@@ -40,7 +50,7 @@ export function writeArchive(
   add: AddMember,
 ): void {
   const seal = (content: Uint8Array, place: string): Buffer => {
-    const nonce = randomBytes(12);
+    const nonce = randomBytes(NONCE_BYTES);
     const cipher = createCipheriv("aes-256-gcm", key, nonce).setAAD(Buffer.from(`${job.id} ${place}`));
     return Buffer.concat([nonce, cipher.update(content), cipher.final(), cipher.getAuthTag()]);
   };
@@ -71,10 +81,11 @@ export function writeArchive(
 
   let rows = 0;
   function* lines(): Generator<string> {
-    for (const [table, records] of recordsOf(source, scope)) {
-      for (const row of records) {
+    for (const [table, records] of recordsOf(source, scope, true)) {
+      for (const { isOnlyNamed, ...row } of records) {
         const sha256 = table === "uploads" ? digests.get(row.key as string) : undefined;
-        yield `${JSON.stringify({ table, row, sha256 } satisfies ArchivedRecord)}\n`;
+        const record: ArchivedRecord = { table, row, sha256, isOnlyNamed: isOnlyNamed ? true : undefined };
+        yield `${JSON.stringify(record)}\n`;
         rows++;
       }
     }
@@ -108,4 +119,17 @@ export function writeArchive(
   add("manifest.json")(Buffer.from(JSON.stringify(manifest)));
 }
 
-const digest = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");
+/** The content of a sealed unit; null with another key, or when a bit or the place is wrong. */
+export function unseal(sealed: Uint8Array, key: Uint8Array, jobId: string, place: string): Buffer | null {
+  if (sealed.length < SEAL_BYTES) return null;
+  const opener = createDecipheriv("aes-256-gcm", key, sealed.subarray(0, NONCE_BYTES));
+  opener.setAAD(Buffer.from(`${jobId} ${place}`)).setAuthTag(sealed.subarray(-TAG_BYTES));
+  const content = opener.update(sealed.subarray(NONCE_BYTES, -TAG_BYTES));
+  try {
+    return Buffer.concat([content, opener.final()]);
+  } catch {
+    return null;
+  }
+}
+
+export const digest = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");

@@ -215,15 +215,27 @@ test("others read and write while an export is packed, and asking for it twice p
 });
 
 test("a request that is sent again gets the same job, with a key that opens it", async () => {
-  const { request, resolve, list, download } = openExports();
-  const lost = await request({ format: "v4", clientRef: "one" });
-  const again = await request({ format: "v4", clientRef: "one" });
-  expect(again.id).toBe(lost.id);
-  await resolve(again.id);
-  const { bytes } = await download(`${exports}/${again.id}/download/data.ndjson`);
-  expect(String(unseal(bytes, again.recoveryKey, again.id, "data.ndjson 1"))).toContain("Nakhla");
-  expect(() => unseal(bytes, lost.recoveryKey, lost.id, "data.ndjson 1")).toThrow();
-  expect(await request({ format: "v4", clientRef: "one" })).toEqual((await list())[0]);
+  const { platform, request, resolve, list, download } = openExports();
+  const ask = () => request({ format: "v4", clientRef: "one" });
+  const first = await ask();
+  const expectToOpen = async ({ id, recoveryKey }: { id: string; recoveryKey: string }) => {
+    expect(id).toBe(first.id);
+    expect(await resolve(id)).toMatchObject({ status: "ready" });
+    const { bytes } = await download(`${exports}/${id}/download/data.ndjson`);
+    expect(String(unseal(bytes, recoveryKey, id, "data.ndjson 1"))).toContain("Nakhla");
+  };
+  await expectToOpen(await ask());
+  // Somebody has had the archive finished since.
+  await expectToOpen(await ask());
+  // It is being packed, with a key that nobody knows.
+  await ask();
+  const finishing = [resolve(first.id), resolve(first.id)];
+  const last = await ask();
+  await Promise.all(finishing);
+  await expectToOpen(last);
+  expect(await list()).toHaveLength(1);
+  const members = platform.store.all<{ fileKey: string }>("select fileKey from exportMembers");
+  expect(members.map(({ fileKey }) => platform.files.size(fileKey))).not.toContain(null);
 });
 
 test("only the fields that belong to the scope are read from the form", async () => {

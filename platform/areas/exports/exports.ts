@@ -6,7 +6,7 @@ import { askedSpan, clinicToday } from "../../core/clinic-time.ts";
 import { day, filledText, oneOf, orNull, readFields } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
+import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { sendFile } from "../../core/uploads.ts";
 import { patientRecords } from "../patients/patients.ts";
@@ -14,10 +14,11 @@ import { journal } from "../staff/activity.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { sealingKey } from "./archive.ts";
 import { BACKUP } from "./backup.ts";
-import { findMember, memberTable, recordMembers, removeMembers } from "./members.ts";
-import type { Member } from "./pack.ts";
-import { isBeingPacked, packOnce } from "./packing.ts";
+import { findMember, membersOf, memberTable, recordMembers, removeMembers } from "./members.ts";
+import type { MemberFiles } from "./open-archive.ts";
+import { isBeingPacked, type Packed, packOnce } from "./packing.ts";
 import type { Scope } from "./records.ts";
+import { removeOldStages } from "./stages.ts";
 
 const MINUTE = 60 * 1000;
 /** How long a download link lasts, and a job that nobody finishes. */
@@ -76,12 +77,6 @@ export const exports: Area = {
       (call) => sendMember(call, `objects/${call.path.digest}`),
       rules,
     );
-
-    const notSupported = () => {
-      throw new Refusal(501, "not_supported");
-    };
-    staff.post("/api/staff/import/dry-run", notSupported, rules);
-    staff.post("/api/staff/import/commit", notSupported, rules);
   },
 };
 
@@ -115,6 +110,7 @@ function requestExport(call: Call<Staff>): string {
   });
   const choice = readChoice(call, scope);
   removeExpired(platform, who.clinicId);
+  removeOldStages(platform);
   const id = jobs.add(call, {
     ...choice,
     scope,
@@ -146,39 +142,58 @@ function readChoice(call: Call<Staff>, scope: ExportJob["scope"]): Partial<Store
 
 /**
  * Only this answer ever contains an archive's recovery key. If the request is repeated because the answer was lost, the
- * new answer has another key, and the first one opens nothing.
+ * new answer has another key. Then the archive is packed again, even if somebody had it finished meanwhile.
  */
 function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: string } {
-  const job = asJob(call.platform, jobs.made(call, id));
-  if (job.format !== "v4" || job.status !== "queued" || isBeingPacked(id)) return job;
+  const { platform } = call;
+  if (jobs.made(call, id).format !== "v4") return asJob(platform, jobs.made(call, id));
   const recoveryKey = randomBytes(32);
-  call.platform.store.update("exportJobs", id, { sealingKey: sealingKey(recoveryKey, id) });
-  return { ...job, recoveryKey: recoveryKeyText(recoveryKey) };
+  removeMembers(platform, id);
+  platform.store.update("exportJobs", id, {
+    status: "queued",
+    error: null,
+    expiresAt: inFuture(platform, LINK_LIVES_MS),
+    sealingKey: sealingKey(recoveryKey, id),
+  });
+  return { ...asJob(platform, jobs.made(call, id)), recoveryKey: recoveryKeyText(recoveryKey) };
 }
 
+/** It can expire while it is being packed. */
+const isUnfinished = ({ status }: StoredJob) => ["queued", "error"].includes(status);
+
 /** Answers undefined when there is nothing to do, and null when the files can't be written. */
-async function packFiles(call: JobCall): Promise<Member[] | null | undefined> {
+async function packFiles(call: JobCall): Promise<Packed | null | undefined> {
   const { platform, who } = call;
   const job = jobs.own(call, call.path.id);
-  if (!["queued", "error"].includes(statusNow(platform, job))) return undefined;
+  if (!isUnfinished(job) || statusNow(platform, job) === "expired") return undefined;
   try {
-    return await packOnce(platform, {
+    const packed = await packOnce(platform, {
       job,
       scope: scopeOf(platform, who.clinicId, job),
-      sealingKey: job.format === "v4" ? sealingKeyOf(platform, job.id) : null,
+      sealingKey: sealingKeyOf(platform, job),
     });
+    const isOutdated = isUnfinished(jobs.own(call, job.id)) && !hasPresentKey(platform, job, packed);
+    return isOutdated ? packFiles(call) : packed;
   } catch (error) {
     console.error(error);
     return null;
   }
 }
 
-function finishJob(call: JobCall, members: Member[] | null | undefined): ExportJob {
+/** False when the job was asked for again during the packing. Nobody has the key of these files, so they are deleted. */
+function hasPresentKey(platform: Platform, job: StoredJob, { members, sealingKey }: Packed): boolean {
+  const present = sealingKeyOf(platform, job);
+  if (present === sealingKey || (present && sealingKey && Buffer.from(present).equals(sealingKey)))
+    return true;
+  for (const { fileKey } of members) platform.files.remove(fileKey);
+  return false;
+}
+
+function finishJob(call: JobCall, packed: Packed | null | undefined): ExportJob {
   const { platform } = call;
   const job = jobs.own(call, call.path.id);
-  const isWaiting = ["queued", "error"].includes(job.status);
-  if (isWaiting && members) {
-    recordMembers(platform, job.id, members);
+  if (packed && isUnfinished(job) && hasPresentKey(platform, job, packed)) {
+    recordMembers(platform, job.id, packed.members);
     const lives = job.format === "v4" ? ARCHIVE_LIVES_MS : LINK_LIVES_MS;
     const expiresAt = inFuture(platform, lives);
     platform.store.update("exportJobs", job.id, {
@@ -187,21 +202,17 @@ function finishJob(call: JobCall, members: Member[] | null | undefined): ExportJ
       expiresAt,
       sealingKey: null,
     });
-  } else if (isWaiting && members === null) {
+  } else if (packed === null && isUnfinished(job)) {
     const error = "تعذّرت كتابة النسخة على الخادم · The server could not write the backup";
     platform.store.update("exportJobs", job.id, { status: "error", error });
   }
   return asJob(platform, jobs.made(call, job.id));
 }
 
-function sealingKeyOf({ store }: Platform, jobId: string): Uint8Array {
-  const row = store.get<{ sealingKey: Uint8Array | null }>(
-    "select sealingKey from exportJobs where id = ?",
-    jobId,
-  );
-  if (!row?.sealingKey) throw new Error("the archive has no key");
-  return row.sealingKey;
-}
+/** Null for a backup, which isn't sealed, and for an archive that is ready. */
+const sealingKeyOf = ({ store }: Platform, { id }: StoredJob): Uint8Array | null =>
+  store.get<{ sealingKey: Uint8Array | null }>("select sealingKey from exportJobs where id = ?", id)
+    ?.sealingKey ?? null;
 
 function scopeOf(platform: Platform, clinicId: string, job: StoredJob): Scope {
   if (job.scope === "full") return { clinicId };
@@ -220,6 +231,13 @@ function sendMember(call: JobCall, name: string, fileName?: string): Response {
   const answer = sendFile(call, { ...member, contentType }, fileName);
   answer.headers.set("cache-control", "no-store");
   return answer;
+}
+
+/** The files of the clinic's own archive, for a restore. */
+export function filesOfJob(call: Call<Staff>, id: unknown): MemberFiles {
+  const job = jobs.own(call, id);
+  if (job.format !== "v4" || statusNow(call.platform, job) !== "ready") throw notFound();
+  return membersOf(call.platform, job.id);
 }
 
 /** Deletes the files of expired exports, to make room for the next one. */

@@ -1,5 +1,6 @@
 // Which finished files belong to an export.
 import type { Platform } from "../../core/platform.ts";
+import type { MemberFiles } from "./open-archive.ts";
 import type { Member } from "./pack.ts";
 
 export const memberTable = `
@@ -26,8 +27,18 @@ export function findMember(
   return member && { key: member.fileKey, bytes: files.size(member.fileKey) ?? 0 };
 }
 
-export function removeMembers({ store, files }: Platform, jobId: string): void {
-  const members = store.all<{ fileKey: string }>("select fileKey from exportMembers where jobId = ?", jobId);
-  for (const { fileKey } of members) files.remove(fileKey);
+export const membersOf = ({ store }: Platform, jobId: string): MemberFiles =>
+  new Map(
+    store
+      .all<Member>("select name, fileKey from exportMembers where jobId = ?", jobId)
+      .map(({ name, fileKey }) => [name, fileKey]),
+  );
+
+export function removeMembers(platform: Platform, jobId: string): void {
+  const { store, files } = platform;
+  const fileKeys = [...membersOf(platform, jobId).values()];
   store.run("delete from exportMembers where jobId = ?", jobId);
+  store.afterwards(() => {
+    for (const fileKey of fileKeys) files.remove(fileKey);
+  });
 }

@@ -10,7 +10,7 @@ test("every table is exported, or has a reason not to be", () => {
   const { platform } = openClinic();
   const staying = [
     // only for the server itself
-    ...["seededAreas", "outbox", "exportJobs", "exportMembers"],
+    ...["seededAreas", "outbox", "exportJobs", "exportMembers", "importStages", "importMembers"],
     // sign-ins
     ...[
       "staffConsents",

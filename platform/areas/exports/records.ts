@@ -5,7 +5,7 @@ import type { Store } from "../../core/store.ts";
 import type { Upload } from "../../core/uploads.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
 
-type ExportedTable = {
+export type ExportedTable = {
   name: string;
   /** The column with the time of a row. Rows of tables without one are not in the export of a range of days. */
   at?: string;
@@ -78,14 +78,17 @@ export type Row = Record<string, unknown>;
 
 /**
  * The rows in the scope, table by table, archived ones too. They can be put back in this order, because no row names
- * one that comes later. `json` columns are read as their values.
+ * one that comes later. `json` columns are read as their values. With `marked`, the rows of a part of the clinic have
+ * `isOnlyNamed`: 1 for those that are there only because others name them.
  */
 export function* recordsOf(
   { store }: Pick<Platform, "store">,
   scope: Scope,
+  marked = false,
 ): Generator<[table: string, rows: Iterable<Row>]> {
   for (const table of exportedTables) {
-    const rows = rowsOf<Row>(store, table, scope);
+    const mark = marked && isPart(scope) && `not coalesce(${ownReason(store, table, scope) ?? 0}, 0)`;
+    const rows = rowsOf<Row>(store, table, scope, mark ? `, ${mark} as isOnlyNamed` : "");
     if (rows) yield [table.name, rows];
   }
 }
@@ -116,23 +119,27 @@ export function* inPieces(texts: Iterable<string>, size: number): Generator<Buff
   if (length > 0) yield Buffer.from(waiting.join(""));
 }
 
-function rowsOf<Item>(store: Store, table: ExportedTable, scope: Scope): Iterable<Item> | undefined {
+function rowsOf<Item>(
+  store: Store,
+  table: ExportedTable,
+  scope: Scope,
+  more = "",
+): Iterable<Item> | undefined {
   const condition = conditionFor(store, table, scope);
   if (!condition) return undefined;
   const columns = columnsOf(store, table.name).filter((column) => !table.without?.includes(column));
   const names = columns.map((column) => `"${column}"`).join(", ");
   const order = hasRowIds(store, table.name) ? "order by rowid" : "";
-  return store.each<Item>(`select ${names} from ${table.name} where ${condition} ${order}`, scope);
+  return store.each<Item>(`select ${names}${more} from ${table.name} where ${condition} ${order}`, scope);
 }
 
 /**
  * The rows of the table that are in the scope, as an SQL condition; undefined when there can't be any. An export of a
  * part of the clinic also has the records that its rows name, such as the visit of a payment.
  */
-function conditionFor(store: Store, table: ExportedTable, scope: Scope): string | undefined {
-  const reasons = [table.with ? goesWith(store, table, scope) : belongsTo(store, table, scope)];
-  const isPart = "patientId" in scope || "first" in scope;
-  for (const other of isPart ? exportedTables : []) {
+export function conditionFor(store: Store, table: ExportedTable, scope: Scope): string | undefined {
+  const reasons = [ownReason(store, table, scope)];
+  for (const other of isPart(scope) ? exportedTables : []) {
     for (const { column, target, key } of referencesOf(store, other)) {
       if (target !== table.name || column === other.with || column === "clinicId") continue;
       reasons.push(isIn(key, column, other, conditionFor(store, other, scope)));
@@ -141,6 +148,11 @@ function conditionFor(store: Store, table: ExportedTable, scope: Scope): string 
   const condition = reasons.filter(Boolean).join(" or ");
   return condition && table.only ? `(${condition}) and ${table.only}` : condition;
 }
+
+const isPart = (scope: Scope): boolean => "patientId" in scope || "first" in scope;
+
+const ownReason = (store: Store, table: ExportedTable, scope: Scope): string | undefined =>
+  table.with ? goesWith(store, table, scope) : belongsTo(store, table, scope);
 
 function goesWith(store: Store, table: ExportedTable, scope: Scope): string | undefined {
   const reference = referencesOf(store, table).find(({ column }) => column === table.with);

@@ -24,6 +24,7 @@ export const media: Area = {
       videoMode json, segments json, sharedToPatient boolean not null default false,
       sortOrder integer not null, createdAt text not null, archivedAt text
     );
+    create index if not exists mediaOfPoster on media (posterKey);
     create index if not exists mediaOfPatient on media (patientId, sortOrder);
     create index if not exists mediaOfUpload on media (uploadKey);
   `,

@@ -28,6 +28,7 @@ export const phoneMessages: Area = {
       -- a messaging service would report these two; there is none on this machine
       deliveredAt text, readAt text
     );
+    create index if not exists messagesOfReservation on phoneMessages (reservationId);
     create index if not exists phoneMessagesOfClinic on phoneMessages (clinicId, createdAt);
   `,
   routes(app, platform) {

@@ -21,6 +21,7 @@ export const usernameRequests: Area = {
       phone text not null, status text not null, createdAt text not null, resolvedAt text, resolvedBy text,
       archivedAt text
     );
+    create index if not exists usernameRequestsOfPatient on usernameRequests (patientId);
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);

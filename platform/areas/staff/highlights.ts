@@ -27,6 +27,7 @@ export const highlights: Area = {
       patientId text references patients (id), title text not null, titleAr text not null, body text not null,
       whenBucket text not null, visibility text not null, scheduledFor text not null, archivedAt text
     );
+    create index if not exists highlightsOfPatient on highlights (patientId);
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);

@@ -18,6 +18,7 @@ export const ownPhoto: Area = {
     create table if not exists staffPhotos (
       seatId text primary key references seats (id), uploadKey text not null references uploads (key)
     );
+    create index if not exists photosOfUpload on staffPhotos (uploadKey);
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);

@@ -1,0 +1,127 @@
+// Checks a whole archive before anything of it is put back: every digest, every seal, and that its records and files are
+// this clinic's own. That takes long, so it is done on another thread wherever possible: `restore.ts`.
+import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
+import { DOCUMENT_TYPES } from "../../core/documents/send-document.ts";
+import { findFileType } from "../../core/file-kinds.ts";
+import type { Store } from "../../core/store.ts";
+import type { Upload } from "../../core/uploads.ts";
+import type { ArchivedRecord } from "./archive.ts";
+import {
+  ArchiveFault,
+  corrupt,
+  type MemberFiles,
+  type OpenArchive,
+  openArchive,
+  readObject,
+  recordsIn,
+} from "./open-archive.ts";
+import type { Source } from "./pack.ts";
+import { exportedTables } from "./records.ts";
+
+export type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
+
+export type CheckedArchive = OpenArchive & {
+  /** The clinic's files that are lost here. They wait under another key until the records are back. */
+  lostFiles: LostFile[];
+};
+
+type LostFile = { key: string; waitingKey: string };
+
+/** Answers why the archive can't be restored, if it can't. Then it leaves no files behind. */
+export function checkArchive(
+  source: Pick<Source, "store" | "files">,
+  { members, recoveryKey, clinicId }: ArchiveToCheck,
+): CheckedArchive | { outcome: RecoveryOutcomeCode } {
+  const { files } = source;
+  const lostFiles: LostFile[] = [];
+  try {
+    const archive = openArchive(files, members, recoveryKey, clinicId);
+    const lost = checkRecords(source, archive, clinicId);
+    for (const object of archive.objects) {
+      const content = readObject(files, archive, object);
+      for (const { key, bytes } of lost.get(object.sha256) ?? []) {
+        if (bytes !== content.length) throw corrupt();
+        const waitingKey = crypto.randomUUID();
+        lostFiles.push({ key, waitingKey });
+        files.write(waitingKey, content);
+      }
+      lost.delete(object.sha256);
+    }
+    if (lost.size > 0) throw corrupt();
+    return { ...archive, lostFiles };
+  } catch (error) {
+    for (const { waitingKey } of lostFiles) files.remove(waitingKey);
+    if (error instanceof ArchiveFault) return { outcome: error.outcome };
+    throw error;
+  }
+}
+
+type StoredFile = Pick<Upload, "key" | "bytes">;
+
+/** Answers the files that are lost here, by the digest of their content. */
+function checkRecords(
+  { store, files }: Pick<Source, "store" | "files">,
+  archive: OpenArchive,
+  clinicId: string,
+): Map<string, StoredFile[]> {
+  const namesOthers = findOthers(store, clinicId);
+  const lost = new Map<string, StoredFile[]>();
+  let rows = 0;
+  for (const record of recordsIn(files, archive)) {
+    rows++;
+    if (!isOfClinic(record, clinicId) || namesOthers(record)) throw corrupt();
+    if (record.table !== "uploads") continue;
+    const file = readFile(record);
+    if (!record.sha256 || files.size(file.key) === file.bytes) continue;
+    lost.set(record.sha256, [...(lost.get(record.sha256) ?? []), file]);
+  }
+  if (rows !== archive.rows) throw corrupt();
+  if (rows === 0) throw new ArchiveFault(RECOVERY_OUTCOMES.EMPTY);
+  return lost;
+}
+
+/** Records without the column belong to another one, and that one to the clinic. */
+function isOfClinic({ table, row }: ArchivedRecord, clinicId: string): boolean {
+  const column = exportedTables.find(({ name }) => name === table)?.clinic ?? "clinicId";
+  return row[column] === undefined || row[column] === clinicId;
+}
+
+const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
+const ANY_ID = /"[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}"/g;
+
+/** The key becomes a file's name, and browsers are told the type. */
+function readFile({ row }: ArchivedRecord): StoredFile {
+  const { key, contentType, bytes } = row as Upload;
+  const isKnownType =
+    findFileType(String(contentType))?.type === contentType || contentType === DOCUMENT_TYPES.docx;
+  if (!isKnownType || !ID.test(String(key))) throw corrupt();
+  return { key, bytes };
+}
+
+const REMEMBERED = 100_000;
+
+/**
+ * Whether a record has, or anywhere names, the id of another clinic's record or file. Many of the columns that name
+ * records are no references for the database.
+ */
+function findOthers(store: Store, clinicId: string): (record: ArchivedRecord) => boolean {
+  const places = store.all<{ name: string; id: string }>(
+    `select tables.name, columns.name as id from pragma_table_list tables, pragma_table_info(tables.name) columns
+     where columns.pk = 1 and columns.name in ('id', 'key')
+       and exists (select 1 from pragma_table_info(tables.name) where name = 'clinicId')`,
+  );
+  const conditions = places.map(
+    ({ name, id }) => `exists (select 1 from ${name} where ${id} = :id and clinicId <> :clinicId)`,
+  );
+  const question = `select 1 where (:id in (select id from clinics) and :id <> :clinicId) or ${conditions.join(" or ")}`;
+  const own = new Set<string>([clinicId]);
+  return ({ row }) =>
+    (JSON.stringify(row).match(ANY_ID) ?? []).some((quoted) => {
+      const id = quoted.slice(1, -1);
+      if (own.has(id)) return false;
+      if (store.get(question, { id, clinicId })) return true;
+      if (own.size >= REMEMBERED) own.clear();
+      own.add(id);
+      return false;
+    });
+}

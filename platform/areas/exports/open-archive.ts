@@ -1,0 +1,144 @@
+// Reads an archive that comes back. Owners hold the key of theirs and could make one up, so nothing in it is believed.
+// It is read unit by unit and never held in memory as a whole.
+import type { ExportJob } from "../../../src/data/records/administration.ts";
+import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
+import { anyObject, listOf, oneOf, type Reader, readFields, text, wholeNumber } from "../../core/fields.ts";
+import { MEBIBYTE } from "../../core/file-kinds.ts";
+import type { Files } from "../../core/files.ts";
+import { type ArchivedRecord, type ArchiveLabel, digest, sealingKey, unseal } from "./archive.ts";
+
+/** The key of each member's file, by the member's name. */
+export type MemberFiles = Map<string, string>;
+
+export type OpenArchive = {
+  jobId: string;
+  scope: ExportJob["scope"];
+  /** How many records there are. */
+  rows: number;
+  key: Uint8Array;
+  members: MemberFiles;
+  /** The pieces of `data.ndjson`, in order. */
+  parts: { partNo: number; bytes: number; sha256: string }[];
+  /** The digests of the files, each once, and of what they are sealed in. */
+  objects: { sha256: string; sealedSha256: string }[];
+};
+
+/** Why an archive can't be restored. */
+export class ArchiveFault extends Error {
+  readonly outcome: RecoveryOutcomeCode;
+  constructor(outcome: RecoveryOutcomeCode) {
+    super(outcome);
+    this.outcome = outcome;
+  }
+}
+
+export const corrupt = () => new ArchiveFault(RECOVERY_OUTCOMES.CORRUPT);
+
+const MAX_MANIFEST_BYTES = 64 * MEBIBYTE;
+/** Our own parts are much smaller. */
+const MAX_PART_BYTES = 64 * MEBIBYTE;
+
+export function openArchive(
+  files: Files,
+  members: MemberFiles,
+  recoveryKey: Uint8Array,
+  clinicId: string,
+): OpenArchive {
+  const manifest = readManifest(files, members);
+  const { jobId } = manifest;
+  const key = sealingKey(recoveryKey, jobId);
+  const sealedLabel = unseal(Buffer.from(manifest.recovery.label, "base64"), key, jobId, "label");
+  if (!sealedLabel) throw new ArchiveFault(RECOVERY_OUTCOMES.WRONG_KEY);
+  const label = readLabel(sealedLabel);
+  if (label?.clinicId !== clinicId || manifest.clinicId !== clinicId) throw corrupt();
+  const parts = manifest.data.parts.sort((one, other) => one.partNo - other.partNo);
+  const objects = new Map(
+    manifest.objects
+      .filter(({ status }) => status === "stored")
+      .map(({ sha256, sealedSha256 }) => [
+        sha256,
+        { sha256: String(sha256), sealedSha256: String(sealedSha256) },
+      ]),
+  );
+  return { jobId, scope: label.scope, rows: label.rows, key, members, parts, objects: [...objects.values()] };
+}
+
+function readLabel(label: Buffer): ArchiveLabel | null {
+  try {
+    const shape = { clinicId: text(), scope: oneOf("full", "patient", "range"), rows: wholeNumber(0) };
+    return readFields(JSON.parse(String(label)), shape);
+  } catch {
+    return null;
+  }
+}
+
+const some =
+  <Value>(reader: Reader<Value>): Reader<Value[]> =>
+  (value) =>
+    listOf(reader, 0, Number.POSITIVE_INFINITY)(value);
+
+const part = (value: unknown) =>
+  readFields(anyObject(value), {
+    partNo: wholeNumber(1),
+    bytes: wholeNumber(1, MAX_PART_BYTES),
+    sha256: text(64),
+  });
+
+function readManifest(files: Files, members: MemberFiles) {
+  const file = members.get("manifest.json");
+  try {
+    if (!file || (files.size(file) ?? 0) > MAX_MANIFEST_BYTES) throw new Error("no manifest");
+    return readFields(JSON.parse(Buffer.from(files.read(file)).toString()), {
+      contractVersion: oneOf("v4"),
+      jobId: text(100),
+      clinicId: text(100),
+      data: (value) => readFields(anyObject(value), { parts: some(part) }),
+      objects: some(anyObject),
+      recovery: (value) => readFields(anyObject(value), { sealedBy: oneOf("recovery-key"), label: text() }),
+    });
+  } catch {
+    throw new ArchiveFault(RECOVERY_OUTCOMES.MANIFEST_INVALID);
+  }
+}
+
+/** Checks every piece, each time: between two readings, somebody may have sent other bytes. */
+export function* recordsIn(
+  files: Files,
+  { jobId, key, members, parts }: OpenArchive,
+): Generator<ArchivedRecord> {
+  const file = members.get("data.ndjson");
+  let start = 0;
+  for (const { partNo, bytes, sha256 } of parts) {
+    const sealed = file && files.read(file, start, start + bytes);
+    start += bytes;
+    const lines = sealed && digest(sealed) === sha256 && unseal(sealed, key, jobId, `data.ndjson ${partNo}`);
+    if (!lines) throw corrupt();
+    for (const line of lines.toString().split("\n")) {
+      if (line) yield readRecord(line);
+    }
+  }
+}
+
+function readRecord(line: string): ArchivedRecord {
+  try {
+    const record = JSON.parse(line);
+    anyObject(record.row);
+    return record;
+  } catch {
+    throw corrupt();
+  }
+}
+
+/** The plain content of one of the clinic's files. */
+export function readObject(
+  files: Files,
+  { jobId, key, members }: OpenArchive,
+  { sha256, sealedSha256 }: OpenArchive["objects"][number],
+): Buffer {
+  const name = `objects/${sha256}`;
+  const file = members.get(name);
+  const sealed = file && files.read(file);
+  const content = sealed && digest(sealed) === sealedSha256 && unseal(sealed, key, jobId, name);
+  if (!content || digest(content) !== sha256) throw corrupt();
+  return content;
+}

@@ -1,0 +1,198 @@
+// Puts the records of a checked archive back into the clinic. All of it runs in one transaction.
+import type { Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { SqlValue, Store, Stored } from "../../core/store.ts";
+import { storageUsage } from "../../core/uploads.ts";
+import { endSessions } from "../../identity/accounts.ts";
+import { giveInvoiceNo } from "../chart/visits.ts";
+import { withdrawRequest } from "../staff/password-requests.ts";
+import type { Staff } from "../staff/staff-access.ts";
+import type { ArchivedRecord } from "./archive.ts";
+import type { CheckedArchive } from "./check-archive.ts";
+import { corrupt, recordsIn } from "./open-archive.ts";
+import { conditionFor, exportedTables, type Row } from "./records.ts";
+
+type Owner = Pick<Staff, "clinicId" | "seatId">;
+
+/** An archive of the whole clinic takes its place. One of a patient or of some days is only merged in. */
+export function putBack(platform: Platform, who: Owner, archive: CheckedArchive): void {
+  if (archive.scope === "full") replaceClinic(platform, who, archive);
+  else mergeIn(platform, who, archive);
+  platform.store.afterwards(() => {
+    for (const { key, waitingKey } of archive.lostFiles) platform.files.rename(waitingKey, key);
+  });
+}
+
+/** Records outside the archive name these, and the log keeps its newer entries. */
+const STAYING = ["clinics", "seats", "activity"];
+
+/** What these `clientRef`s made is in no archive. */
+const OTHERS_REFS = "kind in ('export', 'restore', 'password request')";
+
+function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive): void {
+  const { store, files, clock } = platform;
+  const { clinicId } = who;
+  const before = fileKeys(store, clinicId);
+  const site = store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId);
+  const keptRefs = store.all<Row>(`select * from clientRefs where clinicId = ? and ${OTHERS_REFS}`, clinicId);
+
+  signOthersOut(platform, who);
+  store.run(
+    "delete from portalSessions where portalUserId in (select id from portalUsers where clinicId = ?)",
+    clinicId,
+  );
+  for (const table of exportedTables.toReversed()) {
+    if (STAYING.includes(table.name)) continue;
+    store.run(`delete from ${table.name} where ${conditionFor(store, table, { clinicId })}`, { clinicId });
+  }
+
+  const write = writerFor(store);
+  for (const record of recordsToWrite(platform, archive)) write(record);
+
+  store.run("update seats set archivedAt = null where id = ?", who.seatId);
+  store.run(`delete from clientRefs where clinicId = ? and ${OTHERS_REFS}`, clinicId);
+  for (const row of keptRefs) store.insert("clientRefs", row as Record<string, Stored>);
+  if (site?.host) {
+    const keepHost =
+      "insert into siteBrands (clinicId, host) values (?, ?) on conflict do update set host = excluded.host";
+    store.run(keepHost, clinicId, site.host);
+  }
+  // Their requests were withdrawn, or decided since.
+  store.run(
+    `update alerts set closedAt = ? where clinicId = ? and type = 'password' and closedAt is null
+       and ref not in (select id from passwordRequests where status = 'pending' and archivedAt is null)`,
+    clock.iso(),
+    clinicId,
+  );
+  store.afterwards(() => {
+    const after = new Set(fileKeys(store, clinicId));
+    for (const key of before) if (!after.has(key)) files.remove(key);
+  });
+}
+
+const fileKeys = (store: Store, clinicId: string): string[] =>
+  store.all<{ key: string }>("select key from uploads where clinicId = ?", clinicId).map(({ key }) => key);
+
+/**
+ * An archive has no accounts. The owner gives people their sign-ins anew, and only the one who restores keeps theirs.
+ * Whoever came after the archive has no place in the restored clinic; like that of all who left, their seat stays for
+ * the log.
+ */
+function signOthersOut(platform: Platform, { clinicId, seatId }: Owner): void {
+  const { store, clock } = platform;
+  const others = store.all<{ userId: string }>(
+    "select userId from seats where clinicId = ? and id <> ? and userId is not null",
+    clinicId,
+    seatId,
+  );
+  for (const { userId } of others) {
+    withdrawRequest(platform, userId);
+    endSessions(platform, userId);
+  }
+  store.run(
+    "update seats set userId = null, archivedAt = coalesce(archivedAt, ?) where clinicId = ? and id <> ?",
+    clock.iso(),
+    clinicId,
+    seatId,
+  );
+}
+
+/** Brings back what is missing and what has changed. */
+function mergeIn(platform: Platform, { clinicId }: Owner, archive: CheckedArchive): void {
+  const { store } = platform;
+  const before = storageUsage(platform, clinicId);
+  const write = writerFor(store);
+  const renumbered: string[] = [];
+  for (const record of recordsToWrite(platform, archive)) {
+    try {
+      write(record);
+    } catch (error) {
+      const other = isTaken(error) ? withoutPlace[record.table]?.(record.row) : undefined;
+      if (other === undefined) throw error;
+      if (other) write({ ...record, row: other });
+      if (record.table === "visits") renumbered.push(String(record.row.id));
+    }
+  }
+  for (const id of renumbered) giveInvoiceNo(platform, id);
+  const after = storageUsage(platform, clinicId);
+  if (after.usedBytes > Math.max(before.usedBytes, after.quotaBytes))
+    throw new Refusal(507, "storage_full", after);
+}
+
+const SQLITE_CONSTRAINT_UNIQUE = 2067;
+const isTaken = (error: unknown) => Object(error).errcode === SQLITE_CONSTRAINT_UNIQUE;
+
+/** What comes back where a newer record has taken the number or the place; null for nothing. */
+const withoutPlace: Record<string, (row: Row) => Row | null> = {
+  visits: (row) => ({ ...row, invoiceNo: null }),
+  planSteps: (row) => ({ ...row, archivedAt: row.archivedAt ?? row.createdAt }),
+  portalUsers: () => null,
+};
+
+/** Refuses when a file that was here during the check has gone since, as after another restore. */
+function* recordsToWrite({ files }: Platform, archive: CheckedArchive): Generator<ArchivedRecord> {
+  const waiting = new Set(archive.lostFiles.map(({ key }) => key));
+  for (const record of recordsIn(files, archive)) {
+    const key = record.table === "uploads" && record.sha256 ? String(record.row.key) : null;
+    if (key && !waiting.has(key) && files.size(key) === null) throw new Refusal(409, "changed_meanwhile");
+    yield record;
+  }
+}
+
+/** Rights that nobody at a clinic can give: an owner could write them into an archive. */
+const NEVER_FROM_ARCHIVES: Record<string, string[]> = {
+  seats: ["isOwner", "isStudioContentAdmin"],
+  siteBrands: ["host"],
+};
+
+type Column = { name: string; type: string; notnull: number; pk: number };
+
+/**
+ * Writes a record over the one with the same key. Names of tables and columns come from the store alone. An `on conflict`
+ * clause would do it in one statement, but then the triggers that keep the patients' search current can't replace.
+ */
+function writerFor(store: Store): (record: ArchivedRecord) => void {
+  const columns = new Map(
+    exportedTables.map(({ name, without = [] }) => {
+      const left = [...without, ...(NEVER_FROM_ARCHIVES[name] ?? [])];
+      const all = store.all<Column>('select name, type, "notnull", pk from pragma_table_info(?)', name);
+      return [name, all.filter((column) => !left.includes(column.name))];
+    }),
+  );
+  return ({ table, row, isOnlyNamed }) => {
+    // An older version of the platform may have had tables and columns that are gone, and not yet those of today.
+    const given = columns.get(table)?.filter(({ name }) => row[name] !== undefined);
+    if (!given?.length) return;
+    const read = (some: Column[]) =>
+      Object.fromEntries(some.map((column) => [column.name, storedValue(column, row[column.name])]));
+    const isThisOne = given
+      .filter(({ name, pk }) => pk || name === "clinicId")
+      .map(({ name }) => `${name} = :${name}`)
+      .join(" and ");
+    const key = read(given.filter(({ name, pk }) => pk || name === "clinicId"));
+    if (store.get(`select 1 from ${table} where ${isThisOne}`, key)) {
+      const changed = isOnlyNamed ? [] : given.filter(({ name, pk }) => !pk && mayChange(table, name));
+      const values = { ...key, ...read(changed) };
+      const changes = changed.map(
+        ({ name }) => `${name} = ${name === "invoiceNo" ? KEPT_NUMBER : `:${name}`}`,
+      );
+      if (changes.length > 0)
+        store.run(`update ${table} set ${changes.join(", ")} where ${isThisOne}`, values);
+    } else {
+      // Fails when another clinic has a record with this key.
+      store.insert(table, read(given));
+    }
+  };
+}
+
+/** An invoice may be on paper with its number. */
+const KEPT_NUMBER = "coalesce(invoiceNo, :invoiceNo)";
+
+/** Entries of the log stay as they were written. But what was undone since the archive is so no longer. */
+const mayChange = (table: string, column: string) => table !== "activity" || column === "undone";
+
+function storedValue({ type, notnull }: Column, value: unknown): SqlValue {
+  if (type.toLowerCase() === "json") return value === null && !notnull ? null : JSON.stringify(value);
+  if (typeof value === "object" && value !== null) throw corrupt();
+  return value as SqlValue;
+}

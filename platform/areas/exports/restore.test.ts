@@ -1,0 +1,337 @@
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import type { ArchiveManifest } from "../../../src/data/records/administration.ts";
+import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
+import { allAreas } from "../../app.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic, origin, type Person } from "../../test-clinic.ts";
+import { putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
+
+const exports = "/api/staff/exports";
+const restore = "/api/staff/import/v4";
+const stage = "/api/staff/import/v4-stage";
+const clinicId = clinics.nakhla.id;
+
+type Clinic = ReturnType<typeof openClinic>;
+type Archive = { jobId: string; recoveryKey: string };
+
+function newFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-restore-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
+
+async function archiveOf({ as }: Clinic, choice: object = {}, person: Person = "owner"): Promise<Archive> {
+  const asked = await as(person)("POST", exports, { scope: "full", format: "v4", ...choice });
+  const { id: jobId, recoveryKey } = asked.body;
+  expect((await as(person)("POST", `${exports}/${jobId}/resolve`)).body).toMatchObject({ status: "ready" });
+  return { jobId, recoveryKey };
+}
+
+/** What the desktop app does: downloads an archive from one platform and sends it to the staging area of another. */
+async function carry(
+  from: Clinic,
+  { jobId }: Archive,
+  to: Clinic,
+  person: Person = "owner",
+): Promise<string> {
+  const token = from.session(person).access_token;
+  const owner = to.as("owner");
+  const { stageId, chunkBytes } = (await owner("POST", stage, { op: "open" })).body;
+  const send = async (member: string): Promise<Buffer> => {
+    const request = new Request(`${origin}${exports}/${jobId}/download/${member}`, {
+      headers: { authorization: `Bearer ${token}` },
+    });
+    const bytes = Buffer.from(await (await from.fetch(request)).arrayBuffer());
+    for (let offset = 0; offset < bytes.length; offset += chunkBytes) {
+      const headers = { "x-stage-id": stageId, "x-stage-member": member, "x-stage-offset": String(offset) };
+      await owner("PUT", stage, bytes.subarray(offset, offset + chunkBytes), headers);
+    }
+    const finished = await owner("POST", stage, { op: "finish", stageId, member, size: bytes.length });
+    expect(finished.status).toBe(200);
+    return bytes;
+  };
+  const manifest: ArchiveManifest = JSON.parse(String(await send("manifest.json")));
+  if (manifest.data.bytes > 0) await send("data.ndjson");
+  for (const { sha256, status } of manifest.objects) if (status === "stored") await send(`objects/${sha256}`);
+  return stageId;
+}
+
+const CHANGING = ["outbox", "exportJobs", "exportMembers", "importStages", "importMembers"];
+
+/** Every table with all its rows as they lie in the store, each clinic's in their order. */
+function everything({ platform: { store } }: Clinic): Record<string, Record<string, unknown>[]> {
+  const tables = store.all<{ name: string }>("select name from sqlite_schema where type = 'table'");
+  const kept = tables.filter(({ name }) => !CHANGING.includes(name) && !name.startsWith("sqlite_"));
+  const rowsOf = (name: string) => store.all<Record<string, unknown>>(`select * from "${name}"`);
+  const clinicOf = (row: Record<string, unknown>) => String(row.clinicId);
+  return Object.fromEntries(
+    kept.map(({ name }) => [
+      name,
+      rowsOf(name).sort((one, other) => clinicOf(one).localeCompare(clinicOf(other))),
+    ]),
+  );
+}
+
+test("a restore puts the whole clinic back as it was, with its files, and touches nothing else", async () => {
+  const folder = newFolder();
+  const clinic = openClinic({ dataFolder: folder }, allAreas);
+  onTestFinished(clinic.close);
+  const { platform, as } = clinic;
+  const { store, files } = platform;
+  const owner = as("owner");
+  const dentist = as("dentist");
+  const stranger = as("secondOwner");
+  store.run("update siteBrands set host = 'nakhla.example' where clinicId = ?", clinicId);
+  const archive = await archiveOf(clinic);
+  const before = everything(clinic);
+  const uploads = store.all<{ key: string }>("select key from uploads where clinicId = ?", clinicId);
+  const contents = uploads.map(({ key }) => files.read(key));
+
+  // Much happens afterwards.
+  const patientId = putPatient(platform);
+  putPhoto(platform, patientId);
+  const { body: mine } = await owner("POST", "/api/staff/patients", {
+    ...{ fullName: "Later", sex: "male", mobilePhone: "07709999999", clientRef: "later" },
+  });
+  store.run("update patients set fullName = 'Wrong' where clinicId = ?", clinicId);
+  store.run("delete from mxItems where clinicId = ?", clinicId);
+  store.run("update clinics set name = 'Wrong' where id = ?", clinicId);
+  const seat = { email: "new@clinic.example", password: "Garden 13", role: "receptionist", fullName: "New" };
+  expect((await owner("POST", "/api/staff/seats", seat)).status).toBe(200);
+  files.remove(uploads[0]?.key ?? "");
+  const accounts = store.all("select id from hostedAccounts");
+
+  const answer = await owner("POST", restore, archive);
+  expect([answer.status, answer.body]).toEqual([200, { outcome: "ok" }]);
+
+  const after = everything(clinic);
+  const differs = (name: string) => JSON.stringify(before[name]) !== JSON.stringify(after[name]);
+  // Besides the log: who can sign in, and with which password.
+  const signIns = ["hostedAccounts", "hostedSessions", "hostedRefreshTokens", "seats", "passwordRequests"];
+  expect(Object.keys(before).filter(differs).sort()).toEqual(["activity", "alerts", ...signIns].sort());
+  expect(store.all("select id from hostedAccounts")).toEqual(accounts);
+  expect(uploads.map(({ key }) => files.read(key))).toEqual(contents);
+  // The clinic's files, and the members of the archive.
+  const members = store.all("select 1 from exportMembers");
+  expect(readdirSync(join(folder, "files"))).toHaveLength((before.uploads?.length ?? 0) + members.length);
+
+  // The log goes on.
+  expect(after.activity).toEqual(expect.arrayContaining(before.activity ?? []));
+  const actions = store.all<{ action: string }>("select action from activity order by rowid desc limit 3");
+  expect(actions.map(({ action }) => action)).toEqual([
+    "import.restore",
+    "staff.seat_create",
+    "patient.create",
+  ]);
+
+  // Only the one who restored is still signed in.
+  const { roster } = (await owner("GET", "/api/staff/seats")).body;
+  expect(
+    roster.map(({ fullName, linked }: { fullName: string; linked: boolean }) => [fullName, linked]),
+  ).toEqual([
+    [seats.owner.fullName, true],
+    [seats.dentist.fullName, false],
+    [seats.secure.fullName, false],
+    [seats.reception.fullName, false],
+  ]);
+  expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
+  expect((await stranger("GET", "/api/staff/patients")).status).toBe(200);
+  expect(
+    (await owner("POST", `/api/staff/seats/${seats.dentist.id}/invite`, { email: seats.dentist.email })).body,
+  ).toEqual({ invite: "sent" });
+
+  // A device that never heard of its patient's arrival sends it again.
+  const { body: again } = await owner("POST", "/api/staff/patients", {
+    ...{ fullName: "Later", sex: "male", mobilePhone: "07709999999", clientRef: "later" },
+  });
+  expect(again.id).not.toBe(mine.id);
+});
+
+const strangersId = "0b5f1f0e-0000-4000-8000-000000000001";
+
+/** Another platform with the same clinics. Its owner can write into the database what they like. */
+async function forge(
+  to: Clinic,
+  sql: string,
+  choice?: object,
+): Promise<{ stageId: string; recoveryKey: string }> {
+  const forger = openClinic();
+  const patientId = putPatient(forger.platform, { id: "0b5f1f0e-0000-4000-8000-000000000002" });
+  putItem(forger.platform, putVisit(forger.platform, patientId));
+  putPhoto(forger.platform, patientId);
+  forger.platform.store.exec(`PRAGMA foreign_keys = OFF; ${sql}`);
+  const archive = await archiveOf(forger, choice);
+  return { stageId: await carry(forger, archive, to), recoveryKey: archive.recoveryKey };
+}
+
+const days = { scope: "range", from: "2025-03-09", to: "2025-03-09" };
+
+test.each<[what: string, sql: string, choice?: object]>([
+  ["takes over another clinic's patient", `update patients set id = '${strangersId}'`],
+  ["hangs a visit on another clinic's patient", `update visits set patientId = '${strangersId}'`],
+  ["is another clinic's", `update patients set clinicId = '${clinics.dhifaf.id}'`, days],
+  [
+    "answers a repeated request with another clinic's record",
+    `insert into clientRefs values ('${clinicId}', 'patient', 'x', '${strangersId}')`,
+  ],
+  [
+    "names another clinic's file in a setting",
+    `insert into clinicValues values ('${clinicId}', 'logo', '"${strangersId}"')`,
+  ],
+  ["leads out of the files' folder", "update uploads set key = '../tavrin.sqlite'"],
+  ["is a page that runs scripts", "update uploads set contentType = 'text/html'"],
+  ["belongs to nothing", "update media set patientId = 'none'"],
+])("an archive is refused, and changes nothing, when a record %s", async (_what, sql, choice) => {
+  const folder = newFolder();
+  const clinic = openClinic({ dataFolder: folder });
+  onTestFinished(clinic.close);
+  putPatient(clinic.platform, { id: strangersId, clinicId: clinics.dhifaf.id });
+  const kept = putPatient(clinic.platform);
+  const forged = await forge(clinic, sql, choice);
+  const owner = clinic.as("owner");
+  const before = [everything(clinic), readdirSync(join(folder, "files"))];
+  const answer = await owner("POST", restore, forged);
+  expect([answer.status, answer.body]).toEqual([422, { error: "not_restored", outcome: "corrupt-archive" }]);
+  await expect.poll(() => [everything(clinic), readdirSync(join(folder, "files"))]).toEqual(before);
+  expect((await owner("GET", "/api/staff/patients")).body).toMatchObject([{ id: kept }]);
+});
+
+test("an archive gives nobody rights that the clinic can't give, nor a web address", async () => {
+  const clinic = openClinic();
+  const forged = await forge(
+    clinic,
+    `delete from seats where id = '${seats.operator.id}';
+     update seats set isOwner = true, isStudioContentAdmin = true, userId = '${seats.operator.userId}'
+       where id = '${seats.reception.id}';
+     insert into siteBrands (clinicId, host) values ('${clinicId}', 'dhifaf.example')`,
+  );
+  expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({ outcome: "ok" });
+  const { store } = clinic.platform;
+  expect(
+    store.get("select userId, isOwner, isStudioContentAdmin from seats where id = ?", seats.reception.id),
+  ).toEqual({ userId: null, isOwner: false, isStudioContentAdmin: false });
+  expect(store.all("select host from siteBrands where host is not null")).toEqual([]);
+});
+
+test("an archive of an older version comes back, and its columns that are gone are left out", async () => {
+  const clinic = openClinic();
+  const older = "alter table patients drop column scamRisk; alter table patients add column nickname text";
+  expect((await clinic.as("owner")("POST", restore, await forge(clinic, older))).body).toEqual({
+    outcome: "ok",
+  });
+  expect((await clinic.as("owner")("GET", "/api/staff/patients")).body).toMatchObject([
+    { fullNameAr: "سارة علي" },
+  ]);
+});
+
+test("each fault of an archive has its outcome", async () => {
+  const clinic = openClinic();
+  const { platform } = clinic;
+  putPhoto(platform, putPatient(platform));
+  const owner = clinic.as("owner");
+  const archive = await archiveOf(clinic);
+  const before = everything(clinic);
+  const outcomeOf = async (body: object) => (await owner("POST", restore, body)).body.outcome;
+
+  expect(await outcomeOf({ ...archive, recoveryKey: "1234" })).toBe("bad-recovery-key-format");
+  const otherKey = recoveryKeyText(new Uint8Array(32));
+  expect(await outcomeOf({ ...archive, recoveryKey: otherKey })).toBe("wrong-recovery-key");
+  const { stageId } = (await owner("POST", stage, { op: "open" })).body;
+  expect(await outcomeOf({ ...archive, jobId: undefined, stageId })).toBe("manifest-invalid");
+  const nothing = await archiveOf(clinic, { scope: "range", from: "2001-01-01", to: "2001-01-01" });
+  expect(await outcomeOf(nothing)).toBe("empty-archive");
+  const strangers = await archiveOf(clinic, {}, "secondOwner");
+  expect(
+    await outcomeOf({
+      ...strangers,
+      jobId: undefined,
+      stageId: await carry(clinic, strangers, clinic, "secondOwner"),
+    }),
+  ).toBe("corrupt-archive");
+  expect((await owner("POST", restore, strangers)).status).toBe(404);
+
+  for (const member of ["data.ndjson", "objects/%"]) {
+    const { fileKey = "" } =
+      platform.store.get<{ fileKey: string }>(
+        "select fileKey from exportMembers where jobId = ? and name like ?",
+        archive.jobId,
+        member,
+      ) ?? {};
+    const bytes = platform.files.read(fileKey);
+    platform.files.writeAt(fileKey, 20, Uint8Array.of((bytes[20] ?? 0) ^ 1));
+    expect(await outcomeOf(archive)).toBe("corrupt-archive");
+    platform.files.write(fileKey, bytes);
+  }
+  expect(everything(clinic)).toEqual({
+    ...before,
+    hostedSessions: expect.anything(),
+    hostedRefreshTokens: expect.anything(),
+    activity: expect.anything(),
+  });
+  expect(await outcomeOf(archive)).toBe("ok");
+});
+
+test("a patient's archive brings back what is missing or changed, and leaves all else alone", async () => {
+  const clinic = openClinic();
+  const { platform } = clinic;
+  const { store } = platform;
+  const patientId = putPatient(platform);
+  const otherId = putPatient(platform);
+  const visitId = putVisit(platform, patientId, { invoiceNo: 1 });
+  putItem(platform, visitId);
+  const archive = await archiveOf(clinic, { scope: "patient", patientId });
+
+  store.run("delete from mxItems");
+  store.run("delete from visits");
+  store.run("update patients set fullName = 'Changed'");
+  const newer = putVisit(platform, patientId, { invoiceNo: 1 });
+  const reception = clinic.as("reception");
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+
+  expect(store.all("select id, fullName from patients order by rowid")).toEqual([
+    { id: patientId, fullName: "Sara Ali" },
+    { id: otherId, fullName: "Changed" },
+  ]);
+  // The number is on another invoice by now.
+  expect(store.all("select id, invoiceNo from visits order by invoiceNo")).toEqual([
+    { id: newer, invoiceNo: 1 },
+    { id: visitId, invoiceNo: 2 },
+  ]);
+  expect(store.all("select visitId from mxItems")).toEqual([{ visitId }]);
+  expect((await reception("GET", "/api/staff/patients")).status).toBe(200);
+});
+
+test("an archive of some days changes no older record that is only named in it", async () => {
+  const clinic = openClinic();
+  const { store } = clinic.platform;
+  const patientId = putPatient(clinic.platform, { createdAt: "2024-01-01T00:00:00.000Z" });
+  const visitId = putVisit(clinic.platform, patientId);
+  const archive = await archiveOf(clinic, days);
+  store.run("update patients set mobilePhone = '07800000000'");
+  store.run("update visits set notes = 'Changed'");
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(store.get("select mobilePhone from patients")).toEqual({ mobilePhone: "07800000000" });
+  expect(store.get("select id, notes from visits")).toEqual({ id: visitId, notes: "" });
+});
+
+test("a restore that is asked for again happens once", async () => {
+  const clinic = openClinic();
+  const owner = clinic.as("owner");
+  const archive = await archiveOf(clinic);
+  const ask = (more: object = {}) => owner("POST", restore, { ...archive, ...more });
+  const restores = () =>
+    clinic.platform.store.all("select 1 from activity where action = 'import.restore'").length;
+  const answers = await Promise.all([ask(), ask()]);
+  expect(answers.map(({ body }) => body)).toEqual([{ outcome: "ok" }, { outcome: "ok" }]);
+  expect(restores()).toBe(1);
+
+  // With a reference, the answer is also known after the archive has expired.
+  await ask({ clientRef: "one" });
+  clinic.platform.clock.advance(24 * 60 * 60_000);
+  const again = await clinic.as("owner")("POST", restore, { ...archive, clientRef: "one" });
+  expect(again.body).toEqual({ outcome: "ok" });
+  expect(restores()).toBe(2);
+});
