@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import type { ActivityFilters } from "../../data/api/clinic/administration.ts";
 import type { Marks } from "../../kit/marks.ts";
 import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
+import "../../staff-kit/sections/tap44.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ActivityFilterBar.module.css";
 import { ACTIVITY_TEXTS } from "./activity-texts.ts";

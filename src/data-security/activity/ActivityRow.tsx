@@ -91,7 +91,8 @@ function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[
       </summary>
       {fields.map(({ label, before, after }) => (
         <p key={label} data-activity-detail-field="">
-          <strong>{label}:</strong> <bdi>{before}</bdi> → <bdi>{after}</bdi>
+          <strong>{label}:</strong> <bdi>{before}</bdi> <span className={styles.arrow}>→</span>{" "}
+          <bdi>{after}</bdi>
         </p>
       ))}
       <p className={styles.raw} data-activity-detail-raw="">
@@ -99,7 +100,7 @@ function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[
           ([label, code]) =>
             code && (
               <span key={label} dir="ltr">
-                {label}: {code}
+                {label}: <bdi>{code}</bdi>
               </span>
             ),
         )}
