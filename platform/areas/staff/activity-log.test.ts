@@ -102,13 +102,17 @@ test("an undo puts every changed field back, once, and is an entry itself", asyn
 });
 
 test("what can't be undone says why", async () => {
-  const { platform, read, owner, undo } = openLog();
+  const { platform, read, undo } = openLog();
   const service = putService(platform, { nameEn: "Scaling" });
   const changes = { name: { before: "Cleaning", after: "Scaling" } };
   const add = (action: string, entityType: string, more: object = {}) => {
     const who = { seatId: seats.owner.id, operatorEmail: null };
     journal(platform, clinics.nakhla.id, who, { action, entityType, entityId: service, changes, ...more });
   };
+  // As a forged archive could bring them back.
+  const stranger = { entityId: clinics.dhifaf.id, changes: { clinic_name: { before: "Taken over" } } };
+  add("workspace.rename", "clinic_workspace_setup", stranger);
+  add("service.content_change", "clinic_service", { changes: { name: { before: null, after: "Scaling" } } });
   add("payment.delete", "patient_payment");
   add("staff.seat_create", "staff_profile", { changes: undefined });
   add("undo.service.content_change", "clinic_service", { undoOf: "another" });
@@ -126,9 +130,10 @@ test("what can't be undone says why", async () => {
     [409, "is_an_undo"],
     [409, "no_structured_change"],
     [409, "money_never_undoable"],
+    [409, "value_changed_since"],
+    [409, "value_changed_since"],
   ]);
 
-  await owner("PATCH", `/api/staff/staff/${seats.owner.id}`, { specialty: "Implants" });
   platform.store.run("update activity set clinicId = ?", clinics.dhifaf.id);
   expect(await undo(undoable?.id)).toEqual([404, "not_found"]);
   platform.store.run("update activity set clinicId = ?", clinics.nakhla.id);

@@ -67,10 +67,19 @@ function readPresent({ store }: Platform, clinicId: string, entries: StoredEntry
   return present;
 }
 
-/** Whether the record has the values from before the change, or those from after it. */
+/**
+ * Whether the record has the values from before the change, or those from after it. An entry that came back with an
+ * archive may hold anything, so it must name a record of this clinic and have texts on both sides.
+ */
 function holds({ entityId, changes }: StoredEntry, present: Present, side: "before" | "after"): boolean {
   const values = present.get(entityId ?? "");
-  return Object.entries(changes ?? {}).every(([field, change]) => values?.[field] === change[side]);
+  if (!values) return false;
+  return Object.entries(changes ?? {}).every(
+    ([field, { before, after }]) =>
+      typeof before === "string" &&
+      typeof after === "string" &&
+      values[field] === (side === "before" ? before : after),
+  );
 }
 
 /** Why the entry can't be undone; null if it can. The order is the one in which screens explain it. */
