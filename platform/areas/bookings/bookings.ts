@@ -20,7 +20,7 @@ import type { Area } from "../../core/platform.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Answer, Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
-import type { Activity } from "../staff/activity.ts";
+import { changesOf } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { takeBackArrival } from "./arrivals.ts";
 import { alertStaff, journalBooking, tellWhoBooked, timeOf } from "./booking-news.ts";
@@ -237,11 +237,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
     ...(given.name === undefined || given.name === booking.name ? {} : { nameAr: "" }),
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
   });
-  const changes: NonNullable<Activity["changes"]> = {};
-  if (edited.name !== booking.name) changes.name = { before: booking.name, after: edited.name };
-  if (edited.mobilePhone !== booking.mobilePhone) {
-    changes.mobile_phone = { before: booking.mobilePhone, after: edited.mobilePhone };
-  }
-  if (Object.keys(changes).length > 0) journalBooking(call, "booking.edit_contact", edited, changes);
+  const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
+  if (changes) journalBooking(call, "booking.edit_contact", edited, changes);
   return edited;
 }
