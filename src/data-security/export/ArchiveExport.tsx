@@ -1,7 +1,8 @@
 // In the desktop app: the backup is an archive that goes into a folder on this computer.
-import { useEffect, useRef, useState } from "react";
+import { type MouseEvent, useEffect, useRef, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -24,14 +25,13 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
   const place = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(place);
 
-  const archives = jobs.list.filter(isArchive);
-  const isPreparing = jobs.isRequesting || archives.some(({ status }) => status === "queued");
-  const newest = archives[0];
+  const isPreparing = jobs.isRequesting || jobs.isPreparingArchive;
+  const newest = jobs.list.find(isArchive);
   const request = {
     type: "button",
     "aria-busy": isPreparing,
     disabled: isPreparing || !isComplete,
-    onClick: onRequest,
+    onClick: (event: MouseEvent) => void (isSecondPress(event) || onRequest()),
   } as const;
 
   return (

@@ -4,6 +4,7 @@ import type { ExportJob } from "../../data/records/administration.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { publicOrigin } from "../../data/requests/addresses.ts";
 import { copyText } from "../../kit/copy-text.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -38,7 +39,7 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
         data-btn="solid"
         aria-busy={isRequesting}
         disabled={isRequesting || !isComplete}
-        onClick={onRequest}
+        onClick={(event) => isSecondPress(event) || onRequest()}
         data-ds-primary="export"
       >
         {texts.dsRequest}

@@ -27,6 +27,7 @@ export type ExportJobs = {
   current: ExportJob | undefined;
   /** The first archive that is ready and has not expired. */
   readyArchive: ExportJob | undefined;
+  isPreparingArchive: boolean;
   /** Has the clinic's data prepared. */
   request: (format: ExportJob["format"], choice: ExportChoice) => Promise<void>;
   isRequesting: boolean;
@@ -126,6 +127,7 @@ export function useExportJobs(): ExportJobs {
         !isExpired(job) &&
         !keyless.includes(job.id),
     ),
+    isPreparingArchive: waiting.some(isArchive),
     request,
     isRequesting,
     retry: async (id) => {
