@@ -80,7 +80,7 @@ export function decodeRecoveryKey(text: string): Uint8Array {
   if (typed.length !== KEY_SYMBOLS)
     throw new RecoveryError(
       "length",
-      `recovery key has ${typed.length} characters; a ${RECOVERY_KEY_FORMAT} key has exactly 56 (spaces and dashes do not count). Check for a missing or duplicated group.`,
+      `recovery key has ${typed.length} characters; a ${RECOVERY_KEY_FORMAT} key has exactly ${KEY_SYMBOLS} (spaces and dashes do not count). Check for a missing or duplicated group.`,
     );
 
   const symbols = typed.map((character, index) => {
