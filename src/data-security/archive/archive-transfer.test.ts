@@ -27,6 +27,8 @@ function makeArchive(): Files {
   ]);
 }
 
+const digestsOf = (files: Files) =>
+  Object.fromEntries([...files].map(([name, bytes]) => [name, digest(bytes)]));
 const sizeOf = (files: Files) => [...files.values()].reduce((sum, { length }) => sum + length, 0);
 
 function createSource(archive: Files) {
@@ -123,7 +125,7 @@ test("an archive is moved in pieces, and the progress tells honestly how far it 
 
   const result = await transfer.run();
 
-  expect(files).toEqual(archive);
+  expect(digestsOf(files)).toEqual(digestsOf(archive));
   expect(asked).toEqual(
     expect.arrayContaining(["data.ndjson 0-11", "data.ndjson 12-23", "data.ndjson 24-29"]),
   );
@@ -155,7 +157,7 @@ test.each([
   const result = await createTransfer({ fetcher: { ...fetcher, getRange }, sink }).run();
   expect(result).toMatchObject(outcome);
   expect(waits).toEqual(waited);
-  if (outcome.phase === "done") expect(files).toEqual(archive);
+  if (outcome.phase === "done") expect(digestsOf(files)).toEqual(digestsOf(archive));
   else expect(result.error).toBe("data.ndjson @12: no network");
 });
 
@@ -185,7 +187,7 @@ test.each([
     const { ok, error, refusals } = await transfer.run();
     expect({ ok, refusals }).toEqual({ ok: times === 2, refusals: times });
     if (ok) {
-      expect(files).toEqual(archive);
+      expect(digestsOf(files)).toEqual(digestsOf(archive));
       expect(transfer.progress.bytesDone).toBe(sizeOf(archive));
     } else {
       expect(error).toMatch(/: content check failed \(expected [0-9a-f]{12}…, got [0-9a-f]{12}…\)$/);
@@ -242,7 +244,7 @@ test("a pause keeps what is complete, and the next run moves only the rest", asy
   const bytes: number[] = [];
   transfer.subscribe(({ bytesDone }) => bytes.push(bytesDone));
   expect(await transfer.run()).toMatchObject({ ok: true, refusals: 0 });
-  expect(files).toEqual(archive);
+  expect(digestsOf(files)).toEqual(digestsOf(archive));
   expect([bytes[0], bytes.at(-1)]).toEqual([0, sizeOf(archive)]);
   const again = asked.slice(asked.indexOf("paused")).filter((request) => request.startsWith("data"));
   // The second part has no digest, so nobody can say whether it is still intact.
@@ -265,11 +267,12 @@ test.each(["before", "after"])(
           if (calls >= crash) throw new Error("crashed");
         };
         const { fetcher } = createSource(archive);
-        const first = await createTransfer({ fetcher, sink: hooked(sink, { [moment]: die }) }).run();
+        const options = { fetcher, chunkBytes: 1000 };
+        const first = await createTransfer({ ...options, sink: hooked(sink, { [moment]: die }) }).run();
         hasCrashed = !first.ok;
-        const second = await createTransfer({ fetcher, sink }).run();
+        const second = await createTransfer({ ...options, sink }).run();
         expect(second, `call ${crash}`).toMatchObject({ ok: true, bytesDone: sizeOf(archive) });
-        expect(disk.files, `call ${crash}`).toEqual(archive);
+        expect(digestsOf(disk.files), `call ${crash}`).toEqual(digestsOf(archive));
       }
     }
   },
@@ -304,7 +307,7 @@ test.each([
   expect(await createTransfer({ fetcher: createSource(archive).fetcher, sink }).run()).toMatchObject({
     ok: true,
   });
-  expect(disk.files).toEqual(archive);
+  expect(digestsOf(disk.files)).toEqual(digestsOf(archive));
 });
 
 test("states are stored one after another, and not for every member", async () => {
@@ -359,7 +362,7 @@ test("a cancel throws everything away, and a later run starts anew", async () =>
   expect(transfer.progress).toMatchObject({ phase: "cancelled", bytesDone: 0, membersDone: 0, error: null });
   expect([disk.files.size, disk.state]).toEqual([0, null]);
   expect(await transfer.run()).toMatchObject({ ok: true });
-  expect(disk.files).toEqual(archive);
+  expect(digestsOf(disk.files)).toEqual(digestsOf(archive));
 });
 
 // The call returns long after everything was thrown away.
@@ -400,7 +403,7 @@ test.each([
   expect(transfer.progress).toMatchObject(cancelled);
 
   expect(await transfer.run()).toMatchObject({ ok: true });
-  expect(disk.files).toEqual(archive);
+  expect(digestsOf(disk.files)).toEqual(digestsOf(archive));
 });
 
 test("a cancel that can't throw everything away says so, and the rest doesn't pass for a part of an archive", async () => {
@@ -415,7 +418,7 @@ test("a cancel that can't throw everything away says so, and the rest doesn't pa
   await expect(transfer.cancel()).rejects.toThrow("the file is in use");
   expect(transfer.progress).toMatchObject({ phase: "error", error: "the file is in use" });
   expect(await transfer.run()).toMatchObject({ ok: true });
-  expect(disk.files).toEqual(archive);
+  expect(digestsOf(disk.files)).toEqual(digestsOf(archive));
 });
 
 test.each([{ chunkBytes: 0 }, { chunkBytes: Number.NaN }, { parallelism: 0 }, { maxAttempts: 0.5 }])(
