@@ -2,7 +2,7 @@
 // the test. `startDesktop` connects a page to it.
 import { createHash, randomUUID } from "node:crypto";
 import { mkdir, open, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
-import { dirname, join, relative, resolve } from "node:path";
+import { dirname, join, parse, relative, resolve } from "node:path";
 import type { BrowserContext, Page } from "playwright";
 import { type DesktopCommandBody, type DesktopOptions, installDesktop } from "./desktop.ts";
 
@@ -84,9 +84,16 @@ export function createDesktopHost(folder: string): DesktopHost {
     async t7_save_file({ destDir, fileName, bytes }) {
       if (NO_FILE_NAME.test(text(fileName))) throw new Error(`no file name: ${fileName}`);
       if (!Array.isArray(bytes)) throw new Error("bytes must be a list of numbers");
-      const path = join(below(destDir), text(fileName));
-      await writeFile(path, Uint8Array.from(bytes));
-      return path;
+      const { name, ext } = parse(text(fileName));
+      // A file that is there stays: the second recovery key in a folder must not destroy the first.
+      for (let copy = 1; ; copy++) {
+        const path = join(below(destDir), copy === 1 ? `${name}${ext}` : `${name} (${copy})${ext}`);
+        const isWritten = await writeFile(path, Uint8Array.from(bytes), { flag: "wx" }).then(
+          () => true,
+          present,
+        );
+        if (isWritten) return path;
+      }
     },
 
     async t6_open_session({ destDir, jobId }) {
@@ -168,6 +175,11 @@ function count(value: unknown): number {
 
 const missing = (error: NodeJS.ErrnoException) => {
   if (error.code === "ENOENT") return null;
+  throw error;
+};
+
+const present = (error: NodeJS.ErrnoException) => {
+  if (error.code === "EEXIST") return false;
   throw error;
 };
 
