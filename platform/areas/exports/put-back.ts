@@ -26,6 +26,12 @@ export function putBack(platform: Platform, who: Owner, archive: CheckedArchive)
 /** Records outside the archive name these, and the log keeps its newer entries. */
 const STAYING = ["clinics", "seats", "activity"];
 
+/**
+ * Their texts are indexed for the search, which takes longer than all the rest together. So their rows stay where nothing
+ * has changed.
+ */
+const SEARCHED = ["baselines", "patients"];
+
 /** What these `clientRef`s made is in no archive. */
 const OTHERS_REFS = "kind in ('export', 'restore', 'password request')";
 
@@ -41,13 +47,31 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive):
     "delete from portalSessions where portalUserId in (select id from portalUsers where clinicId = ?)",
     clinicId,
   );
+  const emptied: string[] = [];
   for (const table of exportedTables.toReversed()) {
-    if (STAYING.includes(table.name)) continue;
+    if (STAYING.includes(table.name) || SEARCHED.includes(table.name)) continue;
     store.run(`delete from ${table.name} where ${conditionFor(store, table, { clinicId })}`, { clinicId });
+    emptied.push(table.name);
   }
+  // Those that are still on their way are in no archive, but may have arrived in it.
+  store.run("delete from uploads where clinicId = ?", clinicId);
 
-  const write = writerFor(store);
-  for (const record of recordsToWrite(platform, archive)) write(record);
+  const write = writerFor(store, emptied);
+  const patients: Record<string, unknown[]> = { baselines: [], patients: [] };
+  for (const record of recordsToWrite(platform, archive)) {
+    write(record);
+    patients[record.table]?.push(record.row.patientId ?? record.row.id);
+  }
+  const isOther = (column: string) => `${column} not in (select value from json_each(:back))`;
+  store.run(
+    `delete from baselines where ${isOther("patientId")}
+       and patientId in (select id from patients where clinicId = :clinicId)`,
+    { clinicId, back: JSON.stringify(patients.baselines) },
+  );
+  store.run(`delete from patients where clinicId = :clinicId and ${isOther("id")}`, {
+    clinicId,
+    back: JSON.stringify(patients.patients),
+  });
 
   store.run("update seats set archivedAt = null where id = ?", who.seatId);
   store.run(`delete from clientRefs where clinicId = ? and ${OTHERS_REFS}`, clinicId);
@@ -150,8 +174,9 @@ type Column = { name: string; type: string; notnull: number; pk: number };
 /**
  * Writes a record over the one with the same key. Names of tables and columns come from the store alone. An `on conflict`
  * clause would do it in one statement, but then the triggers that keep the patients' search current can't replace.
+ * `emptied` are the tables in which there is nothing to write over.
  */
-function writerFor(store: Store): (record: ArchivedRecord) => void {
+function writerFor(store: Store, emptied: string[] = []): (record: ArchivedRecord) => void {
   const columns = new Map(
     exportedTables.map(({ name, without = [] }) => {
       const left = [...without, ...(NEVER_FROM_ARCHIVES[name] ?? [])];
@@ -170,14 +195,17 @@ function writerFor(store: Store): (record: ArchivedRecord) => void {
       .map(({ name }) => `${name} = :${name}`)
       .join(" and ");
     const key = read(given.filter(({ name, pk }) => pk || name === "clinicId"));
-    if (store.get(`select 1 from ${table} where ${isThisOne}`, key)) {
-      const changed = isOnlyNamed ? [] : given.filter(({ name, pk }) => !pk && mayChange(table, name));
-      const values = { ...key, ...read(changed) };
-      const changes = changed.map(
+    if (!emptied.includes(table) && store.get(`select 1 from ${table} where ${isThisOne}`, key)) {
+      const changing = isOnlyNamed ? [] : given.filter(({ name, pk }) => !pk && mayChange(table, name));
+      if (changing.length === 0) return;
+      const changes = changing.map(
         ({ name }) => `${name} = ${name === "invoiceNo" ? KEPT_NUMBER : `:${name}`}`,
       );
-      if (changes.length > 0)
-        store.run(`update ${table} set ${changes.join(", ")} where ${isThisOne}`, values);
+      const isChanged = changing.map(({ name }) => `${name} is not :${name}`).join(" or ");
+      store.run(`update ${table} set ${changes.join(", ")} where ${isThisOne} and (${isChanged})`, {
+        ...key,
+        ...read(changing),
+      });
     } else {
       // Fails when another clinic has a record with this key.
       store.insert(table, read(given));
