@@ -7,6 +7,7 @@ import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
+import { followRestores } from "../reads/read-clinic-anew.ts";
 import { isOnScreen, keyOfRead, onReloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useClinicZone } from "../use-clinic-zone.ts";
@@ -29,6 +30,7 @@ export function useSharedReads(): void {
       everyWhileVisible(countWaiting, WAITING_EVERY_MS),
       onBackOnline(readAll),
       onReloadScreen(readAll),
+      followRestores(),
     ];
     return () => {
       isHere = false;

@@ -1,0 +1,46 @@
+// How far a transfer is: a bar, and what has been moved and checked.
+import { fmtBytes } from "../../data/tables/sizes.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
+import type { Marks } from "../../kit/marks.ts";
+import type { TransferProgress } from "../archive/transfer-parts.ts";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import styles from "./TransferMeter.module.css";
+
+export const percentOf = ({ bytesDone, bytesTotal }: TransferProgress): number =>
+  bytesTotal > 0 ? Math.min(100, Math.round((bytesDone / bytesTotal) * 100)) : 0;
+
+type TransferMeterProps = Marks & {
+  /** For screen readers. */
+  label: string;
+  progress: TransferProgress;
+};
+
+/** The marks go to the line with the counts. */
+export function TransferMeter({ label, progress, ...marks }: TransferMeterProps) {
+  const texts = useDataSecurityTexts();
+  const { phase, bytesDone, bytesTotal, membersDone, membersTotal, retries, refusals } = progress;
+  const percent = percentOf(progress);
+  return (
+    <>
+      <div
+        role="progressbar"
+        aria-label={label}
+        aria-valuenow={percent}
+        aria-valuemin={0}
+        aria-valuemax={100}
+        className={styles.bar}
+        data-phase={phase}
+      >
+        <span style={{ inlineSize: `${percent}%` }} />
+      </div>
+      <p className={styles.counts} data-phase={phase} {...marks}>
+        {joinParts([
+          `${fmtBytes(bytesDone)} / ${fmtBytes(bytesTotal)}`,
+          texts.dsArchVerified(membersDone, membersTotal),
+          retries > 0 ? texts.dsArchRetries(retries) : null,
+          refusals > 0 ? texts.dsArchRefused(refusals) : null,
+        ])}
+      </p>
+    </>
+  );
+}

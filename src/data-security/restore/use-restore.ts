@@ -1,0 +1,67 @@
+// One restore at a time. It may take minutes and goes on when the owner leaves the screen. They are then told how it ended,
+// and find that on the screen too when they come back.
+import { useEffect, useRef, useState } from "react";
+import { forget, recall, remember, scopeTo } from "../../data/page-memory.ts";
+import { RECOVERY_OUTCOMES } from "../../data/tables/recovery-key.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import { type ArchiveSource, type RestoreAnswer, restoreClinic } from "./restore-clinic.ts";
+
+const KEY = "restore";
+
+/** For somebody who has left the screen. */
+const ENDED = {
+  en: "The restore has ended. Data & Security says how.",
+  ar: "انتهت عملية الاستعادة. تجد نتيجتها في «البيانات والأمان».",
+};
+
+type Running = Promise<RestoreAnswer>;
+const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
+
+/** `onRestored` is called when the clinic is back. */
+export function useRestore(onRestored: () => void) {
+  const { lang, session, showToast, showFailure } = useStaff();
+  const texts = useDataSecurityTexts();
+  const [run, setRun] = useState(() => {
+    scopeTo(session.clinic.id, session.clinician.id);
+    return running();
+  });
+  const [answer, setAnswer] = useState<RestoreAnswer | null>(null);
+
+  const tellAway = (outcome: RestoreAnswer["outcome"]) => {
+    if (outcome === RECOVERY_OUTCOMES.OK) showToast(texts.dsRkOutOk);
+    else showFailure(ENDED[lang]);
+  };
+  const latest = useRef({ onRestored, tellAway });
+  latest.current = { onRestored, tellAway };
+
+  useEffect(() => {
+    if (!run) return;
+    let isHere = true;
+    void run.then((answer) => {
+      if (!isHere) return latest.current.tellAway(answer.outcome);
+      forget(KEY);
+      setRun(null);
+      setAnswer(answer);
+      if (answer.outcome === RECOVERY_OUTCOMES.OK) latest.current.onRestored();
+    });
+    return () => {
+      isHere = false;
+    };
+  }, [run]);
+
+  return {
+    isRestoring: run !== null,
+    /** How the last restore ended, until the next one begins. */
+    answer,
+    forgetAnswer: () => setAnswer(null),
+    start(source: ArchiveSource, recoveryKey: string): void {
+      // The state comes too late for a second press that follows at once.
+      if (running()) return;
+      const next = restoreClinic(source, recoveryKey);
+      remember(KEY, next);
+      setAnswer(null);
+      setRun(next);
+    },
+  };
+}

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { markArrivedDurable } from "../../data/clinic-data/durable-writes.ts";
+import {
+  cutNetwork,
+  openPage,
+  pathOf,
+  restoreNetwork,
+  server,
+  writes,
+} from "../../data/offline/clinic-fixture.ts";
+import { readClinicAnew } from "./read-clinic-anew.ts";
+
+const db = getClinicData();
+
+test("after a restore the device has no copies from before, but still all writes that wait", async () => {
+  await openPage();
+  server.answers["GET /patients/p1"] = () => Response.json({ id: "p1", fullName: "Sara" });
+  expect(await db.getPatient("p1")).toMatchObject({ fullName: "Sara" });
+  cutNetwork();
+  await markArrivedDurable(db, "b1");
+  expect(await db.getPatient("p1")).toMatchObject({ fullName: "Sara" });
+
+  await readClinicAnew();
+  await expect(db.getPatient("p1")).rejects.toThrow(/unknown, not empty/);
+  expect(await db.getSession()).toMatchObject({ clinic: { id: "c1" } });
+  expect(await restoreNetwork()).toBe(true);
+  expect(writes().map(pathOf)).toEqual(["POST /reservations/b1/arrive"]);
+});
