@@ -47,7 +47,7 @@ const open = (readyArchive?: ExportJob) =>
 
 const start = page.getByRole("button", { name: "Restore this clinic" });
 const field = page.getByRole("textbox", { name: "Recovery key" });
-const bodies = () => sent.map(({ method, url, init }) => [method, url, JSON.parse(String(init?.body))]);
+const bodies = () => sent.map(({ init }) => JSON.parse(String(init?.body)));
 
 test.each<[string, () => Response | Promise<Response>, RegExp, boolean]>([
   [
@@ -74,11 +74,16 @@ test.each<[string, () => Response | Promise<Response>, RegExp, boolean]>([
   await field.fill(typed);
   await start.click();
   await expect.element(page.getByText(told)).toBeVisible();
-  expect(bodies()).toEqual([["POST", "/api/staff/import/v4", { jobId: "job", recoveryKey: typed }]]);
+  const { clientRef, ...body } = bodies()[0];
+  expect(body).toEqual({ jobId: "job", recoveryKey: typed });
   expect(page.getByText("may have been restored all the same").query() !== null).toBe(mayBeRestored);
   expect(page.getByText("on the roster").query()).toBeNull();
   await expect.element(field).toHaveValue(typed);
-  await expect.element(start).toBeEnabled();
+  await start.click();
+  await expect.element(page.getByText(told)).toBeVisible();
+  // The platform knows by it whether the first request has restored the clinic.
+  const isUnclear = String(told).includes("cannot say");
+  expect(bodies().map((body) => body.clientRef === clientRef)).toEqual([true, isUnclear]);
 
   await page.getByRole("button", { name: "A folder on this computer" }).click();
   await expect.element(page.getByText(told)).not.toBeInTheDocument();
@@ -140,7 +145,8 @@ test("a folder's archive is restored once it has been sent", async () => {
   await expect.element(page.getByRole("button", { name: "Cancel download" })).toBeDisabled();
   late.resolve(Response.json({ outcome: "ok" }));
   await expect.element(page.getByText("✓ Everyone on the roster has a sign-in.")).toBeVisible();
-  expect(bodies()).toEqual([["POST", "/api/staff/import/v4", { stageId: "stage", recoveryKey: KEY }]]);
+  expect(sent).toMatchObject([{ method: "POST", url: "/api/staff/import/v4" }]);
+  expect(bodies()).toMatchObject([{ stageId: "stage", recoveryKey: KEY }]);
 });
 
 test("a restore goes on when the owner leaves the screen, and they learn how it ended", async () => {

@@ -24,11 +24,11 @@ const COPY = {
   en: {
     source: "Where the archive is",
     mayBeRestored:
-      "The clinic may have been restored all the same. Look at its records before you try again.",
+      "The clinic may have been restored all the same. Try again to find out: it is restored only once.",
   },
   ar: {
     source: "مكان الأرشيف",
-    mayBeRestored: "ربما تمت الاستعادة رغم ذلك. راجع سجلات العيادة قبل أن تعيد المحاولة.",
+    mayBeRestored: "ربما تمت الاستعادة رغم ذلك. أعد المحاولة لتعرف، ولن تُستعاد العيادة مرتين.",
   },
 };
 

@@ -1,6 +1,9 @@
 // Asks the platform to bring the clinic's data back.
+import { isSame } from "../../data/is-same.ts";
+import { forget, recall, remember } from "../../data/page-memory.ts";
 import type { Id } from "../../data/records/session.ts";
 import { readAnswerOrNull } from "../../data/requests/api-fetch.ts";
+import { newClientRef } from "../../data/requests/client-ref.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
 import {
   RECOVERY_OUTCOME_CODES,
@@ -24,9 +27,24 @@ export type RestoreAnswer = {
 
 /** Never fails. When the clinic may be another one now, everything on the screen is read again. */
 export async function restoreClinic(source: ArchiveSource, recoveryKey: string): Promise<RestoreAnswer> {
-  const answer = await ask({ ...source, recoveryKey });
+  const answer = await ask({ ...source, recoveryKey, clientRef: referenceOf(source) });
+  if (answer.outcome) forget(UNCLEAR);
   if (answer.mayBeRestored) await readClinicAnew();
   return answer;
+}
+
+const UNCLEAR = "unclear-restore";
+
+/**
+ * The same as last time when nobody knows how that ended: the platform then tells it, and doesn't undo what the clinic has
+ * written since.
+ */
+function referenceOf(source: ArchiveSource): string {
+  const last = recall<{ source: ArchiveSource; clientRef: string }>(UNCLEAR, Number.POSITIVE_INFINITY);
+  if (last && isSame(last.source, source)) return last.clientRef;
+  const clientRef = newClientRef();
+  remember(UNCLEAR, { source, clientRef });
+  return clientRef;
 }
 
 async function ask(body: object): Promise<RestoreAnswer> {

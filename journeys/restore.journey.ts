@@ -1,0 +1,102 @@
+// The owner keeps the clinic's whole archive in a folder, over a bad line, and brings back from it what was lost.
+import { createHash, randomBytes } from "node:crypto";
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { startDesktop } from "../doubles/desktop-host.ts";
+import { demoFiles } from "../platform/seed/patient-files.ts";
+import type { ArchiveManifest } from "../src/data/records/administration.ts";
+import { recoveryKeyText } from "../src/data/tables/recovery-key.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+const { id: pictureId, patientId } = demoFiles.saraBefore;
+
+test("an archive that was downloaded over a bad line brings a patient, a picture and a price back", async ({
+  page,
+  clinic,
+}, info) => {
+  const disk = info.outputPath("disk");
+  const host = await startDesktop(page, disk);
+  const { id, recoveryKey } = await clinic.ask("owner", "POST", "/exports", { scope: "full", format: "v4" });
+  await clinic.ask("owner", "POST", `/exports/${id}/resolve`);
+
+  // The records arrive damaged once. After two files the network is gone.
+  let isCut = true;
+  const asked: string[] = [];
+  const damaged = new Set<string>();
+  const arriving = new Set<string>();
+  await page.route(/\/download\/(data|objects)/, async (route) => {
+    const member = route.request().url().split("/download/")[1] ?? "";
+    asked.push(member);
+    if (member === "data.ndjson" && damaged.size === 0) {
+      damaged.add(member);
+      const response = await route.fetch();
+      const body = await response.body();
+      body[100] = (body[100] ?? 0) ^ 1;
+      return route.fulfill({ response, body });
+    }
+    if (arriving.size < 3 || !isCut) arriving.add(member);
+    return arriving.has(member) ? route.continue() : route.abort("internetdisconnected");
+  });
+  await signIn(page, "owner");
+  await page.getByRole("button", { name: "حسابي" }).click();
+  await page.locator("[data-account-datasec]").click();
+  await page.locator("[data-ds-archive-start]").click();
+  const progress = page.locator("[data-ds-archive-progress]");
+  await expect(progress).toHaveAttribute("data-phase", "error");
+  const finished = [...arriving];
+  asked.length = 0;
+  isCut = false;
+  await page.locator("[data-ds-archive-resume]").click();
+  await expect(progress).toHaveAttribute("data-phase", "done");
+
+  const folder = join(disk, `clinic-archive-${id}`);
+  const digest = async (member: string) =>
+    createHash("sha256")
+      .update(await readFile(join(folder, member)))
+      .digest("hex");
+  const manifest: ArchiveManifest = JSON.parse(await readFile(join(folder, "manifest.json"), "utf8"));
+  const digests = new Map([
+    ["data.ndjson", manifest.data.parts[0]?.sha256],
+    ...manifest.objects.map((file) => [`objects/${file.sha256}`, file.sealedSha256] as const),
+  ]);
+  for (const [member, expected] of digests) expect(await digest(member)).toBe(expected);
+  expect(asked.sort()).toEqual([...digests.keys()].filter((member) => !finished.includes(member)).sort());
+
+  const picture = async () => {
+    const answer = await page.request.get(`/api/staff/media/${pictureId}/file`);
+    return answer.ok()
+      ? createHash("sha256")
+          .update(await answer.body())
+          .digest("hex")
+      : answer.status();
+  };
+  const before = await picture();
+  const { items } = await clinic.ask("owner", "GET", "/billable-items");
+  const [item] = items;
+  await clinic.ask("owner", "PATCH", `/billable-items/${item.id}`, { unitPriceIqd: 1 });
+  await clinic.ask("owner", "DELETE", `/media/${pictureId}`);
+  clinic.platform.store.run("update patients set archivedAt = createdAt where id = ?", patientId);
+  expect(await picture()).toBe(404);
+
+  host.chosenFolder = folder;
+  await page.locator("[data-ds-recovery-src=folder]").click();
+  await page.locator("[data-ds-import-pick]").click();
+  await expect(page.getByText("تم استلام الأرشيف والتحقق منه.")).toBeVisible();
+  const field = page.getByRole("textbox", { name: "مفتاح الاستعادة" });
+  const restore = page.locator("[data-ds-recovery-start]");
+  await field.fill(recoveryKey.replace(/(\w)(?!\1)(\w)/, "$2$1"));
+  await expect(page.getByText("في هذا المفتاح خطأ نسخ")).toBeVisible();
+  await expect(restore).toBeDisabled();
+  await field.fill(recoveryKeyText(randomBytes(32)));
+  await restore.click();
+  await expect(page.getByText("ليس المفتاح الذي خُتم به هذا الأرشيف")).toBeVisible();
+  await field.fill(recoveryKey);
+  await restore.click();
+  await expect(page.getByText("عادت عيادتك.")).toBeVisible();
+  const restores = (await clinic.requests("/api/staff/import/v4")).filter(({ path }) => path.endsWith("/v4"));
+  expect(restores.map(({ status }) => status)).toEqual([422, 200]);
+
+  expect(await clinic.ask("owner", "GET", `/patients/${patientId}`)).toMatchObject({ id: patientId });
+  expect((await clinic.ask("owner", "GET", "/billable-items")).items).toEqual(items);
+  expect(await picture()).toBe(before);
+});
