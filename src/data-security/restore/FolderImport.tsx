@@ -3,10 +3,10 @@ import { toDateTimeInputInTz } from "../../data/tables/clinic-days.ts";
 import { fmtBytes } from "../../data/tables/sizes.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { TransferMeter } from "../TransferMeter.tsx";
 import type { useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./FolderImport.module.css";
-import { TransferMeter } from "./TransferMeter.tsx";
 
 export type ArchiveImport = ReturnType<typeof useArchiveImport>;
 

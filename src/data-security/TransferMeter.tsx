@@ -1,10 +1,10 @@
 // How far a transfer is: a bar, and what has been moved and checked.
-import { fmtBytes } from "../../data/tables/sizes.ts";
-import { joinParts } from "../../kit/join-parts.tsx";
-import type { Marks } from "../../kit/marks.ts";
-import type { TransferProgress } from "../archive/transfer-parts.ts";
-import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import { fmtBytes } from "../data/tables/sizes.ts";
+import { joinParts } from "../kit/join-parts.tsx";
+import type { Marks } from "../kit/marks.ts";
+import type { TransferProgress } from "./archive/transfer-parts.ts";
 import styles from "./TransferMeter.module.css";
+import { useDataSecurityTexts } from "./use-data-security-texts.ts";
 
 export const percentOf = ({ bytesDone, bytesTotal }: TransferProgress): number =>
   bytesTotal > 0 ? Math.min(100, Math.round((bytesDone / bytesTotal) * 100)) : 0;
