@@ -1,6 +1,6 @@
 // The owner reads in the activity log who changed what, and takes a change back.
-import { clinics, seats } from "../platform/seed/people.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { clinics } from "../platform/seed/people.ts";
+import { expect, nameOf, signIn, test } from "./clinic.ts";
 
 test("the log says how the clinic was renamed, and an undo brings the old name back", async ({
   page,
@@ -22,8 +22,12 @@ test("the log says how the clinic was renamed, and an undo brings the old name b
   await expect(page.getByText("تم التراجع عن التغيير.")).toBeVisible();
   await expect(header).toContainText(before);
   await expect(entries.first()).toContainText(`من «عيادة النخيل» إلى «${before}»`);
-  await expect(entries.first()).toContainText(seats.owner.fullName);
+  await expect(entries.first()).toContainText(nameOf("owner"));
   await expect(renamed).toContainText("تم التراجع عنه");
+
+  const actions = await page.locator("[data-activity-filter-action]").innerText();
+  expect(actions).toContain("تسجيل دفعة");
+  expect(actions).not.toMatch(/[a-z]/i);
 
   await page.getByRole("button", { name: "الفوترة" }).click();
   const payment = entries.filter({ hasText: "تسجيل دفعة" }).first();

@@ -7,7 +7,7 @@ import "../../staff-kit/sections/tap44.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ActivityFilterBar.module.css";
 import { ACTIVITY_TEXTS } from "./activity-texts.ts";
-import type { StaffNames } from "./describe-activity.ts";
+import { actionPhrase, type StaffNames } from "./describe-activity.ts";
 import { NO_FILTERS } from "./use-activity-log.ts";
 
 type ActivityFilterBarProps = {
@@ -60,7 +60,9 @@ export function ActivityFilterBar({ filters, onChange, names, actions }: Activit
           data-activity-filter-action=""
         >
           {actions.map((action) => (
-            <option key={action}>{action}</option>
+            <option key={action} value={action}>
+              {actionPhrase(action, texts)}
+            </option>
           ))}
         </Choice>
         {Object.values(filters).some(Boolean) && (

@@ -22,7 +22,11 @@ const renamed = entry("rename", {
   undoable: true,
 });
 
-const roster = [{ id: "noor", fullName: "Noor Adel", fullNameAr: "نور عادل" }] as SeatRoster["roster"];
+const roster = [
+  { id: "noor", fullName: "Noor Adel", fullNameAr: "نور عادل" },
+  { id: "ali", fullName: "Ali Hasan", fullNameAr: "علي حسن" },
+  { id: "other-ali", fullName: "Ali Hasan", fullNameAr: "علي حسان" },
+] as SeatRoster["roster"];
 
 const open = (db: Partial<ClinicData>, lang: "en" | "ar" = "en") =>
   renderStaff(<ActivityLogCard />, {
@@ -70,10 +74,11 @@ test("only the answer to the last filters counts, and filters never shorten the 
   await expect.element(button("All areas")).toHaveAttribute("aria-pressed", "true");
   answers.get("0")?.([]);
   await textOf("empty").toBe("Nothing recorded yetOnce your team makes a change, it will show up here.");
-  expect([...(mark("filter-action") as HTMLSelectElement).options].map(({ value }) => value)).toEqual([
-    "",
-    "patient.create",
-    "payment.create",
+  const actions = [...(mark("filter-action") as HTMLSelectElement).options];
+  expect(actions.map(({ value, text }) => [value, text])).toEqual([
+    ["", "All actions"],
+    ["patient.create", "created a patient record"],
+    ["payment.create", "recorded a payment"],
   ]);
 });
 
@@ -149,4 +154,12 @@ test("an entry says who of the support acted, and names keep their own direction
   await textOf("impersonation").toBe("⚠ help@support.example (دعم كورفال) — بصفة النظام");
   const names = [...(mark("sentence")?.querySelectorAll("bdi") ?? [])].map((name) => name.textContent);
   expect(names).toEqual(["النظام", "اسم العيادة بالعربية", "النخلة", "Palm"]);
+});
+
+test("in Arabic people have their Arabic names, unless it could be somebody else's", async () => {
+  const rows = ["Noor Adel", "Ali Hasan", "Zainab"].map((actorName) => entry(actorName, { actorName }));
+  await open({ getActivity: async () => ({ rows }) }, "ar");
+  const actors = () =>
+    [...document.querySelectorAll("[data-activity-sentence] bdi")].map((b) => b.textContent);
+  await expect.poll(actors).toEqual(["نور عادل", "Ali Hasan", "Zainab"]);
 });

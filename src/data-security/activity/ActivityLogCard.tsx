@@ -1,6 +1,6 @@
 // The activity log: who changed what in the clinic, with an undo where one is possible.
-import { type ReactNode, useMemo, useRef, useState } from "react";
-import type { ActivityEntry } from "../../data/records/administration.ts";
+import { type ReactNode, useRef, useState } from "react";
+import type { ActivityEntry, Seat } from "../../data/records/administration.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import type { Marks } from "../../kit/marks.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
@@ -11,18 +11,19 @@ import { DataCard } from "../DataCard.tsx";
 import { ActivityFilterBar } from "./ActivityFilterBar.tsx";
 import styles from "./ActivityLogCard.module.css";
 import { ActivityRow } from "./ActivityRow.tsx";
-import { ACTIVITY_TEXTS } from "./activity-texts.ts";
-import type { StaffNames } from "./describe-activity.ts";
+import { ACTIVITY_TEXTS, textFor } from "./activity-texts.ts";
 import { UndoConfirmDialog } from "./UndoConfirmDialog.tsx";
 import { undoEntry } from "./undo-entry.ts";
 import { NO_FILTERS, useActivityLog } from "./use-activity-log.ts";
 
 export function ActivityLogCard() {
-  const { lang, db, showToast, showFailure, refreshSession } = useStaff();
+  const { lang, isAr, db, showToast, showFailure, refreshSession } = useStaff();
   const texts = ACTIVITY_TEXTS[lang];
   const [filters, setFilters] = useState(NO_FILTERS);
   const log = useActivityLog(filters);
-  const names = useStaffNames();
+  const seats = useClinicRead("getSeats");
+  const roster = seats.value?.roster ?? [];
+  const names = new Map(roster.map((seat) => [seat.id, nameOf(seat, isAr)]));
   const [asked, ask] = useState<ActivityEntry | null>(null);
   const { busy, run } = useOneWrite();
   const content = useRef<HTMLDivElement>(null);
@@ -34,14 +35,16 @@ export function ActivityLogCard() {
     if (outcome === "done") {
       showToast(texts.undoOk);
       log.beginAnew();
-      // The clinic's name and the person's own specialty also stand around the screen.
+      // Names may have changed back: those in the roster, and the clinic's and the person's own around the screen.
+      void seats.reload();
       void refreshSession();
     } else if (outcome === "unclear") showFailure(texts.undoUnclear);
     else if (outcome === "failed") showFailure(texts.undoUnavailable);
-    else showFailure(texts.undoNotOk(texts.undoReasons[outcome.reason] ?? outcome.reason));
+    else showFailure(texts.undoNotOk(textFor(texts.undoReasons, outcome.reason) ?? outcome.reason));
   }
 
-  const { status, entries } = log;
+  const { status } = log;
+  const entries = log.entries.map((entry) => ({ ...entry, actorName: actorOf(entry, roster, isAr) }));
   const isFiltered = Object.values(filters).some(Boolean);
   return (
     <DataCard title={texts.title} data-ds-card="activity" data-activity-card="" data-activity-status={status}>
@@ -114,15 +117,12 @@ export function ActivityLogCard() {
   );
 }
 
-/** Empty while they are not known: then the log does without them. */
-function useStaffNames(): StaffNames {
-  const { isAr } = useStaff();
-  const roster = useClinicRead("getSeats").value?.roster;
-  return useMemo(
-    () =>
-      new Map(roster?.map(({ id, fullName, fullNameAr }) => [id, inLanguage(fullName, fullNameAr, isAr)])),
-    [roster, isAr],
-  );
+const nameOf = ({ fullName, fullNameAr }: Seat, isAr: boolean) => inLanguage(fullName, fullNameAr, isAr);
+
+/** The log itself names people in English. That stays if two of them share the name: their Arabic ones may differ. */
+function actorOf({ actorName }: ActivityEntry, roster: Seat[], isAr: boolean): string | null {
+  const [seat, ...others] = roster.filter(({ fullName }) => fullName === actorName);
+  return seat && others.length === 0 ? nameOf(seat, isAr) : actorName;
 }
 
 type NoteProps = Marks & { role?: "status" | "alert"; title?: string; children: ReactNode };

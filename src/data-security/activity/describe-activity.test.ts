@@ -29,12 +29,20 @@ test.each<[Partial<ActivityEntry>, string]>([
     'Zainab changed specialty from "(empty)" to "Implants" for Noor Adel',
   ],
   [
-    { entityType: "staff_profile", entityId: "gone", changes: { full_name: from("", ID) } },
-    'Zainab changed full name from "" to "(empty)" for a staff member',
+    { entityType: "staff_profile", entityId: "gone", changes: { photo_id: from("", ID) } },
+    'Zainab changed photo id from "" to "(empty)" for a staff member',
   ],
   [{ entityType: "clinic_service", changes: service }, "Zainab changed 3 settings in a service"],
   [{ changes: service }, "Zainab changed 3 settings"],
   [{ actorName: null, changes: {} }, "System renamed the clinic"],
+  [
+    {
+      action: "payment.delete",
+      entityType: "patient_payment",
+      changes: { refund: from("5,000 IQD · cash", null) },
+    },
+    'Zainab deleted a refund "5,000 IQD · cash"',
+  ],
   [{ action: "undo.booking.request" }, "Zainab reversed: requested a booking"],
   [{ action: "undo.undo.staff._seat_create" }, "Zainab reversed: reversed: staff seat create"],
 ])("%j reads %s", (entry, sentence) => expect(say(entry).sentence).toBe(sentence));
@@ -60,6 +68,7 @@ test.each([
   [0, "0"],
   [["Sunday", "Monday"], "Sunday, Monday"],
   [{ opens_at: "09:00", days: [1, 2], isOpen: false }, "opens at: 09:00, days: 1, 2, isOpen: no"],
+  ["5 · سارة → زينب", "\u200e5\u200e · \u200eسارة\u200e → \u200eزينب"],
   [[], "(empty)"],
   [{}, "(empty)"],
 ])("the value %j reads %s", (value, text) => {

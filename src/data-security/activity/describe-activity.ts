@@ -1,7 +1,7 @@
 // Says in one sentence what an entry of the activity log is about, and why it can't be undone.
 import type { ActivityEntry } from "../../data/records/administration.ts";
 import type { Id } from "../../data/records/session.ts";
-import type { ActivityTexts } from "./activity-texts.ts";
+import { type ActivityTexts, textFor } from "./activity-texts.ts";
 import { isolated } from "./isolated-text.tsx";
 
 /** The names of the staff by their ids. */
@@ -16,7 +16,7 @@ export function describeActivity(
   names: StaffNames,
 ): { sentence: string; fields: ChangedField[] } {
   const fields = Object.entries(entry.changes ?? {}).map(([field, { before, after }]) => ({
-    label: texts.fieldLabels[`${entry.entityType}.${field}`] ?? wordsOf(field),
+    label: textFor(texts.fieldLabels, `${entry.entityType}.${field}`) ?? wordsOf(field),
     before: readable(before, texts),
     after: readable(after, texts),
   }));
@@ -26,6 +26,8 @@ export function describeActivity(
   if (!first) phrase = actionPhrase(entry.action, texts);
   else if (others.length > 0) {
     phrase = texts.changedNSettings(fields.length) + (entity && texts.inEntity(entity));
+  } else if (entry.action.endsWith(".delete")) {
+    phrase = texts.deletedSentence(first.label, isolated(first.before));
   } else {
     const { label, before, after } = first;
     phrase = texts.changedFieldSentence(isolated(label), isolated(before), isolated(after));
@@ -36,15 +38,15 @@ export function describeActivity(
 
 const UNDO = "undo.";
 
-function actionPhrase(action: string, texts: ActivityTexts): string {
+export function actionPhrase(action: string, texts: ActivityTexts): string {
   if (action.startsWith(UNDO)) return texts.undoOfPrefix(actionPhrase(action.slice(UNDO.length), texts));
-  return texts.actionPhrases[action] ?? isolated(wordsOf(action));
+  return textFor(texts.actionPhrases, action) ?? wordsOf(action);
 }
 
 function entityLabel({ entityType, entityId }: ActivityEntry, texts: ActivityTexts, names: StaffNames) {
   if (!entityType) return "";
   const name = entityType === "staff_profile" && names.get(entityId ?? "");
-  return isolated(name || (texts.entityLabels[entityType] ?? entityType));
+  return isolated(name || (textFor(texts.entityLabels, entityType) ?? wordsOf(entityType)));
 }
 
 /** "seat_create" → "seat create" */
@@ -62,8 +64,12 @@ function readable(value: unknown, texts: ActivityTexts): string {
     return parts.join(texts.comma) || texts.emptyValue;
   }
   const text = String(value ?? texts.emptyValue);
-  return ID.test(text) ? texts.emptyValue : text;
+  return ID.test(text) ? texts.emptyValue : alongArrows(text);
 }
+
+/** "Sara → Zainab" runs from left to right in every language: otherwise the arrow would point to who has paid. */
+const alongArrows = (text: string): string =>
+  text.includes(" → ") ? `\u200e${text.replace(/ [·→] /g, "\u200e$&\u200e")}` : text;
 
 const MONEY_ENTITIES = [
   "patient_charge",
@@ -76,8 +82,8 @@ const MONEY_ENTITIES = [
 /** Entities whose fields can be set back. */
 const UNDOABLE_ENTITIES = ["clinic_workspace_setup", "staff_profile", "clinic_service"];
 
-/** A key of `undoReasons`, or null if the entry can be undone. */
-export function whyNotUndoable(entry: ActivityEntry): string | null {
+/** Null if the entry can be undone. */
+export function whyNotUndoable(entry: ActivityEntry): keyof ActivityTexts["undoReasons"] | null {
   const { undoable, action, changes, undone, undoOf } = entry;
   const entityType = entry.entityType ?? "";
   if (undoable) return null;
