@@ -74,9 +74,13 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
         <p data-ds-recovery-nojob="">{texts.dsArchNoJob}</p>
       ) : (
         <>
-          {place === "folder" && <FolderImport folder={folder} isRestoring={isRestoring} />}
           {place === "job" && readyArchive && <WhichArchive job={readyArchive} />}
-          <p>{texts.dsRkOneSentence}</p>
+          {place === "folder" && (
+            <>
+              <FolderImport folder={folder} isRestoring={isRestoring} />
+              <p>{texts.dsRkOneSentence}</p>
+            </>
+          )}
           <RecoveryKeyField value={typedKey} onChange={setTypedKey} disabled={isRestoring} state={key} />
           <button
             type="button"
