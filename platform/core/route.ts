@@ -45,6 +45,8 @@ export type Rules<Who, Path extends string = string, Prepared = undefined> = {
   may?: (who: Who) => boolean;
   /** The body is a file of at most so many bytes, and not JSON. */
   fileBytes?: (who: Who) => number;
+  /** The largest JSON body, for a route that needs more than the others. */
+  maxBytes?: number;
   /**
    * The slow part of the work. It writes nothing to the store, and the route must not rely on what it read there: others
    * may have changed it since.
@@ -110,7 +112,7 @@ export function routesFor<Who>(
         };
         // Before the body is read: strangers can't make us take in a large one.
         const who = admit();
-        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? maxBytes);
+        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? rules.maxBytes ?? maxBytes);
         const url = new URL(request.url);
         const call: Call<Who, Path> = {
           platform,

@@ -49,26 +49,20 @@ export function writeArchive(
   key: Uint8Array,
   add: AddMember,
 ): void {
-  const seal = (content: Uint8Array, place: string): Buffer => {
-    const nonce = randomBytes(NONCE_BYTES);
-    const cipher = createCipheriv("aes-256-gcm", key, nonce).setAAD(Buffer.from(`${job.id} ${place}`));
-    return Buffer.concat([nonce, cipher.update(content), cipher.final(), cipher.getAuthTag()]);
-  };
-
   const objects: ArchiveManifest["objects"] = [];
   const digests = new Map<string, string>();
   const stored = new Set<string>();
-  for (const { key, bytes, content } of filesOf(source, scope)) {
+  for (const { key: fileKey, bytes, content } of filesOf(source, scope)) {
     if (!content) {
       objects.push({ status: "lost", sha256: "", bytes });
       continue;
     }
     const sha256 = digest(content);
-    digests.set(key, sha256);
+    digests.set(fileKey, sha256);
     if (stored.has(sha256)) continue;
     stored.add(sha256);
     const member = `objects/${sha256}`;
-    const sealed = seal(content, member);
+    const sealed = seal(content, key, job.id, member);
     add(member)(sealed);
     objects.push({
       status: "stored",
@@ -94,7 +88,7 @@ export function writeArchive(
   const write = add("data.ndjson");
   for (const piece of inPieces(lines(), PART_BYTES)) {
     const partNo = data.parts.length + 1;
-    const sealed = seal(piece, `data.ndjson ${partNo}`);
+    const sealed = seal(piece, key, job.id, `data.ndjson ${partNo}`);
     write(sealed);
     data.parts.push({ partNo, bytes: sealed.length, sha256: digest(sealed) });
     data.bytes += sealed.length;
@@ -113,10 +107,16 @@ export function writeArchive(
     bytes: { total: objects.reduce((sum, { sealedBytes = 0 }) => sum + sealedBytes, data.bytes) },
     recovery: {
       sealedBy: "recovery-key",
-      label: seal(Buffer.from(JSON.stringify(label)), "label").toString("base64"),
+      label: seal(Buffer.from(JSON.stringify(label)), key, job.id, "label").toString("base64"),
     },
   };
   add("manifest.json")(Buffer.from(JSON.stringify(manifest)));
+}
+
+export function seal(content: Uint8Array, key: Uint8Array, jobId: string, place: string): Buffer {
+  const nonce = randomBytes(NONCE_BYTES);
+  const cipher = createCipheriv("aes-256-gcm", key, nonce).setAAD(Buffer.from(`${jobId} ${place}`));
+  return Buffer.concat([nonce, cipher.update(content), cipher.final(), cipher.getAuthTag()]);
 }
 
 /** The content of a sealed unit; null with another key, or when a bit or the place is wrong. */
@@ -126,7 +126,9 @@ export function unseal(sealed: Uint8Array, key: Uint8Array, jobId: string, place
   opener.setAAD(Buffer.from(`${jobId} ${place}`)).setAuthTag(sealed.subarray(-TAG_BYTES));
   const content = opener.update(sealed.subarray(NONCE_BYTES, -TAG_BYTES));
   try {
-    return Buffer.concat([content, opener.final()]);
+    // Only checks the tag: in this mode nothing of the content is left. Films are too large to copy without need.
+    opener.final();
+    return content;
   } catch {
     return null;
   }

@@ -94,7 +94,8 @@ function readFile({ row }: ArchivedRecord): StoredFile {
   const { key, contentType, bytes } = row as Upload;
   const isKnownType =
     findFileType(String(contentType))?.type === contentType || contentType === DOCUMENT_TYPES.docx;
-  if (!isKnownType || !ID.test(String(key))) throw corrupt();
+  // The clinic's room is counted with the size.
+  if (!isKnownType || !ID.test(String(key)) || !(bytes >= 0)) throw corrupt();
   return { key, bytes };
 }
 

@@ -18,9 +18,8 @@ type Owner = Pick<Staff, "clinicId" | "seatId">;
 export function putBack(platform: Platform, who: Owner, archive: CheckedArchive): void {
   if (archive.scope === "full") replaceClinic(platform, who, archive);
   else mergeIn(platform, who, archive);
-  platform.store.afterwards(() => {
-    for (const { key, waitingKey } of archive.lostFiles) platform.files.rename(waitingKey, key);
-  });
+  // Before the records are stored for good: if the server dies in between, no record is left without its file.
+  for (const { key, waitingKey } of archive.lostFiles) platform.files.rename(waitingKey, key);
 }
 
 /** Records outside the archive name these, and the log keeps its newer entries. */
@@ -57,20 +56,21 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive):
   store.run("delete from uploads where clinicId = ?", clinicId);
 
   const write = writerFor(store, emptied);
-  const patients: Record<string, unknown[]> = { baselines: [], patients: [] };
+  const back = { baselines: [] as unknown[], patients: [] as unknown[] };
   for (const record of recordsToWrite(platform, archive)) {
     write(record);
-    patients[record.table]?.push(record.row.patientId ?? record.row.id);
+    if (record.table === "baselines") back.baselines.push(record.row.patientId);
+    if (record.table === "patients") back.patients.push(record.row.id);
   }
   const isOther = (column: string) => `${column} not in (select value from json_each(:back))`;
   store.run(
     `delete from baselines where ${isOther("patientId")}
        and patientId in (select id from patients where clinicId = :clinicId)`,
-    { clinicId, back: JSON.stringify(patients.baselines) },
+    { clinicId, back: JSON.stringify(back.baselines) },
   );
   store.run(`delete from patients where clinicId = :clinicId and ${isOther("id")}`, {
     clinicId,
-    back: JSON.stringify(patients.patients),
+    back: JSON.stringify(back.patients),
   });
 
   store.run("update seats set archivedAt = null where id = ?", who.seatId);
@@ -177,24 +177,27 @@ type Column = { name: string; type: string; notnull: number; pk: number };
  * `emptied` are the tables in which there is nothing to write over.
  */
 function writerFor(store: Store, emptied: string[] = []): (record: ArchivedRecord) => void {
-  const columns = new Map(
+  const tables = new Map(
     exportedTables.map(({ name, without = [] }) => {
       const left = [...without, ...(NEVER_FROM_ARCHIVES[name] ?? [])];
-      const all = store.all<Column>('select name, type, "notnull", pk from pragma_table_info(?)', name);
-      return [name, all.filter((column) => !left.includes(column.name))];
+      const columns = store
+        .all<Column>('select name, type, "notnull", pk from pragma_table_info(?)', name)
+        .filter((column) => !left.includes(column.name));
+      const keys = columns.filter(({ name, pk }) => pk || name === "clinicId");
+      return [name, { columns, keys, isThisOne: keys.map(({ name }) => `${name} = :${name}`).join(" and ") }];
     }),
   );
   return ({ table, row, isOnlyNamed }) => {
+    const known = tables.get(table);
     // An older version of the platform may have had tables and columns that are gone, and not yet those of today.
-    const given = columns.get(table)?.filter(({ name }) => row[name] !== undefined);
-    if (!given?.length) return;
+    if (!known) return;
+    const { columns, keys, isThisOne } = known;
+    // With a part of its key, a record would be written over many others, and not only this clinic's.
+    if (keys.some(({ name }) => typeof row[name] !== "string")) throw corrupt();
+    const given = columns.filter(({ name }) => row[name] !== undefined);
     const read = (some: Column[]) =>
       Object.fromEntries(some.map((column) => [column.name, storedValue(column, row[column.name])]));
-    const isThisOne = given
-      .filter(({ name, pk }) => pk || name === "clinicId")
-      .map(({ name }) => `${name} = :${name}`)
-      .join(" and ");
-    const key = read(given.filter(({ name, pk }) => pk || name === "clinicId"));
+    const key = read(keys);
     if (!emptied.includes(table) && store.get(`select 1 from ${table} where ${isThisOne}`, key)) {
       const changing = isOnlyNamed ? [] : given.filter(({ name, pk }) => !pk && mayChange(table, name));
       if (changing.length === 0) return;
@@ -219,8 +222,17 @@ const KEPT_NUMBER = "coalesce(invoiceNo, :invoiceNo)";
 /** Entries of the log stay as they were written. But what was undone since the archive is so no longer. */
 const mayChange = (table: string, column: string) => table !== "activity" || column === "undone";
 
+const FITS: Record<string, (value: unknown) => boolean> = {
+  text: (value) => typeof value === "string",
+  integer: Number.isFinite,
+  real: Number.isFinite,
+  boolean: (value) => typeof value === "boolean",
+};
+
+/** SQLite itself would keep a text in a column of numbers, and whoever counts with it later would fail. */
 function storedValue({ type, notnull }: Column, value: unknown): SqlValue {
-  if (type.toLowerCase() === "json") return value === null && !notnull ? null : JSON.stringify(value);
-  if (typeof value === "object" && value !== null) throw corrupt();
+  const kind = type.toLowerCase();
+  if (kind === "json") return value === null && !notnull ? null : JSON.stringify(value);
+  if (value !== null && !FITS[kind]?.(value)) throw corrupt();
   return value as SqlValue;
 }

@@ -1,13 +1,15 @@
 import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { ArchiveManifest } from "../../../src/data/records/administration.ts";
-import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
+import { decodeRecoveryKey, recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { allAreas } from "../../app.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic, origin, type Person } from "../../test-clinic.ts";
 import { putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
+import { type ArchivedRecord, digest, seal, sealingKey } from "./archive.ts";
+import { membersOf } from "./members.ts";
 
 const exports = "/api/staff/exports";
 const restore = "/api/staff/import/v4";
@@ -197,6 +199,68 @@ test.each<[what: string, sql: string, choice?: object]>([
   expect([answer.status, answer.body]).toEqual([422, { error: "not_restored", outcome: "corrupt-archive" }]);
   await expect.poll(() => [everything(clinic), readdirSync(join(folder, "files"))]).toEqual(before);
   expect((await owner("GET", "/api/staff/patients")).body).toMatchObject([{ id: kept }]);
+});
+
+/** Owners have the key of their archive, so they can seal one with whatever records they like. */
+function replaceRecords({ platform }: Clinic, archive: Archive, records: Omit<ArchivedRecord, "sha256">[]) {
+  const { jobId } = archive;
+  const key = sealingKey(decodeRecoveryKey(archive.recoveryKey), jobId);
+  const members = membersOf(platform, jobId);
+  const fileOf = (name: string) => members.get(name) ?? "";
+  const manifest = JSON.parse(Buffer.from(platform.files.read(fileOf("manifest.json"))).toString());
+  const lines = records.map((record) => JSON.stringify(record)).join("\n");
+  const data = seal(Buffer.from(lines), key, jobId, "data.ndjson 1");
+  manifest.data.parts = [{ partNo: 1, bytes: data.length, sha256: digest(data) }];
+  const label = JSON.stringify({ clinicId, scope: "range", rows: records.length });
+  manifest.recovery.label = seal(Buffer.from(label), key, jobId, "label").toString("base64");
+  platform.files.write(fileOf("data.ndjson"), data);
+  platform.files.write(fileOf("manifest.json"), Buffer.from(JSON.stringify(manifest)));
+}
+
+const file = { key: strangersId, clinicId, purpose: "photo", contentType: "image/jpeg", expiresAt: "" };
+
+test.each<[what: string, table: string, row: object]>([
+  ["doesn't say whose setting it is", "clinicValues", { name: "logo", value: "mine" }],
+  ["doesn't say whose request it was", "clientRefs", { kind: "patient", clientRef: "x", recordId: "" }],
+  ["has no key at all", "clinics", { name: "Mine" }],
+  ["has a number for a name", "clinicRooms", { id: "a", clinicId, name: 5, createdAt: "" }],
+  ["makes room for more files", "uploads", { ...file, bytes: -1e12, arrivedAt: "" }],
+])("an archive sealed by hand is refused when a record %s", async (_what, table, row) => {
+  const clinic = openClinic();
+  const { store } = clinic.platform;
+  store.run("insert into clinicValues values (?, 'logo', '\"theirs\"')", clinics.dhifaf.id);
+  store.run("insert into clientRefs values (?, 'patient', 'x', 'theirs')", clinics.dhifaf.id);
+  putPatient(clinic.platform);
+  const archive = await archiveOf(clinic, days);
+  replaceRecords(clinic, archive, [{ table, row: { ...row } }]);
+  const owner = clinic.as("owner");
+  const before = everything(clinic);
+  expect((await owner("POST", restore, archive)).body.outcome).toBe("corrupt-archive");
+  expect(everything(clinic)).toEqual(before);
+});
+
+test("lost files are in their places before the records are stored, and gone again if that fails", async () => {
+  const folder = newFolder();
+  const clinic = openClinic({ dataFolder: folder });
+  onTestFinished(clinic.close);
+  const { store, files } = clinic.platform;
+  putPhoto(clinic.platform, putPatient(clinic.platform));
+  const archive = await archiveOf(clinic);
+  const { key = "" } = store.get<{ key: string }>("select key from uploads") ?? {};
+  store.exec("delete from media; delete from uploads");
+  files.remove(key);
+  const before = readdirSync(join(folder, "files"));
+
+  let size: number | null = null;
+  store.addFunction("fail", () => {
+    size = files.size(key);
+    throw new Error("The disk is full");
+  });
+  store.exec("create temp trigger full before insert on activity begin select fail(new.id); end");
+  vi.spyOn(console, "error").mockReturnValue();
+  expect((await clinic.as("owner")("POST", restore, archive)).status).toBe(500);
+  expect(size).toBeGreaterThan(0);
+  await expect.poll(() => readdirSync(join(folder, "files"))).toEqual(before);
 });
 
 test("an archive gives nobody rights that the clinic can't give, nor a web address", async () => {

@@ -9,6 +9,7 @@ import { readFields, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { findUpload } from "../../core/uploads.ts";
 import { journal } from "../staff/activity.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { type ArchiveToCheck, type CheckedArchive, checkArchive } from "./check-archive.ts";
@@ -17,7 +18,7 @@ import { filesOfJob } from "./exports.ts";
 import { ArchiveFault } from "./open-archive.ts";
 import { inTurn, onOwnThread } from "./own-thread.ts";
 import { putBack } from "./put-back.ts";
-import { CHUNK_BYTES, filesOfStage, stageTables, storePiece, useStage } from "./stages.ts";
+import { CHUNK_BYTES, filesOfStage, MAX_STATE_BYTES, stageTables, storePiece, useStage } from "./stages.ts";
 
 const STAGE = "/api/staff/import/v4-stage";
 
@@ -26,7 +27,7 @@ export const restore: Area = {
   tables: stageTables,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.post(STAGE, useStage, { may: owner });
+    staff.post(STAGE, useStage, { may: owner, maxBytes: MAX_STATE_BYTES });
     staff.put(STAGE, storePiece, { may: owner, fileBytes: () => CHUNK_BYTES });
     staff.create("/api/staff/import/v4", {
       kind: "restore",
@@ -89,7 +90,10 @@ async function check(platform: Platform, archive: ArchiveToCheck): Promise<Resto
   if ("outcome" in checked) throw notRestored(checked.outcome);
   // The transaction follows before anything else is done. If it fails, it leaves these files behind.
   setImmediate(() => {
-    for (const { waitingKey } of checked.lostFiles) platform.files.remove(waitingKey);
+    for (const { key, waitingKey } of checked.lostFiles) {
+      platform.files.remove(waitingKey);
+      if (!findUpload(platform, key)) platform.files.remove(key);
+    }
   });
   return { archive: checked, isDone: false };
 }

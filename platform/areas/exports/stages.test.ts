@@ -43,8 +43,10 @@ test("pieces may come again or in another order, and everything may be said twic
   ]);
 
   expect((await tell("state-read")).body).toEqual({ json: null });
-  await tell("state-write", { json: "{}" });
-  expect((await tell("state-read")).body).toEqual({ json: "{}" });
+  // It names every file of the archive.
+  const state = "x".repeat(5 * 1024 * 1024);
+  await tell("state-write", { json: state });
+  expect((await tell("state-read")).body.json === state).toBe(true);
   expect([(await tell("abort")).status, (await tell("abort")).status]).toEqual([200, 200]);
   expect(stored()).toEqual([]);
   expect((await tell("state-read")).status).toBe(404);
@@ -58,7 +60,7 @@ test("a stage takes only an archive's members, only from its clinic, and has a l
   expect((await put(object, -1, "text")).status).toBe(400);
   expect((await put(object, 0, "text", as("secondOwner"))).status).toBe(404);
   expect((await put(object, 0, "text", as("reception"))).status).toBe(403);
-  expect((await put(object, 1990, "text")).status).toBe(200);
+  expect((await put(object, 9990, "text")).status).toBe(200);
   expect((await put("data.ndjson", 0, "much more")).status).toBe(413);
   expect(stored()).toHaveLength(1);
 });

@@ -33,10 +33,12 @@ export const stageTables = `
 
 /** The size of the pieces. */
 export const CHUNK_BYTES = 8 * MEBIBYTE;
+/** What the desktop app notes about its transfer names every file, like the manifest. */
+export const MAX_STATE_BYTES = 64 * MEBIBYTE;
 /** Counted from the last piece: a slow line may need days for a whole archive. */
 const STAGE_LIVES_MS = 24 * 60 * 60_000;
-/** Archives also have the files that were removed, which don't count towards the clinic's room. */
-const ROOMS_OF_STAGE = 2;
+/** Archives also have the files that were removed, in years perhaps many times the clinic's room. */
+const ROOMS_OF_STAGE = 10;
 
 type StageMember = { fileKey: string; bytes: number; isFinished: boolean };
 
