@@ -9,6 +9,8 @@ import { clinics, seats } from "../../seed/people.ts";
 import { openClinic, origin, type Person } from "../../test-clinic.ts";
 import { putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import type { SealedManifest } from "./archive.ts";
+import { inTurn } from "./own-thread.ts";
+import { isBeingPacked } from "./packing.ts";
 
 const exports = "/api/staff/exports";
 const everything = { scope: "full", patientId: "", from: "", to: "" };
@@ -193,6 +195,19 @@ test("a sealed archive can be fetched in ranges, and only its recovery key opens
   }
   platform.clock.advance(24 * 60 * 60 * 1000);
   expect((await as("owner")("GET", exports)).body).toMatchObject([{ status: "expired" }]);
+});
+
+test("an export that takes longer to pack than a link lives doesn't expire meanwhile", async () => {
+  const { platform, request, resolve, list } = openExports();
+  const { id } = await request({ format: "zip" });
+  const before = Promise.withResolvers<void>();
+  void inTurn(() => before.promise);
+  const finishing = resolve(id);
+  await vi.waitFor(() => expect(isBeingPacked(id)).toBe(true));
+  platform.clock.advance(15 * 60 * 1000);
+  expect(await list()).toMatchObject([{ status: "queued" }]);
+  before.resolve();
+  expect(await finishing).toMatchObject({ status: "ready" });
 });
 
 test("others read and write while an export is packed, and asking for it twice packs it once", async () => {

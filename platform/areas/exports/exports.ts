@@ -94,10 +94,16 @@ function asJob(platform: Platform, { fromDay, toDay, ...job }: StoredJob): Expor
   return { ...job, from: fromDay, to: toDay, status, downloadUrl };
 }
 
-/** An unfinished job expires as well. It would otherwise look busy and keep people from starting another. */
-function statusNow({ clock }: Platform, job: Pick<StoredJob, "status" | "expiresAt">): ExportJob["status"] {
-  const isOver = job.status !== "error" && job.expiresAt !== null && job.expiresAt <= clock.iso();
-  return isOver ? "expired" : job.status;
+/**
+ * An unfinished job expires as well. It would otherwise look busy and keep people from starting another. While it is being
+ * packed it doesn't: for a large clinic that takes longer.
+ */
+function statusNow(
+  { clock }: Platform,
+  { id, status, expiresAt }: Pick<StoredJob, "id" | "status" | "expiresAt">,
+): ExportJob["status"] {
+  const isOver = status !== "error" && expiresAt !== null && expiresAt <= clock.iso();
+  return isOver && !isBeingPacked(id) ? "expired" : status;
 }
 
 const inFuture = ({ clock }: Platform, ms: number) => new Date(clock.now() + ms).toISOString();
@@ -158,7 +164,6 @@ function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: stri
   return { ...asJob(platform, jobs.made(call, id)), recoveryKey: recoveryKeyText(recoveryKey) };
 }
 
-/** It can expire while it is being packed. */
 const isUnfinished = ({ status }: StoredJob) => ["queued", "error"].includes(status);
 
 /** Answers undefined when there is nothing to do, and null when the files can't be written. */
@@ -243,7 +248,7 @@ export function filesOfJob(call: Call<Staff>, id: unknown): MemberFiles {
 /** Deletes the files of expired exports, to make room for the next one. */
 function removeExpired(platform: Platform, clinicId: string): void {
   for (const job of jobs.list(platform, "where clinicId = ? and status in ('queued', 'ready')", clinicId)) {
-    if (statusNow(platform, job) !== "expired" || isBeingPacked(job.id)) continue;
+    if (statusNow(platform, job) !== "expired") continue;
     removeMembers(platform, job.id);
     platform.store.update("exportJobs", job.id, { status: "expired", sealingKey: null });
   }

@@ -1,7 +1,9 @@
 // In the desktop app: the backup is an archive that goes into a folder on this computer.
 import { type MouseEvent, useEffect, useRef, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
@@ -14,12 +16,15 @@ import { DownloadProgress } from "./DownloadProgress.tsx";
 import { ExportHistory } from "./ExportHistory.tsx";
 import styles from "./export.module.css";
 import { FailedJob } from "./FailedJob.tsx";
+import { createdDay, exportJobLabel } from "./job-label.ts";
 import { isArchive } from "./job-state.ts";
 import { forgetKey, useReceivedKeys } from "./received-keys.ts";
 import type { ExportLaneProps } from "./ZipExport.tsx";
 
 export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportLaneProps) {
+  const { lang } = useStaff();
   const texts = useDataSecurityTexts();
+  const zone = useClinicZone();
   const download = useArchiveDownload(jobs.readyArchive?.id ?? null);
   const { phase } = download.progress;
   const place = useRef<HTMLDivElement>(null);
@@ -27,6 +32,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
 
   const isPreparing = jobs.isRequesting || jobs.isPreparingArchive;
   const newest = jobs.list.find(isArchive);
+  const offered = jobs.list.find(({ id }) => id === download.jobId);
   const request = {
     type: "button",
     "aria-busy": isPreparing,
@@ -46,6 +52,16 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
         </>
       ) : (
         <>
+          {/* The choice above is for a new archive, and may be another one. */}
+          {offered && (
+            <p>
+              {joinParts([
+                exportJobLabel(offered, { patients, texts, lang }),
+                createdDay(offered.createdAt, lang, zone),
+                fmtClock(lang, offered.createdAt, zone),
+              ])}
+            </p>
+          )}
           {["idle", "cancelled", "done", "error"].includes(phase) && (
             <button
               type="button"

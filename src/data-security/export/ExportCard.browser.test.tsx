@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { RequestedExport } from "../../data/api/clinic/administration.ts";
+import { forgetPageMemory, scopeTo } from "../../data/page-memory.ts";
 import type { ExportJob } from "../../data/records/administration.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
-import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { IDLE_PROGRESS } from "../archive/transfer-parts.ts";
 import type { Lane } from "../lane.ts";
@@ -48,11 +48,16 @@ beforeEach(() => {
   requestExport.mockReset();
   resolveExport.mockReset().mockImplementation(() => new Promise(() => {}));
   vi.clearAllMocks();
+  scopeTo("clinic", "owner");
 });
 
 function Card({ lane }: { lane: Lane }) {
   return <ExportCard lane={lane} jobs={useExportJobs()} />;
 }
+
+/** Time passes for the pauses between questions too. */
+const fakeAllTime = () =>
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
 
 const open = (lane: Lane, given: Given = {}) =>
   renderStaff(<Card lane={lane} />, {
@@ -79,7 +84,8 @@ const prepare = button("Prepare backup file");
 const mark = (name: string) =>
   page.elementLocator(document.querySelector<HTMLElement>(`[data-ds-${name}]`) as never);
 
-test("after a lost answer the same press asks for the same zip, and its link closes in time", async () => {
+test("after a lost answer the same press asks for the same zip, and its link closes in time on a wrong clock too", async () => {
+  vi.setSystemTime(Date.parse(inMinutes(-180)));
   await open("browser");
   requestExport.mockRejectedValueOnce(new ApiNetworkError("/exports", false, null));
   await prepare.click();
@@ -91,7 +97,7 @@ test("after a lost answer the same press asks for the same zip, and its link clo
   expect([second, more]).toEqual([first, []]);
   await expect.element(mark("download")).toHaveAttribute("href", "/api/x");
 
-  vi.setSystemTime(Date.parse(inMinutes(2)));
+  vi.setSystemTime(Date.parse(inMinutes(-178)));
   await expect.element(page.getByText("expires in Expired")).toBeVisible();
   expect(document.querySelector("[data-ds-download], [data-ds-copylink]")).toBeNull();
 });
@@ -144,13 +150,12 @@ test("a failed export tells why and is tried once for a double press", async () 
   expect(resolveExport.mock.calls).toEqual([["zip"]]);
 });
 
-test("an archive without its key was not saved: it's not offered, and the next press makes another one", async () => {
+test("an archive that came without its key was not saved, and the next press makes another one", async () => {
   await open("desktop");
-  answers(archiveOf("keyless", { status: "ready" }));
+  answers(archiveOf("keyless"));
   await prepare.click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
   await expect.element(prepare).toBeEnabled();
-  expect(document.querySelector("[data-ds-archive-start]")).toBeNull();
 
   answers(archiveOf("good", { status: "ready" }), { recoveryKey: "KEY" });
   await prepare.click();
@@ -159,25 +164,46 @@ test("an archive without its key was not saved: it's not offered, and the next p
   expect(second).not.toBe(first);
 });
 
-test("an archive whose key got lost on the way isn't prepared before the key has come with the next press", async () => {
-  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date", "setTimeout", "clearTimeout"] });
+test("the platform says how long an archive can be had, whatever this device's clock says", async () => {
+  fakeAllTime();
+  vi.setSystemTime(Date.parse(inMinutes(180)));
+  jobs = [archiveOf("archive", { status: "ready", scope: "patient", patientId: "omar" })];
   await open("desktop");
+  await expect.element(page.getByText("Per patient — Omar Saad · 10 Mar · 12:30 AM")).toBeVisible();
+  await expect.element(button("Choose a folder and download")).toBeVisible();
+  jobs = [archiveOf("archive", { status: "expired" })];
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect.element(prepare).toBeEnabled();
+});
+
+test("an archive is prepared only when its key has arrived, and after a reload when somebody has kept the key", async () => {
+  fakeAllTime();
+  const { show } = await open("desktop");
+  const reload = async () => {
+    await show(null);
+    forgetPageMemory();
+    scopeTo("clinic", "owner");
+    await show(<Card lane="desktop" />);
+  };
   requestExport.mockImplementationOnce(async () => {
     jobs = [archiveOf("lost")];
     throw new ApiNetworkError("/exports", false, null);
   });
   await prepare.click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed");
-  reloadScreen();
-  await expect.element(page.getByText("Recent exports")).not.toBeInTheDocument();
+  await reload();
   await vi.advanceTimersByTimeAsync(60_000);
+  await expect.element(prepare).toBeEnabled();
   expect(resolveExport).not.toHaveBeenCalled();
 
-  requestExport.mockResolvedValueOnce({ ...archiveOf("lost"), recoveryKey: "KEY" });
+  answers(archiveOf("new"), { recoveryKey: "KEY" });
   await prepare.click();
   await expect.element(button("Preparing your export…")).toBeDisabled();
   await vi.advanceTimersByTimeAsync(1_700);
-  expect(resolveExport.mock.calls).toEqual([["lost"]]);
+  expect(resolveExport.mock.calls).toEqual([["new"]]);
+  noteKept("new");
+  await reload();
+  await expect.element(button("Preparing your export…")).toBeDisabled();
 });
 
 test("the key is written beside the archive once, and only for who wants it", async () => {

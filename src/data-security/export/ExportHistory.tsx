@@ -8,7 +8,6 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./export.module.css";
 import { createdDay, exportJobLabel } from "./job-label.ts";
-import { isExpired } from "./job-state.ts";
 import type { ExportJobs } from "./use-export-jobs.ts";
 import { ZipLink } from "./ZipLink.tsx";
 
@@ -36,7 +35,7 @@ export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false
                   {exportJobLabel(job, { patients, texts, lang })} · {job.format.toUpperCase()}
                 </span>
                 <span className={styles.when}>{createdDay(job.createdAt, lang, zone)}</span>
-                {hasLinks && job.status === "ready" && job.downloadUrl && !isExpired(job) && (
+                {hasLinks && job.status === "ready" && job.downloadUrl && (
                   <ZipLink path={job.downloadUrl} label={texts.dsDownload} className={styles.sign}>
                     ⬇
                   </ZipLink>

@@ -52,7 +52,7 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
               {texts.dsPreparing}
             </p>
           )}
-          {current.status === "ready" && <ReadyZip job={current} />}
+          {current.status === "ready" && <ReadyZip job={current} clockAheadMs={jobs.clockAheadMs} />}
           {current.status === "error" && <FailedJob job={current} jobs={jobs} />}
           {current.status === "expired" && <span className={styles.tag}>{texts.dsExpiredTag}</span>}
         </div>
@@ -65,12 +65,12 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
   );
 }
 
-function ReadyZip({ job }: { job: ExportJob }) {
+function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number }) {
   const { showToast } = useStaff();
   const texts = useDataSecurityTexts();
   const [now, setNow] = useState(Date.now);
   useVisibleInterval(() => setNow(Date.now()), 1000);
-  const left = timeLeft(job, now);
+  const left = timeLeft(job, now - clockAheadMs);
   const isOpen = left !== null || !job.expiresAt;
 
   async function copyLink() {

@@ -3,7 +3,7 @@ import { useRef, useState } from "react";
 import { untilForgotten } from "../../data/page-memory.ts";
 import type { ExportJob } from "../../data/records/administration.ts";
 import type { DayKey, Id } from "../../data/records/session.ts";
-import { isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
@@ -12,8 +12,8 @@ import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
-import { isArchive, isExpired } from "./job-state.ts";
-import { receiveKey, recoveryKeyIn, useReceivedKeys } from "./received-keys.ts";
+import { isArchive } from "./job-state.ts";
+import { isKeyKnown, receiveKey, recoveryKeyIn } from "./received-keys.ts";
 import { useWaitingJobs } from "./use-waiting-jobs.ts";
 
 /** The platform uses only what fits the scope. */
@@ -25,7 +25,9 @@ export type ExportJobs = {
   list: ExportJob[];
   /** What was requested since the screen was opened. */
   current: ExportJob | undefined;
-  /** The first archive that is ready and has not expired. */
+  /** How far this device's clock was ahead of the platform's when that was requested. */
+  clockAheadMs: number;
+  /** The first archive that can be had. */
   readyArchive: ExportJob | undefined;
   isPreparingArchive: boolean;
   /** Has the clinic's data prepared. */
@@ -45,15 +47,9 @@ export function useExportJobs(): ExportJobs {
   const isHere = useIsHere();
   const read = useClinicRead("getExportJobs");
   const list = read.value ?? NONE;
-  const keys = useReceivedKeys();
-  const [currentId, setCurrentId] = useState<Id | null>(null);
-  /** Archives that came without their key: nobody can open them. */
-  const [keyless, setKeyless] = useState<Id[]>([]);
-  /** The answer with an archive's key was lost. It comes again as long as the archive has not been prepared. */
-  const [isKeyLost, setKeyLost] = useState(false);
-  // What has expired goes although nobody touches the screen.
-  const [, redraw] = useState(0);
-  useVisibleInterval(() => redraw(Date.now()), MINUTE_MS);
+  const [requested, setRequested] = useState({ id: "", clockAheadMs: 0 });
+  // The platform says what has expired, because this device's clock may be wrong.
+  useVisibleInterval(() => void read.reload(), MINUTE_MS);
 
   const reference = useFormReference(false);
   const lastAsked = useRef("");
@@ -68,22 +64,15 @@ export function useExportJobs(): ExportJobs {
     lastAsked.current = JSON.stringify(asked);
 
     await save(async () => {
-      const answer = await reference
-        .save(asked, ({ format, scope, ...rest }) => db.requestExport(scope, format, rest))
-        .catch((error) => {
-          if (format === "v4" && isRetryable(statusOf(error))) setKeyLost(true);
-          throw error;
-        });
+      const answer = await reference.save(asked, ({ format, scope, ...rest }) =>
+        db.requestExport(scope, format, rest),
+      );
       if (!answer || signedIn.aborted) return;
       const key = recoveryKeyIn(answer);
       if (key) receiveKey(answer.id, key);
-      else if (isArchive(answer)) {
-        setKeyless((ids) => [...ids, answer.id]);
-        void read.reload();
-        // To the owner this is a refusal. The next press makes a new archive.
-        throw staffFailure("/exports", 409);
-      }
-      setCurrentId(answer.id);
+      // To the owner this is a refusal. The next press makes a new archive.
+      else if (isArchive(answer)) throw staffFailure("/exports", 409);
+      setRequested({ id: answer.id, clockAheadMs: Date.now() - Date.parse(answer.createdAt) || 0 });
       const job = withoutKey(answer);
       read.change((jobs) => [job, ...jobs.filter(({ id }) => id !== job.id)]);
     });
@@ -107,9 +96,8 @@ export function useExportJobs(): ExportJobs {
     told.current.add(id);
   };
 
-  const mayPrepare = (job: ExportJob) =>
-    !isArchive(job) || !(isRequesting || isKeyLost) || keys.some(({ jobId }) => jobId === job.id);
-  const waiting = list.filter((job) => job.status === "queued" && !isExpired(job) && mayPrepare(job));
+  // An archive that nobody can open would look like a backup. Left alone it expires.
+  const waiting = list.filter((job) => job.status === "queued" && (!isArchive(job) || isKeyKnown(job.id)));
   useWaitingJobs(
     waiting.map(({ id }) => id),
     async (id) => void ((await resolve(id)) || tellOnce(id)),
@@ -118,15 +106,9 @@ export function useExportJobs(): ExportJobs {
   return {
     read,
     list,
-    current: list.find(({ id }) => id === currentId),
-    readyArchive: list.find(
-      (job) =>
-        isArchive(job) &&
-        job.status === "ready" &&
-        job.expiresAt !== null &&
-        !isExpired(job) &&
-        !keyless.includes(job.id),
-    ),
+    current: list.find(({ id }) => id === requested.id),
+    clockAheadMs: requested.clockAheadMs,
+    readyArchive: list.find((job) => isArchive(job) && job.status === "ready"),
     isPreparingArchive: waiting.some(isArchive),
     request,
     isRequesting,

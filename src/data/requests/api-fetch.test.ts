@@ -119,7 +119,7 @@ test("the time of the last write is remembered, even when it failed; a read's is
   expect([api.lastMutationMs(), api.settledWrites()]).toEqual([2_000_000, 2]);
 });
 
-test("pieces of an archive count neither as writes nor as running requests; the restore itself does", async () => {
+test("an archive's pieces and its preparation hold up nothing and nobody; the restore itself does", async () => {
   const tabs = { addEventListener: vi.fn(), postMessage: vi.fn() };
   const api = createApi(ORIGIN, tabs as unknown as BroadcastChannel);
   let underWay: unknown[] = [];
@@ -134,7 +134,9 @@ test("pieces of an archive count neither as writes nor as running requests; the 
   };
   expect(await send("PUT", "/api/staff/import/v4-stage")).toEqual([0, false, 0, 0]);
   expect(await send("GET", "/api/staff/exports/j1/download/data.ndjson")).toEqual([0, false, 0, 0]);
-  expect(await send("POST", "/api/staff/import/v4")).toEqual([1, true, 1, 1]);
+  // Reads must not be joined that began before the archive was ready.
+  expect(await send("POST", "/api/staff/exports/j1/resolve")).toEqual([0, false, 1, 1]);
+  expect(await send("POST", "/api/staff/import/v4")).toEqual([1, true, 2, 2]);
 });
 
 test("a request without an answer throws a named error; aborts and answers of any status are passed on", async () => {

@@ -63,9 +63,16 @@ export const isWrite = (init?: RequestInit): boolean =>
 const isPiece = (pathname: string) =>
   /^\/api\/staff\/(import\/v4-stage$|exports\/[^/]+\/download\/)/.test(pathname);
 
+/**
+ * Takes minutes or hours, and nothing is lost when the page is closed meanwhile. The platform goes on preparing an export
+ * when nobody waits for the answer.
+ */
+const isLongRun = (pathname: string) =>
+  isPiece(pathname) || /^\/api\/staff\/exports\/[^/]+\/resolve$/.test(pathname);
+
 /** A person's work. The others are the app's own business: where alerts go, and an operator's switch into a clinic. */
 const isWork = (pathname: string) =>
-  /^\/api\/staff\/(?!(push|superadmin)\/)/.test(pathname) && !isPiece(pathname);
+  /^\/api\/staff\/(?!(push|superadmin)\/)/.test(pathname) && !isLongRun(pathname);
 
 const SENTINEL = "https://app-path.invalid";
 
@@ -122,7 +129,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     }
     try {
       const answer = fetch(origin + path, options);
-      return await (isPiece(pathname) ? answer : countRequest(answer));
+      return await (isLongRun(pathname) ? answer : countRequest(answer));
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
