@@ -62,16 +62,7 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive):
     if (record.table === "baselines") back.baselines.push(record.row.patientId);
     if (record.table === "patients") back.patients.push(record.row.id);
   }
-  const isOther = (column: string) => `${column} not in (select value from json_each(:back))`;
-  store.run(
-    `delete from baselines where ${isOther("patientId")}
-       and patientId in (select id from patients where clinicId = :clinicId)`,
-    { clinicId, back: JSON.stringify(back.baselines) },
-  );
-  store.run(`delete from patients where clinicId = :clinicId and ${isOther("id")}`, {
-    clinicId,
-    back: JSON.stringify(back.patients),
-  });
+  removeOtherPatients(store, clinicId, back);
 
   store.run("update seats set archivedAt = null where id = ?", who.seatId);
   store.run(`delete from clientRefs where clinicId = ? and ${OTHERS_REFS}`, clinicId);
@@ -92,6 +83,24 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive):
     const after = new Set(fileKeys(store, clinicId));
     for (const key of before) if (!after.has(key)) files.remove(key);
   });
+}
+
+/** Those who came after the archive. */
+function removeOtherPatients(
+  store: Store,
+  clinicId: string,
+  { baselines, patients }: { baselines: unknown[]; patients: unknown[] },
+): void {
+  store.run(
+    `delete from baselines where patientId not in (select value from json_each(:baselines))
+       and patientId in (select id from patients where clinicId = :clinicId)`,
+    { clinicId, baselines: JSON.stringify(baselines) },
+  );
+  store.run(
+    `delete from patients where clinicId = :clinicId
+       and id not in (select value from json_each(:patients))`,
+    { clinicId, patients: JSON.stringify(patients) },
+  );
 }
 
 const fileKeys = (store: Store, clinicId: string): string[] =>
