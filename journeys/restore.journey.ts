@@ -4,6 +4,7 @@ import { readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
 import { demoFiles } from "../platform/seed/patient-files.ts";
+import { putPatient } from "../platform/test-records.ts";
 import type { ArchiveManifest } from "../src/data/records/administration.ts";
 import { recoveryKeyText } from "../src/data/tables/recovery-key.ts";
 import { expect, signIn, test } from "./clinic.ts";
@@ -91,10 +92,15 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await restore.click();
   await expect(page.getByText("ليس المفتاح الذي خُتم به هذا الأرشيف")).toBeVisible();
   await field.fill(recoveryKey);
+  await clinic.rule({ path: "/api/staff/import/v4", times: 1, status: 502, drop: "after" });
+  await restore.click();
+  await expect(page.getByText("ربما تمت الاستعادة رغم ذلك.")).toBeVisible();
+  const since = putPatient(clinic.platform);
   await restore.click();
   await expect(page.getByText("عادت عيادتك.")).toBeVisible();
+  expect(await clinic.ask("owner", "GET", `/patients/${since}`)).toMatchObject({ id: since });
   const restores = (await clinic.requests("/api/staff/import/v4")).filter(({ path }) => path.endsWith("/v4"));
-  expect(restores.map(({ status }) => status)).toEqual([422, 200]);
+  expect(restores.map(({ status }) => status)).toEqual([422, 502, 200]);
 
   expect(await clinic.ask("owner", "GET", `/patients/${patientId}`)).toMatchObject({ id: patientId });
   expect((await clinic.ask("owner", "GET", "/billable-items")).items).toEqual(items);

@@ -30,6 +30,7 @@ let roster: Partial<Seat>[];
 
 beforeEach(() => {
   forgetPageMemory();
+  localStorage.clear();
   roster = [];
   sent = scriptFetch(() => answer());
   folder.now = {
@@ -82,8 +83,7 @@ test.each<[string, () => Response | Promise<Response>, RegExp, boolean]>([
   await start.click();
   await expect.element(page.getByText(told)).toBeVisible();
   // The platform knows by it whether the first request has restored the clinic.
-  const isUnclear = String(told).includes("cannot say");
-  expect(bodies().map((body) => body.clientRef === clientRef)).toEqual([true, isUnclear]);
+  expect(bodies().map((body) => body.clientRef === clientRef)).toEqual([true, mayBeRestored]);
 
   await page.getByRole("button", { name: "A folder on this computer" }).click();
   await expect.element(page.getByText(told)).not.toBeInTheDocument();
@@ -169,4 +169,28 @@ test("a restore goes on when the owner leaves the screen, and they learn how it 
   await show(null);
   await show(card(JOB));
   await expect.element(page.getByText(/not the key this archive was sealed with/)).not.toBeInTheDocument();
+});
+
+test("when the page was closed in the middle, the next try asks about the same restore", async () => {
+  answer = () => new Promise(() => {});
+  const { show } = await open(JOB);
+  await field.fill(KEY);
+  await start.click();
+  await show(null);
+  forgetPageMemory();
+  answer = () => Response.json({ outcome: "ok" });
+  Object.assign(folder.now, { archive: { ...ARCHIVE, jobId: JOB.id }, stageId: "stage", progress: SENT });
+  await show(card(JOB));
+  await expect.element(page.getByText(/may have been restored all the same/)).toBeVisible();
+
+  await page.getByRole("button", { name: "A folder on this computer" }).click();
+  for (const count of [2, 3]) {
+    await field.fill(KEY);
+    await start.click();
+    await expect.element(page.getByText("Your clinic is back.")).toBeVisible();
+    expect(sent).toHaveLength(count);
+  }
+  const [first, second, third] = bodies();
+  expect(second.clientRef).toBe(first.clientRef);
+  expect(third.clientRef).not.toBe(first.clientRef);
 });

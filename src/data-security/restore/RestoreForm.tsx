@@ -14,9 +14,9 @@ import { RecoveryKeyField } from "../recovery-key/RecoveryKeyField.tsx";
 import { RecoveryOutcome } from "../recovery-key/RecoveryOutcome.tsx";
 import { useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
-import { FolderImport } from "./FolderImport.tsx";
+import { type ArchiveImport, FolderImport } from "./FolderImport.tsx";
 import styles from "./RestoreForm.module.css";
-import type { ArchiveSource } from "./restore-clinic.ts";
+import type { RestoreSource } from "./restore-clinic.ts";
 import { SignInsPanel } from "./SignInsPanel.tsx";
 import { useRestore } from "./use-restore.ts";
 
@@ -40,12 +40,12 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
   const [chosen, choose] = useState<"job" | "folder" | null>(null);
   // A secret: it is kept nowhere else, and gone with the screen.
   const [typedKey, setTypedKey] = useState("");
-  const { isRestoring, answer, start, forgetAnswer } = useRestore(() => setTypedKey(""));
+  const { isRestoring, answer, start, hideAnswer } = useRestore(() => setTypedKey(""));
   const key = parseRecoveryKey(typedKey);
 
   const place = chosen ?? (readyArchive ? "job" : "folder");
   const isSent = folder.progress.phase === "done";
-  const source = place === "job" ? fromJob(readyArchive) : fromStage(isSent ? folder.stageId : null);
+  const source = place === "job" ? fromJob(readyArchive) : isSent ? fromFolder(folder) : null;
   const canStart = !isRestoring && key.state === "ok" && source !== null;
 
   const isRestored = answer?.outcome === RECOVERY_OUTCOMES.OK;
@@ -65,7 +65,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
           disabled={isRestoring}
           onChoose={(next) => {
             choose(next);
-            forgetAnswer();
+            hideAnswer();
           }}
           mark="data-ds-recovery-src"
         />
@@ -109,8 +109,9 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
   );
 }
 
-const fromJob = (job: ExportJob | undefined): ArchiveSource | null => (job ? { jobId: job.id } : null);
-const fromStage = (stageId: string | null): ArchiveSource | null => (stageId ? { stageId } : null);
+const fromJob = (job: ExportJob | undefined): RestoreSource | null => (job ? { archiveId: job.id } : null);
+const fromFolder = ({ archive, stageId }: ArchiveImport): RestoreSource | null =>
+  archive && stageId ? { archiveId: archive.jobId, stageId } : null;
 
 /** There may be several, and the newest one is taken. */
 function WhichArchive({ job }: { job: ExportJob }) {

@@ -1,6 +1,5 @@
 // Asks the platform to bring the clinic's data back.
-import { isSame } from "../../data/is-same.ts";
-import { forget, recall, remember } from "../../data/page-memory.ts";
+import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import type { Id } from "../../data/records/session.ts";
 import { readAnswerOrNull } from "../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
@@ -15,8 +14,12 @@ import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 
 const PATH = "/api/staff/import/v4";
 
-/** An export that the platform still has, or a folder's archive in its staging area. */
-export type ArchiveSource = { jobId: Id } | { stageId: string };
+export type RestoreSource = {
+  /** The id of the export that made the archive. */
+  archiveId: Id;
+  /** Where the platform has it from a folder. Otherwise it still has the export itself. */
+  stageId?: string;
+};
 
 export type RestoreAnswer = {
   /** Null when nobody knows what has happened. */
@@ -25,27 +28,40 @@ export type RestoreAnswer = {
   mayBeRestored: boolean;
 };
 
+export const UNCLEAR: RestoreAnswer = { outcome: null, mayBeRestored: true };
+
 /** Never fails. When the clinic may be another one now, everything on the screen is read again. */
-export async function restoreClinic(source: ArchiveSource, recoveryKey: string): Promise<RestoreAnswer> {
-  const answer = await ask({ ...source, recoveryKey, clientRef: referenceOf(source) });
-  if (answer.outcome) forget(UNCLEAR);
+export async function restoreClinic(
+  clinicId: Id,
+  { archiveId, stageId }: RestoreSource,
+  recoveryKey: string,
+): Promise<RestoreAnswer> {
+  const last = readNote();
+  const clientRef = (last.archiveId === archiveId && last.clientRef) || newClientRef();
+  writeStoredObject(NOTE, { clinicId, archiveId, clientRef, at: Date.now() } satisfies Note);
+  const answer = await ask({ ...(stageId ? { stageId } : { jobId: archiveId }), recoveryKey, clientRef });
+  if (answer !== UNCLEAR) deviceStorage.remove(NOTE);
   if (answer.mayBeRestored) await readClinicAnew();
   return answer;
 }
 
-const UNCLEAR = "unclear-restore";
-
 /**
- * The same as last time when nobody knows how that ended: the platform then tells it, and doesn't undo what the clinic has
- * written since.
+ * The device notes a restore until its answer is there. If that was lost, or the page was closed, the owner's next try with
+ * the same archive has the same `clientRef`. So the platform tells how the restore ended, and doesn't undo what the clinic
+ * has written since.
  */
-function referenceOf(source: ArchiveSource): string {
-  const last = recall<{ source: ArchiveSource; clientRef: string }>(UNCLEAR, Number.POSITIVE_INFINITY);
-  if (last && isSame(last.source, source)) return last.clientRef;
-  const clientRef = newClientRef();
-  remember(UNCLEAR, { source, clientRef });
-  return clientRef;
+type Note = { clinicId: Id; archiveId: Id; clientRef: string; at: number };
+
+const NOTE = "tvr-unclear-restore";
+const NOTE_MS = 24 * 60 * 60_000;
+
+function readNote(): Partial<Note> {
+  const note: Partial<Note> = readStoredObject(NOTE);
+  return Date.now() - Number(note.at) < NOTE_MS ? note : {};
 }
+
+/** Whether nobody knows how the clinic's last restore from this device ended. */
+export const isLastUnclear = (clinicId: Id): boolean => readNote().clinicId === clinicId;
 
 async function ask(body: object): Promise<RestoreAnswer> {
   try {
@@ -55,12 +71,13 @@ async function ask(body: object): Promise<RestoreAnswer> {
       body: JSON.stringify(body),
     });
     const response = await whileSignedIn(request);
-    if (!response) return { outcome: null, mayBeRestored: false };
+    if (!response) return UNCLEAR;
     const outcome = outcomeIn(await readAnswerOrNull(response, PATH));
+    if (outcome) return { outcome, mayBeRestored: outcome === RECOVERY_OUTCOMES.OK };
     const isRefused = response.status >= 400 && response.status < 500;
-    return { outcome, mayBeRestored: outcome ? outcome === RECOVERY_OUTCOMES.OK : !isRefused };
+    return isRefused ? { outcome, mayBeRestored: false } : UNCLEAR;
   } catch {
-    return { outcome: null, mayBeRestored: true };
+    return UNCLEAR;
   }
 }
 

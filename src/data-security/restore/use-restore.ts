@@ -5,7 +5,13 @@ import { forget, recall, remember, scopeTo } from "../../data/page-memory.ts";
 import { RECOVERY_OUTCOMES } from "../../data/tables/recovery-key.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
-import { type ArchiveSource, type RestoreAnswer, restoreClinic } from "./restore-clinic.ts";
+import {
+  isLastUnclear,
+  type RestoreAnswer,
+  type RestoreSource,
+  restoreClinic,
+  UNCLEAR,
+} from "./restore-clinic.ts";
 
 const KEY = "restore";
 
@@ -26,7 +32,7 @@ export function useRestore(onRestored: () => void) {
     scopeTo(session.clinic.id, session.clinician.id);
     return running();
   });
-  const [answer, setAnswer] = useState<RestoreAnswer | null>(null);
+  const [answer, setAnswer] = useState(() => (!run && isLastUnclear(session.clinic.id) ? UNCLEAR : null));
 
   const tellAway = (outcome: RestoreAnswer["outcome"]) => {
     if (outcome === RECOVERY_OUTCOMES.OK) showToast(texts.dsRkOutOk);
@@ -52,13 +58,13 @@ export function useRestore(onRestored: () => void) {
 
   return {
     isRestoring: run !== null,
-    /** How the last restore ended, until the next one begins. */
+    /** How the last restore ended, until the next one begins. The owner finds an unclear one again at every visit. */
     answer,
-    forgetAnswer: () => setAnswer(null),
-    start(source: ArchiveSource, recoveryKey: string): void {
+    hideAnswer: () => setAnswer(null),
+    start(source: RestoreSource, recoveryKey: string): void {
       // The state comes too late for a second press that follows at once.
       if (running()) return;
-      const next = restoreClinic(source, recoveryKey);
+      const next = restoreClinic(session.clinic.id, source, recoveryKey);
       remember(KEY, next);
       setAnswer(null);
       setRun(next);
