@@ -46,6 +46,8 @@ export async function openImportStage(): Promise<ImportStage> {
 export function createStagingSink(stageId: string, source: Pick<ImportFolder, "head" | "hash">): ArchiveSink {
   /** By member and offset: why the piece has to be sent again. */
   const missing = new Map<string, Map<number, string>>();
+  /** By member: its last piece that arrived intact. Most files are one piece, and need not be read again for the check. */
+  const arrived = new Map<string, { offset: number; length: number; sha256: string }>();
 
   async function tell(op: string, more: Record<string, unknown> = {}): Promise<Response> {
     const answer = await post({ op, stageId, ...more });
@@ -87,13 +89,19 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
         return;
       }
       const isIntact = received === (await source.hash(member, offset, bytes.length));
-      if (isIntact) ofMember.delete(offset);
-      else ofMember.set(offset, "transport-mismatch");
+      if (!isIntact) {
+        ofMember.set(offset, "transport-mismatch");
+        return;
+      }
+      ofMember.delete(offset);
+      arrived.set(member, { offset, length: bytes.length, sha256: received });
     },
 
     async hashRange(member, offset, length) {
       const first = [...(missing.get(member) ?? [])].find(([at]) => at >= offset && at < offset + length);
       if (first) return `not-uploaded:${first[1]}@${first[0]}`;
+      const piece = arrived.get(member);
+      if (piece?.offset === offset && piece.length === length) return piece.sha256;
       return source.hash(member, offset, length);
     },
 
@@ -107,6 +115,7 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
       if (size === null) throw new Error(`cannot finalize ${member}: it is not on disk`);
       await tell("finish", { member, size });
       missing.delete(member);
+      arrived.delete(member);
     },
 
     async readState() {
