@@ -38,7 +38,7 @@ async function showPhoto(page: Page, place: number): Promise<void> {
 }
 
 /** Of the whole process, because scripts hold no pictures. The page's process is the largest. */
-async function memoryOfPage(browser: Browser): Promise<number> {
+export async function memoryOfPage(browser: Browser): Promise<number> {
   const devtools = await browser.newBrowserCDPSession();
   const { processInfo } = await devtools.send("SystemInfo.getProcessInfo");
   await devtools.detach();

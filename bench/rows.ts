@@ -1,5 +1,6 @@
 // What `npm run bench` measures, one row each. The files beside this one measure them.
 import type { Browser } from "playwright";
+import { archiveInMemory, downloadArchive, uploadArchive } from "./archive-transfer.ts";
 import { openConversation, pressArrived } from "./busy-screens.ts";
 import { drawFigures, readFigures } from "./clinic-figures.ts";
 import { onDevice } from "./device-store.ts";
@@ -150,5 +151,27 @@ export const ROWS: Row[] = [
     aim: 1,
     rounds: 5,
     measure: drawFigures,
+  },
+  {
+    // The floor copies the same bytes in the same pieces along the same way, and checks nothing.
+    what: "archive of 1 GB downloaded by the desktop app",
+    unit: "ms",
+    aim: 1.5,
+    rounds: 1,
+    measure: downloadArchive,
+  },
+  {
+    what: "archive of 1 GB sent to the platform by the desktop app",
+    unit: "ms",
+    aim: 1.5,
+    rounds: 1,
+    measure: uploadArchive,
+  },
+  {
+    what: "memory during the whole download against its first half",
+    unit: "MB",
+    aim: 1.2,
+    rounds: 1,
+    measure: archiveInMemory,
   },
 ];

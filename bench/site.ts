@@ -1,11 +1,14 @@
 // Serves the production build and the pages made for measuring, each from a local platform of its own, so that all are
 // served in the same way.
+import { randomBytes } from "node:crypto";
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build } from "vite";
 import { createPlatform, type RunningPlatform } from "../platform/app.ts";
+import { keepFile } from "../platform/core/uploads.ts";
+import { clinics } from "../platform/seed/people.ts";
 import {
   putBooking,
   putItem,
@@ -38,6 +41,8 @@ export type Site = {
   busyDesk: string;
   /** There, the ids of a patient with 50 messages and of one with 5,000. */
   conversations: [string, string];
+  /** Address of the page that moves the archive of a clinic with files of 1 GB. */
+  archive: string;
   close(): Promise<void>;
 };
 
@@ -50,8 +55,18 @@ export async function startSite(): Promise<Site> {
   const [short, long] = addBookings(busyDesk) as [string, string];
   addMessages(busyDesk, short, 50);
   addMessages(busyDesk, long, 5000);
-  const platforms = [app, await serveFolder("floor"), await serveFolder("device"), largeClinic, busyDesk];
-  const [pages = "", floor = "", device = "", large = "", busy = ""] = await Promise.all(
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-files-"));
+  const archive = await serveFolder("archive", dataFolder);
+  addFiles(archive, 500, 2_000_000);
+  const platforms = [
+    app,
+    await serveFolder("floor"),
+    await serveFolder("device"),
+    largeClinic,
+    busyDesk,
+    archive,
+  ];
+  const [pages = "", floor = "", device = "", large = "", busy = "", archiveUrl = ""] = await Promise.all(
     platforms.map(async (platform) => (await platform.listen()).url),
   );
   return {
@@ -61,8 +76,10 @@ export async function startSite(): Promise<Site> {
     largeClinic: large,
     busyDesk: busy,
     conversations: [short, long],
+    archive: archiveUrl,
     close: async () => {
       await Promise.all(platforms.map((platform) => platform.close()));
+      rmSync(dataFolder, { recursive: true });
     },
   };
 }
@@ -143,8 +160,13 @@ function addMessages({ platform }: RunningPlatform, patientId: string, count: nu
   });
 }
 
+function addFiles({ platform }: RunningPlatform, count: number, bytes: number): void {
+  const file = { clinicId: clinics.nakhla.id, purpose: "test", contentType: "image/jpeg" };
+  for (let number = 0; number < count; number++) keepFile(platform, file, randomBytes(bytes));
+}
+
 /** Builds the page in a folder beside this file with the settings of the app's own build. */
-async function serveFolder(name: string): Promise<RunningPlatform> {
+async function serveFolder(name: string, dataFolder: string | null = null): Promise<RunningPlatform> {
   const outDir = mkdtempSync(join(tmpdir(), `tavrin-${name}-`));
   await build({
     configFile: false,
@@ -153,7 +175,7 @@ async function serveFolder(name: string): Promise<RunningPlatform> {
     plugins: [react()],
     build: { ...appConfig.build, outDir, emptyOutDir: true },
   });
-  const platform = createPlatform({ pagesFolder: outDir, demoPassword: DEMO_PASSWORD });
+  const platform = createPlatform({ pagesFolder: outDir, demoPassword: DEMO_PASSWORD, dataFolder });
   rmSync(outDir, { recursive: true });
   return platform;
 }
