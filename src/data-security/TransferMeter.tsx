@@ -1,4 +1,4 @@
-// How far a transfer is: a bar, and what has been moved and checked.
+// How far a transfer is: a bar, what has been moved and checked, and why it stopped.
 import { fmtBytes } from "../data/tables/sizes.ts";
 import { joinParts } from "../kit/join-parts.tsx";
 import type { Marks } from "../kit/marks.ts";
@@ -44,3 +44,19 @@ export function TransferMeter({ label, progress, ...marks }: TransferMeterProps)
     </>
   );
 }
+
+type TransferErrorProps = Marks & {
+  /** What the owner can do now. The error itself is technical, and always in English. */
+  advice: string | null;
+  error: string;
+};
+
+/** The marks go to the error itself. */
+export const TransferError = ({ advice, error, ...marks }: TransferErrorProps) => (
+  <div role="alert" className={styles.error}>
+    {advice && <p>{advice}</p>}
+    <p {...marks}>
+      <bdi>{error}</bdi>
+    </p>
+  </div>
+);

@@ -1,6 +1,6 @@
 // How far an archive's download is, and what can be done with it.
 import type { TransferPhase } from "../archive/transfer-parts.ts";
-import { percentOf, TransferMeter } from "../TransferMeter.tsx";
+import { percentOf, TransferError, TransferMeter } from "../TransferMeter.tsx";
 import type { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./DownloadProgress.module.css";
@@ -32,9 +32,7 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
       </p>
       <TransferMeter label={texts.dsArchTitle} progress={progress} data-ds-archive-counts="" />
       {error && (
-        <p role="alert" className={styles.error} data-ds-archive-error="">
-          <bdi>{error}</bdi>
-        </p>
+        <TransferError advice={canGoOn ? texts.dsArchGoOn : null} error={error} data-ds-archive-error="" />
       )}
       <p className={styles.folder}>
         {directory ? (

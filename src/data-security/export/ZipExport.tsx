@@ -34,6 +34,7 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
   return (
     <>
       <p className={styles.note}>{texts.dsLinkNote}</p>
+      <p className={styles.note}>{texts.dsZipNoRestore}</p>
       <button
         type="button"
         data-btn="solid"

@@ -4,8 +4,9 @@ import { toDateTimeInputInTz } from "../../data/tables/clinic-days.ts";
 import { fmtBytes } from "../../data/tables/sizes.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { TransferMeter } from "../TransferMeter.tsx";
+import { TransferError, TransferMeter } from "../TransferMeter.tsx";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./FolderImport.module.css";
@@ -19,6 +20,7 @@ type FolderImportProps = {
 };
 
 export function FolderImport({ folder, isRestoring }: FolderImportProps) {
+  const { t } = useStaff();
   const texts = useDataSecurityTexts();
   const { progress, busy, archive } = folder;
   const { phase } = progress;
@@ -45,9 +47,11 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
         </button>
       )}
       {error && (
-        <p role="alert" className={styles.error} data-ds-import-error="">
-          <bdi>{error}</bdi>
-        </p>
+        <TransferError
+          advice={archive ? texts.dsArchGoOn : texts.dsRkNotOpened}
+          error={error}
+          data-ds-import-error=""
+        />
       )}
       {archive && phase !== "error" && (
         <p role="status" className={isSent ? styles.sent : undefined} data-ds-import-state="">
@@ -79,7 +83,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
             onClick={() => void folder.cancel()}
             data-ds-import-cancel=""
           >
-            {texts.dsArchCancel}
+            {t.cancel}
           </button>
         </div>
       )}

@@ -116,6 +116,23 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
   pages.close();
 });
 
+test.each([
+  ["full", true, false],
+  ["patient", false, true],
+  ["folder", true, true],
+] as const)("before a restore the owner reads what it replaces: %s", async (scope, isReplaced, isMerged) => {
+  Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
+  await open(scope === "folder" ? undefined : { ...JOB, scope });
+  await field.fill(KEY);
+  await expect.element(start).toBeEnabled();
+  const told = start.element().getAttribute("aria-describedby") ?? "";
+  const text = document.getElementById(told)?.textContent ?? "";
+  expect([text.includes("since is lost"), text.includes("Everything else stays")]).toEqual([
+    isReplaced,
+    isMerged,
+  ]);
+});
+
 test("a folder's archive is restored once it has been sent", async () => {
   const { show } = await open();
   const state = (change: Partial<ArchiveImport>) => {
@@ -142,7 +159,7 @@ test("a folder's archive is restored once it has been sent", async () => {
   answer = () => late.promise;
   await start.click();
   // The platform is reading what was sent.
-  await expect.element(page.getByRole("button", { name: "Cancel download" })).toBeDisabled();
+  await expect.element(page.getByRole("button", { name: "Cancel" })).toBeDisabled();
   late.resolve(Response.json({ outcome: "ok" }));
   await expect.element(page.getByText("✓ Everyone on the roster has a sign-in.")).toBeVisible();
   expect(sent).toMatchObject([{ method: "POST", url: "/api/staff/import/v4" }]);

@@ -1,5 +1,5 @@
 // Where the archive is, its recovery key, and how the restore has ended.
-import { useState } from "react";
+import { useId, useState } from "react";
 import type { ExportJob } from "../../data/records/administration.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { parseRecoveryKey, RECOVERY_OUTCOMES } from "../../data/tables/recovery-key.ts";
@@ -46,6 +46,9 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
   const place = chosen ?? (readyArchive ? "job" : "folder");
   const isSent = folder.progress.phase === "done";
   const source = place === "job" ? fromJob(readyArchive) : isSent ? fromFolder(folder) : null;
+  /** What an archive from a folder holds is sealed. */
+  const scope = place === "job" ? readyArchive?.scope : undefined;
+  const consequences = useId();
   const canStart = !isRestoring && key.state === "ok" && source !== null;
 
   const isRestored = answer?.outcome === RECOVERY_OUTCOMES.OK;
@@ -82,10 +85,17 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
             </>
           )}
           <RecoveryKeyField value={typedKey} onChange={setTypedKey} disabled={isRestoring} state={key} />
+          {source && key.state === "ok" && (
+            <div id={consequences} className={styles.consequences} data-ds-recovery-consequences="">
+              {scope !== "patient" && scope !== "range" && <p>{texts.dsRkReplaces}</p>}
+              {scope !== "full" && <p>{texts.dsRkMerges}</p>}
+            </div>
+          )}
           <button
             type="button"
             data-btn={canStart ? "solid" : "back"}
             disabled={!canStart}
+            aria-describedby={consequences}
             aria-disabled={!canStart || undefined}
             onClick={() => source && start(source, typedKey)}
             data-ds-recovery-start=""

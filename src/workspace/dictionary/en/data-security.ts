@@ -23,6 +23,8 @@ export const dataSecurity = {
   dsDownload: "Download .zip backup",
   dsLinkNote:
     "Downloads through your clinic sign-in — never a raw storage link. The window closes after 15 minutes.",
+  dsZipNoRestore:
+    "The zip file is for reading your data or taking it elsewhere. The clinic can’t be restored from it: for that, prepare an archive in the desktop app.",
   dsHistory: "Recent exports", // before a number in brackets
   dsFailedTag: "Failed",
   dsExportFailed: "Export failed", // before the reason
@@ -59,12 +61,13 @@ export const dataSecurity = {
   dsArchRefused: (n: number) => `${n} rejected and re-fetched`,
   dsArchNoFolder: "No folder chosen.",
   dsArchFailed: "The download stopped", // before the reason
+  dsArchGoOn: "Nothing that has arrived is lost. Check the connection, then press “Resume”.",
   dsArchAgain: "Prepare a new archive",
   dsArchNeedsKey:
     "Only its own recovery key opens this archive. If you don’t have that key, prepare a new archive.",
   dsKeyBeside:
     "Also write the recovery key into the archive’s folder. Whoever has the folder can then open the archive.",
-  dsKeyIsBeside: "The recovery key is in the folder too, in the file “backup key”.",
+  dsKeyIsBeside: "The recovery key is in the folder too, in the file “backup key”. Notepad opens it.",
   dsKeyNotBeside: "The recovery key could not be written into the folder.",
   dsRkTitle: "Your recovery key",
   dsRkLede: "Write this down or save the file now. It is shown once, and this is that once.",
@@ -105,13 +108,19 @@ export const dataSecurity = {
   dsRkLaneWhy: "A browser cannot upload an archive this large.",
   dsRkLaneCta: "Enter key",
   dsRkGetApp: "Get the app",
-  dsRkOneSentence: "Enter the key supplied with the folder — you’ll find it inside, named backup key.",
+  dsRkOneSentence:
+    "Enter the key supplied with the folder. If you had it written there, you’ll find it inside, named backup key.",
   dsRkStart: "Restore this clinic",
+  dsRkReplaces:
+    "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost, and your colleagues are signed out until you give them their sign-ins again. To keep what is here now, prepare a new archive first.",
+  dsRkMerges:
+    "An archive of one patient or a date range puts only its own records back as they were. Everything else stays.",
   dsRkBusy: "Opening the archive…",
   dsRkSrcJob: "This archive",
   dsRkSrcFolder: "A folder on this computer",
   dsRkPick: "Choose the archive folder",
   dsRkPickTitle: "Choose your Tavrin archive folder",
+  dsRkNotOpened: "No archive was opened. Choose the folder whose name begins with clinic-archive.",
   dsRkSending: "Sending the archive…",
   dsRkSent: "Archive received and checked.",
   dsRkNeedSend: "Send the archive first.",
