@@ -72,3 +72,30 @@ test("another clinic finds neither the ledger nor an item", async () => {
   expect((await stranger("PATCH", `/api/staff/mx/${id}`, { cost: 0 })).status).toBe(404);
   expect((await stranger("DELETE", `/api/staff/mx/${id}`)).status).toBe(404);
 });
+
+test("the activity log tells who changed the price of an invoice's line or deleted it", async () => {
+  const { as, platform, add } = openLedger();
+  const reception = as("reception");
+  const { id } = (await add({ kind: "procedure", name: "Crown" })).body;
+  const path = `/api/staff/mx/${id}`;
+  await reception("PATCH", path, { cost: 80 });
+  await reception("PATCH", path, { cost: 62.5, clientRef: "once" });
+  await reception("PATCH", path, { cost: 62.5, clientRef: "once" });
+  await reception("PATCH", path, { name: "Crown 16" });
+  await reception("DELETE", path);
+  await reception("DELETE", path);
+  const found = platform.store.all("select * from activity where action <> 'charge.create' order by rowid");
+  const entry = { entityType: "patient_charge_item", entityId: id, ref: "1", actorId: seats.reception.id };
+  expect(found).toMatchObject([
+    {
+      ...entry,
+      action: "charge.edit",
+      changes: { line: { before: "Crown · 80,000 IQD", after: "Crown · 62,500 IQD" } },
+    },
+    {
+      ...entry,
+      action: "charge.delete",
+      changes: { line: { before: "Crown 16 · 62,500 IQD", after: null } },
+    },
+  ]);
+});

@@ -35,10 +35,8 @@ export const ledger: Area = {
       make: addItem,
       read: (call, id) => itemRecords.made(call, id),
     });
-    staff.patch("/api/staff/mx/:id", (call) =>
-      itemRecords.change(call, call.path.id, readGiven(call.body, nameAndCost)),
-    );
-    staff.delete("/api/staff/mx/:id", (call) => itemRecords.archive(call, call.path.id));
+    staff.patch("/api/staff/mx/:id", changeItem);
+    staff.delete("/api/staff/mx/:id", deleteItem);
   },
 };
 
@@ -90,3 +88,35 @@ function addItem(call: Call<Staff, "/api/staff/visits/:id/mx">): string {
   }
   return id;
 }
+
+type ItemCall = Call<Staff, "/api/staff/mx/:id">;
+
+function changeItem(call: ItemCall): MxItem {
+  const changes = readGiven(call.body, nameAndCost);
+  const before = itemRecords.own(call, call.path.id);
+  const after = itemRecords.change(call, before.id, changes);
+  if (after.cost !== before.cost) journalPrice(call, "charge.edit", before, after);
+  return after;
+}
+
+function deleteItem(call: ItemCall): { ok: true } {
+  const item = itemRecords.find(call.platform, call.who.clinicId, call.path.id);
+  if (item) journalPrice(call, "charge.delete", item, null);
+  return itemRecords.archive(call, call.path.id);
+}
+
+/** The owner can look up who made an invoice smaller. A line that cost nothing so far was only being filled in. */
+function journalPrice({ platform, who }: ItemCall, action: string, before: MxItem, after: MxItem | null) {
+  if (before.cost === 0) return;
+  const { invoiceNo } = visitRecords.made({ platform, who }, before.visitId);
+  journal(platform, who.clinicId, who, {
+    action,
+    entityType: "patient_charge_item",
+    entityId: before.id,
+    ref: invoiceNo?.toString(),
+    changes: { line: { before: lineText(before), after: after && lineText(after) } },
+  });
+}
+
+const lineText = ({ name, cost }: MxItem): string =>
+  [name, `${Math.round(cost * 1000).toLocaleString("en-GB")} IQD`].filter(Boolean).join(" · ");

@@ -94,6 +94,7 @@ const en = {
     "reservation.mobile_phone": "the phone number on a booking",
     "patient_payment.payment": "a payment",
     "patient_payment.refund": "a refund",
+    "patient_charge_item.line": "an invoice line",
   },
   entityLabels: {
     clinic_workspace_setup: "clinic settings",
@@ -134,6 +135,8 @@ const en = {
     "staff.role_change": "changed a staff member's role",
     "staff.password_reset": "reset a staff member's password",
     "payment.delete": "deleted a payment",
+    "charge.edit": "changed a price on an invoice",
+    "charge.delete": "deleted an invoice line",
     "export.create": "exported data",
     "import.restore": "restored data from a backup",
   },
@@ -232,6 +235,7 @@ const ar: ActivityTexts = {
     "reservation.mobile_phone": "رقم هاتف صاحب الحجز",
     "patient_payment.payment": "دفعة",
     "patient_payment.refund": "استرداد",
+    "patient_charge_item.line": "بند في فاتورة",
   },
   entityLabels: {
     clinic_workspace_setup: "إعدادات العيادة",
@@ -272,6 +276,8 @@ const ar: ActivityTexts = {
     "staff.role_change": "تغيير دور أحد أفراد الطاقم",
     "staff.password_reset": "إعادة تعيين كلمة مرور أحد أفراد الطاقم",
     "payment.delete": "حذف دفعة",
+    "charge.edit": "تغيير سعر في فاتورة",
+    "charge.delete": "حذف بند من فاتورة",
     "export.create": "تصدير بيانات",
     "import.restore": "استعادة بيانات من نسخة احتياطية",
   },
