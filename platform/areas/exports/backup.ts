@@ -11,9 +11,28 @@ export const BACKUP = "backup.zip";
 
 const PIECE_BYTES = 1024 * 1024;
 
+/** For whoever brings the records into another program. */
+const READ_ME = `The records and files of a dental clinic.
+
+records/  A JSON file for each kind of record. Records name each other by id: the patientId of a visit is the id of a
+          patient.
+files/    Photos, X-rays and documents. Records name them without their ending, as in the uploadKey of media.json.
+
+archivedAt   When the record was deleted or put away. It is null for those in use.
+Times        In UTC. The clinic's time zone stands in clinics.json.
+Money        Fields that end in Iqd are in dinars. The cost in mxItems.json is in thousands of dinars.
+
+baselines    Medical history and allergies
+mxItems      The lines of a visit's invoice
+regimens     Prescribed medicines
+reservations Appointments
+seats        Staff
+`;
+
 export function writeBackup(source: Source, scope: Scope, add: AddMember): void {
   const clock = clockInTz(source.clock.now(), clinicZone(source, scope.clinicId));
   const zip = new ZipWriter(add(BACKUP), clock);
+  zip.add("README.txt", [Buffer.from(READ_ME)]);
   for (const [table, rows] of recordsOf(source, scope)) {
     zip.add(`records/${table}.json`, inPieces(asList(rows), PIECE_BYTES));
   }

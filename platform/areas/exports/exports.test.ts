@@ -83,6 +83,7 @@ test("a backup is a zip with the records and the files, and can be fetched for 1
   const read = (table: string) => JSON.parse(String(members.get(`records/${table}.json`)));
   expect(read("patients")).toMatchObject([{ id: patientId, fullNameAr: "سارة علي" }]);
   expect(read("visits")).toEqual([]);
+  expect(String(members.get("README.txt"))).toContain("in thousands of dinars");
   expect(String(members.get(`files/${read("media")[0].uploadKey}.jpg`))).toBe("picture");
 
   // A plain link on the page sends only the cookie.
