@@ -92,6 +92,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
 }
 
 function Facts({ archive }: { archive: ArchiveFacts }) {
+  const { session } = useStaff();
   const texts = useDataSecurityTexts();
   const day = toDateTimeInputInTz(archive.exportedAt, useClinicZone()).slice(0, 10);
   return (
@@ -109,6 +110,9 @@ function Facts({ archive }: { archive: ArchiveFacts }) {
           fmtBytes(archive.totalBytes),
         ])}
       </p>
+      {archive.clinicId && archive.clinicId !== session.clinic.id && (
+        <p className={styles.error}>{texts.dsRkOtherClinic}</p>
+      )}
       {!archive.recoverySealed && (
         <p className={styles.error} data-ds-import-unsealed="">
           {texts.dsRkNotSealed}

@@ -121,8 +121,10 @@ test.each([
   ["patient", false, true],
   ["folder", true, true],
 ] as const)("before a restore the owner reads what it replaces: %s", async (scope, isReplaced, isMerged) => {
-  Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
-  await open(scope === "folder" ? undefined : { ...JOB, scope });
+  const isFolder = scope === "folder";
+  if (isFolder) Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
+  // An archive that becomes ready meanwhile doesn't take the folder's place.
+  await open({ ...JOB, scope: isFolder ? "full" : scope });
   await field.fill(KEY);
   await expect.element(start).toBeEnabled();
   const told = start.element().getAttribute("aria-describedby") ?? "";
@@ -145,7 +147,11 @@ test("a folder's archive is restored once it has been sent", async () => {
   await state({ progress: { ...IDLE_PROGRESS, phase: "error", error: "no manifest.json" } });
   await expect.element(page.getByRole("alert")).toHaveTextContent("no manifest.json");
 
+  const isOthers = page.getByText("This is another clinic’s archive.");
+  await state({ archive: { ...ARCHIVE, clinicId: "other" } });
+  await expect.element(isOthers).toBeVisible();
   await state({ archive: ARCHIVE, stageId: "stage", progress: { ...SENT, phase: "running" }, busy: true });
+  await expect.element(isOthers).not.toBeInTheDocument();
   await expect.element(page.getByText("Taken 2025-03-09 · 2 records · 1 file · 2 KB")).toBeVisible();
   await field.fill(KEY.replace("7", "8"));
   await expect.element(page.getByText("Send the archive first.")).not.toBeInTheDocument();

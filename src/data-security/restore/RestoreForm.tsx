@@ -43,7 +43,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
   const { isRestoring, answer, start, hideAnswer } = useRestore(() => setTypedKey(""));
   const key = parseRecoveryKey(typedKey);
 
-  const place = chosen ?? (readyArchive ? "job" : "folder");
+  const place = chosen ?? (readyArchive && !folder.archive ? "job" : "folder");
   const isSent = folder.progress.phase === "done";
   const source = place === "job" ? fromJob(readyArchive) : isSent ? fromFolder(folder) : null;
   /** What an archive from a folder holds is sealed. */
@@ -89,6 +89,8 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
             <div id={consequences} className={styles.consequences} data-ds-recovery-consequences="">
               {scope !== "patient" && scope !== "range" && <p>{texts.dsRkReplaces}</p>}
               {scope !== "full" && <p>{texts.dsRkMerges}</p>}
+              {/* A new archive would take the place of the one that is ready here. */}
+              {place === "folder" && <p>{texts.dsRkKeepFirst}</p>}
             </div>
           )}
           <button

@@ -112,7 +112,8 @@ export const dataSecurity = {
     "Enter the key supplied with the folder. If you had it written there, you’ll find it inside, named backup key.",
   dsRkStart: "Restore this clinic",
   dsRkReplaces:
-    "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost, and your colleagues are signed out until you give them their sign-ins again. To keep what is here now, prepare a new archive first.",
+    "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost, and your colleagues are signed out until you give them their sign-ins again.",
+  dsRkKeepFirst: "To keep what is here now, prepare and download a new archive first.",
   dsRkMerges:
     "An archive of one patient or a date range puts only its own records back as they were. Everything else stays.",
   dsRkBusy: "Opening the archive…",
@@ -127,6 +128,7 @@ export const dataSecurity = {
   dsRkTaken: "Taken", // before a date
   dsRkRecords: counted("en", { one: "1 record", other: "{n} records" }),
   dsRkFiles: counted("en", { one: "1 file", other: "{n} files" }),
+  dsRkOtherClinic: "This is another clinic’s archive. It can’t be restored here.",
   dsRkNotSealed: "No recovery key was issued for this archive. Restore it from the list above instead.",
   dsRkOutOk: "Your clinic is back. The archive opened with your key and every record it held was restored.",
   dsRkOutBadFormat:
