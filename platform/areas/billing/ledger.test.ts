@@ -90,12 +90,12 @@ test("the activity log tells who changed the price of an invoice's line or delet
     {
       ...entry,
       action: "charge.edit",
-      changes: { line: { before: "Crown · 80,000 IQD", after: "Crown · 62,500 IQD" } },
+      changes: { line: { before: "80,000 IQD · Crown", after: "62,500 IQD · Crown" } },
     },
     {
       ...entry,
       action: "charge.delete",
-      changes: { line: { before: "Crown 16 · 62,500 IQD", after: null } },
+      changes: { line: { before: "62,500 IQD · Crown 16", after: null } },
     },
   ]);
 });

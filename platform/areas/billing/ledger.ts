@@ -119,4 +119,4 @@ function journalPrice({ platform, who }: ItemCall, action: string, before: MxIte
 }
 
 const lineText = ({ name, cost }: MxItem): string =>
-  [name, `${Math.round(cost * 1000).toLocaleString("en-GB")} IQD`].filter(Boolean).join(" · ");
+  [`${Math.round(cost * 1000).toLocaleString("en-GB")} IQD`, name].filter(Boolean).join(" · ");
