@@ -251,34 +251,46 @@ test("a pause keeps what is complete, and the next run moves only the rest", asy
   expect(again).toEqual(["data.ndjson 30-41", "data.ndjson 42-53", "data.ndjson 54-54", "data.ndjson 55-64"]);
 });
 
-// The computer may fail at any moment: before a call has had its effect, or after it but before anybody knows.
-test.each(["before", "after"])(
-  "a crash %s any call leaves nothing that passes for complete",
-  async (moment) => {
-    const archive = makeArchive();
-    for (const clockRuns of [true, false]) {
-      for (let crash = 1, hasCrashed = true; hasCrashed; crash++) {
-        let now = 0;
-        vi.spyOn(Date, "now").mockImplementation(() => (clockRuns ? (now += 5000) : 5000));
-        const { disk, sink } = createDisk();
-        let calls = 0;
-        const die = () => {
-          calls += 1;
-          if (calls >= crash) throw new Error("crashed");
-        };
-        const { fetcher } = createSource(archive);
-        const options = { fetcher, chunkBytes: 1000 };
-        const first = await createTransfer({ ...options, sink: hooked(sink, { [moment]: die }) }).run();
-        hasCrashed = !first.ok;
-        const second = await createTransfer({ ...options, sink }).run();
-        expect(second, `call ${crash}`).toMatchObject({ ok: true, bytesDone: sizeOf(archive) });
-        expect(digestsOf(disk.files), `call ${crash}`).toEqual(digestsOf(archive));
-      }
-    }
-  },
-);
+/** Somebody changes a photo of an archive that was complete, and deletes another and the records. */
+async function damageLater(archive: Files, { disk, sink }: ReturnType<typeof createDisk>) {
+  await createTransfer({ fetcher: createSource(archive).fetcher, sink }).run();
+  disk.files.set(PHOTO, new Uint8Array(40));
+  disk.files.delete(LAST_PHOTO);
+  disk.files.delete("data.ndjson");
+}
 
-test("what has been confirmed isn't touched again", async () => {
+// The computer may fail at any moment: before a call has had its effect, or after it but before anybody knows.
+test.each([
+  ["before", "a first run"],
+  ["after", "a first run"],
+  ["before", "the repair of a damaged archive"],
+  ["after", "the repair of a damaged archive"],
+])("a crash %s any call of %s leaves nothing that passes for complete", async (moment, run) => {
+  const archive = makeArchive();
+  for (const clockRuns of [true, false]) {
+    for (let crash = 1, hasCrashed = true; hasCrashed; crash++) {
+      let now = 0;
+      vi.spyOn(Date, "now").mockImplementation(() => (clockRuns ? (now += 5000) : 5000));
+      const created = createDisk();
+      const { disk, sink } = created;
+      if (run !== "a first run") await damageLater(archive, created);
+      let calls = 0;
+      const die = () => {
+        calls += 1;
+        if (calls >= crash) throw new Error("crashed");
+      };
+      const { fetcher } = createSource(archive);
+      const options = { fetcher, chunkBytes: 1000 };
+      const first = await createTransfer({ ...options, sink: hooked(sink, { [moment]: die }) }).run();
+      hasCrashed = !first.ok;
+      const second = await createTransfer({ ...options, sink }).run();
+      expect(second, `call ${crash}`).toMatchObject({ ok: true, bytesDone: sizeOf(archive) });
+      expect(digestsOf(disk.files), `call ${crash}`).toEqual(digestsOf(archive));
+    }
+  }
+});
+
+test("what has been confirmed is only checked, and moved again when it can't be", async () => {
   const { fetcher, asked } = createSource(makeArchive());
   const { sink } = createDisk();
   await createTransfer({ fetcher, sink }).run();
@@ -286,8 +298,21 @@ test("what has been confirmed isn't touched again", async () => {
   const calls: string[] = [];
   const before = (call: string) => void calls.push(call);
   expect(await createTransfer({ fetcher, sink: hooked(sink, { before }) }).run()).toMatchObject({ ok: true });
-  expect(asked.filter((request) => !request.startsWith("manifest"))).toEqual([]);
-  expect(calls.filter((call) => !call.endsWith("manifest.json"))).toEqual(["readState"]);
+  // A part of the records has no digest.
+  expect(asked.filter((request) => !/^(manifest|data)/.test(request))).toEqual([]);
+  expect(calls.filter((call) => call.includes("objects/")).toSorted()).toEqual(
+    PHOTOS.map((photo) => `hashRange objects/${digest(photo)}`).toSorted(),
+  );
+});
+
+test("a complete archive keeps its manifest when the source fails later", async () => {
+  const archive = makeArchive();
+  const { fetcher } = createSource(archive);
+  const { files, growing, sink } = createDisk();
+  await createTransfer({ fetcher, sink }).run();
+  const getRange = () => Promise.reject(new Error("no network"));
+  await createTransfer({ fetcher: { ...fetcher, getRange }, sink }).run();
+  expect([digestsOf(files), growing.size]).toEqual([digestsOf(archive), 0]);
 });
 
 const unit = { size: 65, units: [0, 1, 2], isFinal: true };
@@ -327,6 +352,28 @@ test("states are stored one after another, and not for every member", async () =
   expect(await run).toMatchObject({ ok: true });
   expect(writes).toHaveLength(2);
   expect(disk.state).toBe(writes[1]);
+});
+
+test("on a slow line, few states are stored, and one that was refused is stored at the end", async () => {
+  let now = 0;
+  vi.spyOn(Date, "now").mockImplementation(() => now);
+  const { disk, sink } = createDisk();
+  const { fetcher } = createSource(makeArchive());
+  const before = (call: string) => {
+    if (call.startsWith("writeAt")) now += 2000;
+    if (call === "writeState") now += 1000;
+  };
+  const writeState = vi.fn(sink.writeState);
+  const slow = hooked({ ...sink, writeState }, { before });
+  expect(await createTransfer({ fetcher, sink: slow, parallelism: 1, chunkBytes: 100 }).run()).toMatchObject({
+    ok: true,
+  });
+  expect(writeState).toHaveBeenCalledTimes(2);
+
+  await sink.purge();
+  writeState.mockRejectedValueOnce(new Error("no network"));
+  expect(await createTransfer({ fetcher, sink: slow }).run()).toMatchObject({ error: "no network" });
+  expect(disk.state).toContain("data.ndjson");
 });
 
 test("after a failure nothing new begins, but what is under way is finished", async () => {

@@ -42,7 +42,7 @@ export type Run = {
 };
 
 type Piece = Pick<ArchiveUnit, "offset" | "bytes">;
-type OnPiece = (offset: number, bytes: Uint8Array) => void;
+type GetPiece = (member: string, piece: Piece) => Promise<Uint8Array>;
 type CheckedPiece = Piece & Pick<ArchiveUnit, "sha256">;
 
 const LONGEST_WAIT_MS = 8000;
@@ -60,25 +60,30 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     await state.write();
   }
 
+  /** It is written only once it is here and can be used, so that a folder with a complete archive keeps its manifest. */
   async function moveManifest(): Promise<ArchiveMember[]> {
     const size = await untilAborted(fetcher.head(MANIFEST), signal);
     if (size === null) {
       throw new Error(`this archive has no ${MANIFEST} — it is not a v4 archive, or it has expired`);
     }
     checkManifestSize(size);
-    await destination().begin(MANIFEST, size);
     tell({ phase: "running" });
 
     const content = new Uint8Array(size);
-    const whole = { index: 0, offset: 0, bytes: size, sha256: null };
-    await moveUnit(MANIFEST, whole, (offset, bytes) => content.set(bytes, offset));
+    for (const piece of piecesOf({ offset: 0, bytes: size }, chunkBytes)) {
+      content.set(await fetchPiece(MANIFEST, piece), piece.offset);
+    }
     const manifest = parseArchiveManifest(content);
     if (manifest.jobId !== jobId) throw new Error(`manifest names job ${manifest.jobId}, expected ${jobId}`);
+    const planned = planArchiveMembers(manifest);
     run.manifest = manifest;
+
+    await destination().begin(MANIFEST, size);
+    const whole = { index: 0, offset: 0, bytes: size, sha256: await digest(content) };
+    await moveUnit(MANIFEST, whole, async (_, { offset, bytes }) => content.subarray(offset, offset + bytes));
     await destination().finalize(MANIFEST);
     run.members.push(MANIFEST);
 
-    const planned = planArchiveMembers(manifest);
     const arrived = planned.flatMap((member) => {
       const recorded = state.unitsOf(member);
       return member.units.filter(({ index }) => recorded.has(index));
@@ -94,7 +99,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
 
   async function moveMember(member: ArchiveMember, state: ResumeState): Promise<void> {
     const { name, size, units } = member;
-    if (units.length > 0 && !state.isFinal(member)) {
+    if (units.length > 0 && !(await isStillComplete(member, state))) {
       await destination().begin(name, size);
       const done = await checkAgain(member, state.unitsOf(member));
       for (const unit of units) {
@@ -108,6 +113,21 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     }
     run.members.push(name);
     count("membersDone", 1);
+  }
+
+  /** Since an earlier run has ended the member, somebody may have changed, moved or deleted it. */
+  async function isStillComplete(member: ArchiveMember, state: ResumeState): Promise<boolean> {
+    if (!state.isFinal(member)) return false;
+    const isIntact = await findFault(member.name, member.units).then(
+      (fault) => fault === null,
+      () => false,
+    );
+    if (isIntact) return true;
+    if (signal.aborted) throw new Aborted();
+    // It is begun anew now. If that is interrupted, it must not count as ended.
+    await state.record(member, state.unitsOf(member));
+    await state.write();
+    return false;
   }
 
   /**
@@ -124,25 +144,24 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     return intact;
   }
 
-  async function moveUnit(member: string, unit: ArchiveUnit, onPiece?: OnPiece): Promise<void> {
+  async function moveUnit(member: string, unit: ArchiveUnit, getPiece: GetPiece = fetchPiece): Promise<void> {
     active.add(member);
     tell({ active: [...active] });
     try {
-      await moveUntilIntact(member, unit, onPiece);
+      await moveUntilIntact(member, unit, getPiece);
     } finally {
       active.delete(member);
       tell({ active: [...active] });
     }
   }
 
-  async function moveUntilIntact(member: string, unit: ArchiveUnit, onPiece?: OnPiece): Promise<void> {
+  async function moveUntilIntact(member: string, unit: ArchiveUnit, getPiece: GetPiece): Promise<void> {
     for (let attempt = 1; ; attempt++) {
       const received: CheckedPiece[] = [];
       for (const piece of piecesOf(unit, chunkBytes)) {
-        const bytes = await fetchPiece(member, piece);
+        const bytes = await getPiece(member, piece);
         await destination().writeAt(member, piece.offset, bytes, signal);
         count("bytesDone", piece.bytes);
-        onPiece?.(piece.offset, bytes);
         if (unit.sha256 === null) received.push({ ...piece, sha256: await digest(bytes) });
       }
       const fault = await findFault(member, unit.sha256 === null ? received : [unit]);
@@ -199,7 +218,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
 
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
-function* piecesOf({ offset, bytes }: ArchiveUnit, chunkBytes: number): Generator<Piece> {
+function* piecesOf({ offset, bytes }: Piece, chunkBytes: number): Generator<Piece> {
   const end = offset + bytes;
   for (let first = offset; first < end; first += chunkBytes) {
     yield { offset: first, bytes: Math.min(chunkBytes, end - first) };

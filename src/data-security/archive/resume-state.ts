@@ -12,9 +12,11 @@ type MemberState = {
 
 /**
  * The state names every member, and an archive may have tens of thousands. Written after each of them, it would be more
- * than the archive itself. What a crash takes away in this time is only moved again.
+ * than the archive itself. So it waits at least this long, and at least so many times as long as the last write took: on a
+ * slow line too, nearly all the time is left for the archive. What a crash takes away meanwhile is only moved again.
  */
 const WRITE_EVERY_MS = 1000;
+const TIMES_AS_LONG = 20;
 
 export type ResumeState = Awaited<ReturnType<typeof openResumeState>>;
 
@@ -22,7 +24,7 @@ export type ResumeState = Awaited<ReturnType<typeof openResumeState>>;
 export async function openResumeState(sink: ArchiveSink, jobId: string, isCancelled: () => boolean) {
   const members = readMembers(await sink.readState(), jobId);
   let hasNews = false;
-  let writtenAt = 0;
+  let nextWriteAt = 0;
   let writing = Promise.resolve();
 
   const stateOf = ({ name, size }: ArchiveMember): MemberState | null => {
@@ -33,13 +35,23 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
   async function writeNow(): Promise<void> {
     if (!hasNews || isCancelled()) return;
     hasNews = false;
-    writtenAt = Date.now();
-    await sink.writeState(JSON.stringify({ version: 1, jobId, updatedAt: writtenAt, members }));
+    const updatedAt = Date.now();
+    // Until it has ended, the other lanes go on without waiting for a write of their own.
+    nextWriteAt = Number.POSITIVE_INFINITY;
+    try {
+      await sink.writeState(JSON.stringify({ version: 1, jobId, updatedAt, members }));
+    } catch (error) {
+      hasNews = true;
+      throw error;
+    } finally {
+      const now = Date.now();
+      nextWriteAt = now + Math.max(WRITE_EVERY_MS, TIMES_AS_LONG * (now - updatedAt));
+    }
   }
 
-  /** One after another, so that an older state never replaces a newer one. */
+  /** One after another, so that an older state never replaces a newer one. One that failed doesn't stop the next. */
   function write(): Promise<void> {
-    writing = writing.then(writeNow);
+    writing = writing.catch(() => {}).then(writeNow);
     return writing;
   }
 
@@ -50,7 +62,7 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
     async record({ name, size }: ArchiveMember, units: Set<number>, isFinal = false): Promise<void> {
       members[name] = { size, units: [...units].sort((a, b) => a - b), isFinal };
       hasNews = true;
-      if (Date.now() - writtenAt >= WRITE_EVERY_MS) await write();
+      if (Date.now() >= nextWriteAt) await write();
     },
   };
 }

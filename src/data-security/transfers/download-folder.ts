@@ -9,8 +9,31 @@ export type DownloadFolder = {
   directory: string;
 };
 
-export const openDownloadFolder = (destDir: string, jobId: string): Promise<DownloadFolder> =>
-  invokeDesktop("t6_open_session", { destDir, jobId });
+export async function openDownloadFolder(destDir: string, jobId: string): Promise<DownloadFolder> {
+  const folder = await invokeDesktop<DownloadFolder>("t6_open_session", { destDir, jobId });
+  await takeFolder(folder.directory);
+  return folder;
+}
+
+/** The folders that this window has taken. It gives them back when it is closed. */
+const taken = new Set<string>();
+
+/** Two windows would begin each other's files anew, or delete them, while one of them says that all is complete. */
+async function takeFolder(directory: string): Promise<void> {
+  if (taken.has(directory)) return;
+  // A window that has just been closed gives its folders back a moment later.
+  const signal = AbortSignal.timeout(1000);
+  await new Promise<void>((resolve, reject) => {
+    const hold = () => {
+      resolve();
+      return new Promise(() => {});
+    };
+    navigator.locks.request(`tvr.archive.${directory}`, { signal }, hold).catch(reject);
+  }).catch(() => {
+    throw new Error("another window of the app uses this folder — close that window first");
+  });
+  taken.add(directory);
+}
 
 export const createFolderSink = (session: string): ArchiveSink => ({
   begin: (member, size) => invokeDesktop("t6_begin", { session, member, size }),

@@ -33,7 +33,10 @@ function createHolder<Transfer extends Opened>() {
   const held = createStore(nothing);
   const show = (change: Partial<Held<Transfer>>) => held.write({ ...held.read(), ...change });
   let isHere = false;
+  let isOpening = false;
   let isCancelling = false;
+  /** The start or resume that hasn't ended. */
+  let current: symbol | null = null;
   let run: Promise<unknown> = Promise.resolve();
   let stopListening = () => {};
 
@@ -44,8 +47,12 @@ function createHolder<Transfer extends Opened>() {
 
   async function work(step: () => Promise<unknown>): Promise<void> {
     if (held.read().busy) return;
+    const thisOne = Symbol();
+    current = thisOne;
     show({ busy: true });
     await step().catch(tell);
+    if (current !== thisOne) return;
+    current = null;
     show({ busy: isCancelling });
   }
 
@@ -79,7 +86,10 @@ function createHolder<Transfer extends Opened>() {
     start: (open: () => Promise<Transfer | null>) =>
       work(async () => {
         if (!held.read().transfer) show({ progress: IDLE_PROGRESS });
-        const transfer = await open();
+        isOpening = true;
+        const transfer = await open().finally(() => {
+          isOpening = false;
+        });
         if (!transfer) return;
         letGo();
         show({ transfer, progress: transfer.engine.progress });
@@ -99,18 +109,19 @@ function createHolder<Transfer extends Opened>() {
     /** When it can't be done, that is told, and the transfer stays. */
     async cancel(): Promise<void> {
       const { transfer } = held.read();
-      if (!transfer || isCancelling) return;
+      if (!transfer || isCancelling || isOpening) return;
       isCancelling = true;
       show({ busy: true });
       try {
         await transfer.engine.cancel();
+        // Its run may hang in a command of the desktop app. Nobody waits for that any more.
+        current = null;
         letGo();
       } catch (error) {
         tell(error);
       }
-      await Promise.allSettled([run]);
       isCancelling = false;
-      show({ busy: false });
+      show({ busy: current !== null });
     },
 
     /** One that can still go on stays. */

@@ -115,7 +115,6 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
       if (size === null) throw new Error(`cannot finalize ${member}: it is not on disk`);
       await tell("finish", { member, size });
       missing.delete(member);
-      arrived.delete(member);
     },
 
     async readState() {

@@ -111,6 +111,41 @@ it("tells when a cancel could not be done, and can be cancelled again", async ()
   expect(commands()).toContain("t6_cancel");
 });
 
+it("can be begun anew after a cancel, though the desktop app never answers the old one", async () => {
+  line.resolve();
+  const { result, phase } = await open();
+  const run = runInMemory(written);
+  const isAsked = vi.fn();
+  window.desktopHostRun = (command, body, headers) => {
+    if (command !== "t6_hash_range" || isAsked.mock.calls.length > 0) return run(command, body, headers);
+    isAsked();
+    return new Promise(() => {});
+  };
+  void result.current.start("Where?");
+  await vi.waitFor(() => expect(isAsked).toHaveBeenCalled());
+  result.current.pause();
+  await result.current.cancel();
+  await phase("cancelled");
+  expect(result.current.busy).toBe(false);
+  await result.current.start("Where?");
+  await phase("done");
+  expect(written).toEqual(archive);
+});
+
+it("leaves a folder alone that another window uses", async () => {
+  line.resolve();
+  const directory = "D:\\backups\\shared";
+  const { result, phase } = await open({ t6_open_session: { gives: { session: "s1", directory } } });
+  await navigator.locks.request(`tvr.archive.${directory}`, async () => {
+    await result.current.start("Where?");
+    await phase("error");
+  });
+  expect(result.current.progress.error).toContain("another window");
+  expect(written).toEqual(new Map());
+  await result.current.start("Where?");
+  await phase("done");
+});
+
 it.each([
   [{ "plugin:dialog|open": { gives: null } }, { phase: "idle", error: null }],
   [{ t6_open_session: { fails: "the disk is full" } }, { phase: "error", error: "the disk is full" }],
