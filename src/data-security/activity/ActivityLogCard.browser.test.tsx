@@ -77,8 +77,12 @@ test("only the answer to the last filters counts, and filters never shorten the 
   const actions = [...(mark("filter-action") as HTMLSelectElement).options];
   expect(actions.map(({ value, text }) => [value, text])).toEqual([
     ["", "All actions"],
+    ["charge.delete", "deleted an invoice line"],
+    ["charge.edit", "changed a price on an invoice"],
     ["patient.create", "created a patient record"],
     ["payment.create", "recorded a payment"],
+    ["payment.delete", "deleted a payment"],
+    ["visit.archive", "archived a visit"],
   ]);
 });
 

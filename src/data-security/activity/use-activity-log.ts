@@ -8,6 +8,9 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 
 export const NO_FILTERS: ActivityFilters = { from: "", to: "", actor: "", section: "", action: "" };
 
+/** Owners look for these when money is missing. They are rare, so they may be many pages away. */
+const SOUGHT = ["charge.delete", "charge.edit", "payment.delete", "visit.archive"];
+
 type Page = ActivityEntry[];
 
 /** What was read after the first page. It counts only as long as that page is shown. */
@@ -17,7 +20,7 @@ export function useActivityLog(filters: ActivityFilters) {
   const { db } = useStaff();
   const [round, setRound] = useState(0);
   const [kept, setLater] = useState<Later | null>(null);
-  const [actions, setActions] = useState<string[]>([]);
+  const [actions, setActions] = useState(SOUGHT);
 
   async function readPage(offset: number): Promise<Page> {
     const { rows } = await db.getActivity(filters, offset);
@@ -59,7 +62,7 @@ export function useActivityLog(filters: ActivityFilters) {
     loadMore,
     /** Reads from the first page on. */
     beginAnew: () => setRound((last) => last + 1),
-    /** The codes of all actions that were shown so far. */
+    /** The codes of all actions that were shown so far, and of those that owners look for. */
     actions: known,
   } as const;
 }
