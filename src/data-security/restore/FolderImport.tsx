@@ -4,7 +4,6 @@ import { toDateTimeInputInTz } from "../../data/tables/clinic-days.ts";
 import { fmtBytes } from "../../data/tables/sizes.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { TransferError, TransferMeter } from "../TransferMeter.tsx";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
@@ -20,7 +19,6 @@ type FolderImportProps = {
 };
 
 export function FolderImport({ folder, isRestoring }: FolderImportProps) {
-  const { t } = useStaff();
   const texts = useDataSecurityTexts();
   const { progress, busy, archive } = folder;
   const { phase } = progress;
@@ -83,7 +81,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
             onClick={() => void folder.cancel()}
             data-ds-import-cancel=""
           >
-            {t.cancel}
+            {texts.dsArchCancel}
           </button>
         </div>
       )}

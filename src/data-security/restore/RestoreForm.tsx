@@ -81,7 +81,9 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
           {place === "folder" && (
             <>
               <FolderImport folder={folder} isRestoring={isRestoring} />
-              <p>{texts.dsRkOneSentence}</p>
+              <p>
+                {texts.dsRkOneSentence} {texts.dsRkKeyElsewhere}
+              </p>
             </>
           )}
           <RecoveryKeyField value={typedKey} onChange={setTypedKey} disabled={isRestoring} state={key} />

@@ -153,6 +153,7 @@ export const workspace: typeof English = {
   m_arrived: "وصلوا الآن",
   m_unread: "التنبيهات",
   noBookings: "لا حجوزات في هذا اليوم.",
+  noPatients: "لا يوجد مرضى في هذه العيادة بعد.",
   noResults: "لا يوجد مرضى مطابقون.",
   nothingHere: "لا يوجد مواعيد.",
   notifications: "الإشعارات",

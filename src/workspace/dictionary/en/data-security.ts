@@ -108,8 +108,8 @@ export const dataSecurity = {
   dsRkLaneWhy: "A browser cannot upload an archive this large.",
   dsRkLaneCta: "Enter key",
   dsRkGetApp: "Get the app",
-  dsRkOneSentence:
-    "Enter the key supplied with the folder. If you had it written there, you’ll find it inside, named backup key.",
+  dsRkOneSentence: "Enter the key supplied with the folder — you’ll find it inside, named backup key.",
+  dsRkKeyElsewhere: "If you didn’t have it written into the folder, enter the one that you saved yourself.",
   dsRkStart: "Restore this clinic",
   dsRkReplaces:
     "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost, and your colleagues are signed out until you give them their sign-ins again.",

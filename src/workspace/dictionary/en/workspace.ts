@@ -149,6 +149,7 @@ export const workspace = {
   m_arrived: "Arrived now",
   m_unread: "Alerts",
   noBookings: "No reservations this day.",
+  noPatients: "This clinic has no patients yet.",
   noResults: "No patients match your search.",
   nothingHere: "Nothing scheduled.",
   notifications: "Notifications",
