@@ -16,6 +16,7 @@ test.each([
   [{ loaded: true, failure: null, count: 3, signals: copy }, "rows", true],
   [{ loaded: true, failure: null, count: 0, signals: lost }, "offline", false],
   [{ loaded: true, failure: null, count: 0, signals: copy }, "empty", false],
+  [{ loaded: true, failure: null, count: 0, signals: { ...copy, transportFailed: true } }, "empty", false],
 ])("%j reads as %s, cached: %s", (read, kind, cached) => {
   expect(listReadVerdict(read)).toEqual({ kind, cached });
 });

@@ -22,7 +22,9 @@ export function listReadVerdict(read: ListRead): ListReadVerdict {
   if (!loaded) return { kind: "loading", cached: false };
   if (failure) return { kind: isOfflineReadFailure(failure) ? "offline" : "error", cached: false };
   if (count > 0) return { kind: "rows", cached: signals.servedFromCache };
-  return { kind: signals.transportFailed ? "offline" : "empty", cached: false };
+  // A copy without rows is an answer too.
+  const isUnknown = signals.transportFailed && !signals.servedFromCache;
+  return { kind: isUnknown ? "offline" : "empty", cached: false };
 }
 
 /** The same, for use inside a screen. */
