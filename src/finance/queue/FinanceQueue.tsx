@@ -19,12 +19,10 @@ const COPY = {
     recent:
       "Nobody has arrived today — these are the most recent visits. Search by name to reach any patient.",
     nobodyRecent: "Nobody has come in the last 30 days. Search by name to reach any patient.",
-    nobody: "This clinic has no patients yet.",
   },
   ar: {
     recent: "لم يصل أحد اليوم — هؤلاء آخر من زار العيادة. ابحث بالاسم للوصول إلى أي مريض.",
     nobodyRecent: "لم يزر العيادة أحد خلال آخر 30 يوماً. ابحث بالاسم للوصول إلى أي مريض.",
-    nobody: "لا يوجد مرضى في هذه العيادة بعد.",
   },
 };
 
@@ -45,7 +43,7 @@ export function FinanceQueue({ openedId, onOpen, isHidden }: FinanceQueueProps) 
   const { rows, isLoading, verdict } = queue;
   const rendered = useListWindow(search);
   const isSearch = search.trim() !== "";
-  const nobody = queue.hasPatients ? COPY[lang].nobodyRecent : COPY[lang].nobody;
+  const nobody = queue.hasPatients ? COPY[lang].nobodyRecent : t.noPatients;
   const onKey = useSearchKeys({
     ...{ field, isLoading, onOpen },
     hits: rows.map(({ patient }) => patient),

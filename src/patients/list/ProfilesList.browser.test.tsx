@@ -137,6 +137,7 @@ test('"no results" waits for the answer to the corrected search', async () => {
   const answer = Promise.withResolvers<Patient[]>();
   await show((query) => (query?.startsWith("Zainab") ? answer.promise : found(0)));
   const nobody = page.getByText("No patients match your search.");
+  await expect.element(page.getByText("This clinic has no patients yet.")).toBeVisible();
   await userEvent.type(search, "Zaniab{Enter}");
   await expect.element(nobody).toBeVisible();
   await userEvent.fill(search, "Zainab");

@@ -164,7 +164,7 @@ export function ProfilesList() {
         scope="profiles-list"
         isAr={isAr}
         loadingText={t.skLoading}
-        emptyText={t.noResults}
+        emptyText={search.trim() || selection || sex ? t.noResults : t.noPatients}
         onRetry={() => {
           read.retry();
           beginTyping(field.current); // the pressed button is gone
