@@ -23,6 +23,10 @@ test("each button opens its paper, the one for prescriptions after a choice", as
   expect(paper.elements()).toEqual([]);
 
   await entry.click();
+  const sides = ["Print report (large)", "A4 · full status report"].map(
+    (text) => page.getByText(text).element().getBoundingClientRect().left,
+  );
+  expect(sides[0]).toBe(sides[1]);
   await button(/Print report/).click();
   await expect.element(paper).toHaveTextContent("prescription report");
   expect(page.getByRole("dialog").elements()).toEqual([]);
