@@ -276,6 +276,7 @@ test("teeth can be charted with the keyboard, and are called as the clinic calls
   const { puts } = await openChart([], { db: { getToothNumbering: async () => "universal" } });
   const first = button("Tooth 3 (FDI 16) — not recorded");
   await expect.element(first).toBeVisible();
+  await expect.element(page.getByText("Permanent dentition (Universal)")).toBeVisible();
   (first.element() as SVGElement).focus();
   await userEvent.keyboard("{Enter}");
   await expect.element(dialog("Tooth 3")).toHaveFocus();

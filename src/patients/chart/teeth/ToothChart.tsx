@@ -17,6 +17,7 @@ import { type ChosenTeeth, type Dentition, otherInSlot, type ToothMarks } from "
 import { useToothWrites } from "./use-tooth-writes.ts";
 
 const COPY = { en: { dentition: "Dentition" }, ar: { dentition: "نوع الأسنان" } };
+const NUMBERINGS = { fdi: "FDI", universal: "Universal", palmer: "Palmer" };
 
 /**
  * Until the marks are read there is nothing to press: a tooth would be written over without having been seen. The clinic's
@@ -35,7 +36,8 @@ function OpenToothChart() {
   const { records, file, isWriter } = useChart();
   const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
-  const nameOf = (tooth: string) => toothLabel(tooth, records.toothNumbering.last ?? "fdi");
+  const numbering = records.toothNumbering.last ?? "fdi";
+  const nameOf = (tooth: string) => toothLabel(tooth, numbering);
   const writes = useToothWrites(nameOf);
   const { marks } = writes;
   // Old copies of a patient's file may hold the age as it was typed, such as "٦".
@@ -104,7 +106,8 @@ function OpenToothChart() {
     mixed: t.toothDentitionMixed,
     primary: t.toothDentitionPrimary,
   };
-  const hint = isWriter && !isEditing ? t.toothViewOnly : selection ? t.toothMultiOn : hints[dentition];
+  const dentitionHint = hints[dentition].replace("{numbering}", NUMBERINGS[numbering]);
+  const hint = isWriter && !isEditing ? t.toothViewOnly : selection ? t.toothMultiOn : dentitionHint;
   const elsewhere = writes.unsaved.filter((tooth) => tooth !== open);
   const other = open && dentition === "mixed" ? otherInSlot(open) : null;
 
