@@ -89,12 +89,13 @@ function InvoiceListError({ onRetry }: { onRetry: () => void }) {
   );
 }
 
-type EmptyKind = "period" | "search" | "attention";
+type EmptyKind = "period" | "all" | "search" | "attention";
 
 function InvoiceListEmpty({ kind, onShowAll }: { kind: EmptyKind; onShowAll: () => void }) {
   const t = useInvoiceTexts();
   const [title, hint] = {
     period: [t.invEmpty, t.invEmptyHint],
+    all: [t.invEmpty, t.invEmptyAllHint],
     search: [t.invEmptySearch, t.invEmptySearchHint],
     attention: [t.invEmptyAttention],
   }[kind];
@@ -102,7 +103,7 @@ function InvoiceListEmpty({ kind, onShowAll }: { kind: EmptyKind; onShowAll: () 
     <div className={styles.message} data-inv-empty={kind}>
       <p>{title}</p>
       {hint && <p className={styles.hint}>{hint}</p>}
-      {kind !== "period" && (
+      {(kind === "search" || kind === "attention") && (
         <button type="button" data-btn="solid" onClick={onShowAll} data-inv-empty-clear="">
           {t.invShowAll}
         </button>

@@ -102,7 +102,7 @@ export function InvoicesScreen() {
       <InvoiceList
         read={read}
         rows={rows}
-        emptyKind={q ? "search" : isAttentionOnly ? "attention" : "period"}
+        emptyKind={q ? "search" : isAttentionOnly ? "attention" : period === "all" ? "all" : "period"}
         onShowAll={showAll}
         onOpen={open}
       />

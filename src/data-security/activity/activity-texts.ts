@@ -1,4 +1,5 @@
 // The words of the activity log. Sentences about an entry are put together from them in `describe-activity.ts`.
+import { counted } from "../../data/tables/counted.ts";
 
 const en = {
   title: "Activity log",
@@ -189,7 +190,13 @@ const ar: ActivityTexts = {
   undoUnclear: "لم يتأكّد التراجع — تحقّق من الاتصال وأعد المحاولة.",
   alreadyUndoneTag: "تم التراجع عنه",
 
-  resultCount: (n) => (n === 1 ? "عنصر واحد" : `${n} عنصرًا`),
+  resultCount: counted("ar", {
+    one: "عنصر واحد",
+    two: "عنصران",
+    few: "{n} عناصر",
+    many: "{n} عنصرًا",
+    other: "{n} عنصر",
+  }),
   impersonationLine: (email, actor) => `${email} (دعم كورفال) — بصفة ${actor}`,
   undoNotOk: (reason) => `تعذّر التراجع: ${reason}`,
   sentence: (actor, phrase) => `${actor}: ${phrase}`,

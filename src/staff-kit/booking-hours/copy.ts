@@ -46,7 +46,7 @@ const ar: typeof en = {
   minutes: (n) => `${n} دقيقة`, // 15, 30 or 60
   doctors: "أوقات الأطباء",
   follows: "يتبع دوام العيادة",
-  noDoctors: "لا يوجد أطباء منشورون.",
+  noDoctors: "لا يوجد أطباء منشورون على الموقع بعد.",
   save: "حفظ",
   saving: "جارٍ الحفظ…",
   saved: "تم الحفظ",

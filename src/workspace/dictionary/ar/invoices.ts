@@ -31,6 +31,7 @@ export const invoices: typeof English = {
   invStUnpaid: "غير مسدّدة",
   invEmpty: "لا فواتير في هذه الفترة.",
   invEmptyHint: "جرّب فترة أوسع — هذا الشهر أو الكل.",
+  invEmptyAllHint: "تبدأ الفاتورة من زيارة في ملف المريض.",
   invEmptySearch: "لا يوجد مريض يطابق البحث.",
   invEmptySearchHint: "تأكّد من كتابة الاسم، أو امسح البحث لعرض الجميع.",
   invEmptyAttention: "لا شيء هنا يحتاج انتباهك.",

@@ -111,7 +111,7 @@ export const patientChart: typeof English = {
   fullName: "الاسم الكامل",
   fullNamePh: "مثال: سارة أحمد علي",
   identifiers: "المعرّفات",
-  identifiersOnly: "يُحفظ بالمعرّفات فقط.",
+  identifiersOnly: "تكفي المعرّفات للحفظ.",
   male: "ذكر",
   manageFilters: "إدارة",
   manageFiltersAria: "إدارة فلاتر المرضى",

@@ -31,6 +31,7 @@ export const invoices = {
   invStUnpaid: "Unpaid",
   invEmpty: "No invoices in this period.",
   invEmptyHint: "Try a wider period — this month, or all time.",
+  invEmptyAllHint: "An invoice begins with a visit in the patient’s file.",
   invEmptySearch: "No patient matches this search.",
   invEmptySearchHint: "Check the spelling, or clear the search to see everyone.",
   invEmptyAttention: "Nothing needs your attention here.",
