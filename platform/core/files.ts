@@ -4,6 +4,7 @@ import {
   appendFileSync,
   closeSync,
   constants,
+  fstatSync,
   mkdirSync,
   openSync,
   readSync,
@@ -79,33 +80,41 @@ export class Files {
   /** The bytes from `start` up to, but without, `end`. */
   read(key: string, start = 0, end = Number.POSITIVE_INFINITY): Uint8Array<ArrayBuffer> {
     if (!this.#folder) return new Uint8Array(this.#memory.get(key) ?? []).slice(start, end);
-    const path = join(this.#folder, key);
-    const bytes = new Uint8Array(Math.max(0, Math.min(end, statSync(path).size) - start));
-    const file = openSync(path, "r");
+    const file = openSync(join(this.#folder, key), "r");
     try {
-      let read = 0;
-      while (read < bytes.length) {
-        const more = readSync(file, bytes, read, bytes.length - read, start + read);
-        if (more === 0) break;
-        read += more;
-      }
-      return bytes;
+      return readPiece(file, start, Math.min(end, fstatSync(file).size));
     } finally {
       closeSync(file);
     }
   }
 
-  /** The same bytes as a stream, read only as fast as they are taken. */
+  /**
+   * The same bytes as a stream, read only as fast as they are taken. It goes on when the file is removed meanwhile, as
+   * expired exports are, which may take hours to fetch.
+   */
   stream(key: string, start: number, end: number): ReadableStream<Uint8Array<ArrayBuffer>> {
     if (this.size(key) === null) throw new Error(`the file ${key} is lost`);
-    return new ReadableStream({
-      pull: (controller) => {
-        const piece = this.read(key, start, Math.min(start + PIECE_BYTES, end));
-        start += piece.length;
-        if (piece.length > 0) controller.enqueue(piece);
-        else controller.close();
+    if (!this.#folder) return new Blob([this.read(key, start, end)]).stream();
+    const path = join(this.#folder, key);
+    let file: number | undefined;
+    const close = () => {
+      if (file !== undefined) closeSync(file);
+    };
+    return new ReadableStream(
+      {
+        pull(controller) {
+          file ??= openSync(path, "r");
+          const piece = readPiece(file, start, Math.min(start + PIECE_BYTES, end));
+          start += piece.length;
+          if (piece.length > 0) return controller.enqueue(piece);
+          close();
+          controller.close();
+        },
+        cancel: close,
       },
-    });
+      // Opens nothing for a request that only asks for the headers.
+      { highWaterMark: 0 },
+    );
   }
 
   remove(key: string): void {
@@ -119,4 +128,16 @@ export class Files {
     rmSync(this.#folder, { recursive: true, force: true });
     mkdirSync(this.#folder, { recursive: true });
   }
+}
+
+/** Fewer bytes where the file ends. */
+function readPiece(file: number, start: number, end: number): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(Math.max(0, end - start));
+  let read = 0;
+  while (read < bytes.length) {
+    const more = readSync(file, bytes, read, bytes.length - read, start + read);
+    if (more === 0) break;
+    read += more;
+  }
+  return bytes.subarray(0, read);
 }

@@ -67,7 +67,7 @@ function unzip(zip: Buffer): Map<string, Buffer> {
 }
 
 test("a backup is a zip with the records and the files, and can be fetched for 15 minutes", async () => {
-  const { platform, patientId, request, resolve, list, download, session, ask } = openExports();
+  const { platform, patientId, request, resolve, list, download, session, ask, as } = openExports();
   const asked = await request({ format: "zip" });
   expect(asked).toMatchObject({ scope: "full", patientId: null, from: null, to: null, status: "queued" });
   const made = await resolve(asked.id);
@@ -94,7 +94,7 @@ test("a backup is a zip with the records and the files, and can be fetched for 1
   expect(await list()).toMatchObject([{ status: "expired", downloadUrl: null }]);
   expect((await download(made.downloadUrl)).status).toBe(404);
   const remove = vi.spyOn(platform.files, "remove");
-  await request({ format: "zip" });
+  await as("secondOwner")("POST", exports, { scope: "full", format: "zip" });
   expect(remove).toHaveBeenCalledTimes(1);
 });
 

@@ -115,7 +115,7 @@ function requestExport(call: Call<Staff>): string {
     format: oneOf("zip", "v4"),
   });
   const choice = readChoice(call, scope);
-  removeExpired(platform, who.clinicId);
+  removeExpired(platform);
   removeOldStages(platform);
   const id = jobs.add(call, {
     ...choice,
@@ -245,9 +245,9 @@ export function filesOfJob(call: Call<Staff>, id: unknown): MemberFiles {
   return membersOf(call.platform, job.id);
 }
 
-/** Deletes the files of expired exports, to make room for the next one. */
-function removeExpired(platform: Platform, clinicId: string): void {
-  for (const job of jobs.list(platform, "where clinicId = ? and status in ('queued', 'ready')", clinicId)) {
+/** Deletes the files of expired exports, to make room for the next one. Of all clinics: most owners seldom ask for one. */
+function removeExpired(platform: Platform): void {
+  for (const job of jobs.list(platform, "where status in ('queued', 'ready')")) {
     if (statusNow(platform, job) !== "expired") continue;
     removeMembers(platform, job.id);
     platform.store.update("exportJobs", job.id, { status: "expired", sealingKey: null });
