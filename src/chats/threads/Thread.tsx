@@ -14,7 +14,10 @@ import styles from "./Thread.module.css";
 import { type ComposerTexts, type Quoted, ThreadComposer, type Typed } from "./ThreadComposer.tsx";
 import { useSending } from "./use-sending.ts";
 
-const COPY = { en: { toNewest: "Newest messages" }, ar: { toNewest: "أحدث الرسائل" } };
+const COPY = {
+  en: { toNewest: "Newest messages", nothing: "No messages yet." },
+  ar: { toNewest: "أحدث الرسائل", nothing: "لا رسائل بعد." },
+};
 
 export type Written = Pick<CommsMessage, "id" | "body" | "bodyAr" | "replyTo" | "createdAt">;
 
@@ -125,7 +128,7 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
       <Conversation
         ref={conversation}
         messages={all}
-        empty={t.chatThreadEmpty}
+        empty={readOnly ? COPY[lang].nothing : t.chatThreadEmpty}
         toNewest={COPY[lang].toNewest}
         announce={(message) => {
           const { by, isMine } = lookOf(message);

@@ -122,6 +122,8 @@ test("receptionists read what patients ask, and write only to the team", async (
   await expect.element(page.getByText("Read-only — patient replies are sent by clinicians.")).toBeVisible();
   await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
   await expect.element(page.getByRole("button", { name: "Reply" })).not.toBeInTheDocument();
+  await show(<Pane of="patient:nobody" />);
+  await expect.element(page.getByText("No messages yet.", { exact: true })).toBeVisible();
   await show(<Pane of="all" />);
   await expect.element(page.getByRole("textbox", { name: "Message…" })).toBeVisible();
 });
