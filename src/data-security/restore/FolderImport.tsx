@@ -4,6 +4,7 @@ import { toDateTimeInputInTz } from "../../data/tables/clinic-days.ts";
 import { fmtBytes } from "../../data/tables/sizes.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { TransferError, TransferMeter } from "../TransferMeter.tsx";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
@@ -19,6 +20,7 @@ type FolderImportProps = {
 };
 
 export function FolderImport({ folder, isRestoring }: FolderImportProps) {
+  const { t } = useStaff();
   const texts = useDataSecurityTexts();
   const { progress, busy, archive } = folder;
   const { phase } = progress;
@@ -81,7 +83,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
             onClick={() => void folder.cancel()}
             data-ds-import-cancel=""
           >
-            {texts.dsArchCancel}
+            {t.cancel}
           </button>
         </div>
       )}
