@@ -16,6 +16,7 @@ const COPY = {
     kinds: "Entry type",
     kind: { room: "Room", assistant: "Assistant", equipment: "Device or material" },
     choose: "Choose…",
+    noRooms: "No rooms yet",
     chooseItem: "Choose from stock…",
     units: "Units",
     subject: "Or type the name",
@@ -33,6 +34,7 @@ const COPY = {
     kinds: "نوع الإضافة",
     kind: { room: "غرفة", assistant: "مساعد", equipment: "جهاز أو مادة" },
     choose: "اختر…",
+    noRooms: "لا توجد غرف بعد",
     chooseItem: "اختر من المخزون…",
     units: "العدد",
     subject: "أو اكتب الاسم",
@@ -112,7 +114,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
               {...main}
               value={form.roomId}
               onPick={(roomId) => set({ roomId })}
-              none={copy.choose}
+              none={names.roomRead.value && names.rooms.length === 0 ? copy.noRooms : copy.choose}
               among={names.rooms}
               data-ops-room=""
             />
