@@ -22,4 +22,5 @@ const server = await createServer({
   },
 });
 await server.listen();
+console.log("Open the pages at this address, not at the platform's own:");
 server.printUrls();
