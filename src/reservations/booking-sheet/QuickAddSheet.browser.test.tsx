@@ -323,17 +323,6 @@ test("a missed visit is booked again with the same dentist, also before the staf
   expect(addReservation.mock.calls[0]?.[0]).toMatchObject({ assignedClinicianId: "d2", shared: false });
 });
 
-test.each([
-  [null, "new_patient"],
-  ["2026-01-12T07:00:00.000Z", "follow_up"],
-])("a patient with a file who first came at %s is booked as %s", async (firstArrivedAt, intent) => {
-  const listPatients = async () => [{ ...sara, firstArrivedAt } as Patient];
-  await begin(undefined, { db: { listOverlaps, getStaff: async () => staff, listPatients } });
-  await page.getByRole("combobox", { name: /^Returning patient/ }).fill("sara");
-  await page.getByRole("option", { name: /Sara Ali/ }).click();
-  await expect.element(page.getByRole("combobox", { name: "Visit type" })).toHaveValue(intent);
-});
-
 test("without a connection, or for a file that the clinic doesn't have yet, nothing is booked, and that is said", async () => {
   const here = { ...sara, id: "pending:1" } as Patient;
   const db = { addReservation, listOverlaps, getStaff: async () => staff, listPatients: async () => [here] };

@@ -154,11 +154,10 @@ export function useQuickAdd(
     isUnclear: sent !== null && !busy,
     onlyHere: isOnlyHere && copy.onlyHere,
     offline: copy.offline,
-    link: ({ id, fullName, fullNameAr, mobilePhone, sex, firstArrivedAt }: Patient) =>
+    link: ({ id, fullName, fullNameAr, mobilePhone, sex }: Patient) =>
       change({
         ...{ patientId: id, name: fullName || fullNameAr, nameAr: fullNameAr, mobilePhone, sex },
-        // Some have a file, but were never here.
-        visitIntent: firstArrivedAt === null ? "new_patient" : "follow_up",
+        visitIntent: "follow_up",
       }),
     /** The sheet shows what was typed before it was closed. */
     wasLeft: wasLeft && hasTyped(form, untouched),

@@ -89,14 +89,6 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
   expect(textsOf("[data-res-row-when] bdi")).toBe("11:00 AM");
 });
 
-test("a new patient isn't called a returning one once they have a file", async () => {
-  await show([booking({ id: "first", visitIntent: "new_patient" }), booking({ id: "again" })]);
-  const [first, again] = page.getByRole("article").elements();
-  expect(first?.textContent).toContain("New patient");
-  expect(first?.textContent).not.toContain("Returning");
-  expect(again?.textContent).toContain("Follow-upReturning");
-});
-
 test("a double click on a row's buttons counts as one press", async () => {
   await show([booking()]);
   await page.getByRole("button", { name: "✓ Arrived" }).dblClick();

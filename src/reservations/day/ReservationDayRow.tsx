@@ -94,7 +94,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
           {hasNoFile ? (
             <strong data-role="res-nochart-chip">{t.resNoChart}</strong>
           ) : (
-            booking.visitIntent !== "new_patient" && <span className={styles.onWide}>{copy.returning}</span>
+            <span className={styles.onWide}>{copy.returning}</span>
           )}
         </p>
         {hasNoFile && (status === "booked" || isHere) && (
