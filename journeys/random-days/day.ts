@@ -7,7 +7,14 @@ import { type Act, failureMessage, type Moment, messages } from "./act.ts";
 import { ACTS } from "./acts.ts";
 import { Device } from "./device.ts";
 import { type Dice, diceOf } from "./dice.ts";
-import { isAllSent, isStoreBlocked, shownConnection, waitUntilSent, wrongSums } from "./evening.ts";
+import {
+  isAllSent,
+  isStoreBlocked,
+  sendGivenUp,
+  shownConnection,
+  waitUntilSent,
+  wrongSums,
+} from "./evening.ts";
 import { Judge } from "./judge.ts";
 import { fillIn, goTo, isIdle, isOpen, isOut } from "./on-page.ts";
 import { Troubles } from "./troubles.ts";
@@ -469,6 +476,8 @@ class Day {
     if (!(await device.until(() => isAllSent(page), 900))) {
       this.faults.push(`${person} at the ${device.name} still sees: ${await shownConnection(page)}`);
     }
+    const givenUp = await sendGivenUp(device, page);
+    if (givenUp) this.#tell(device, `sends again what the app had given up: ${givenUp}`);
     for (const entry of await page.getByRole("listitem").filter({ hasText: "تجاهل" }).allInnerTexts()) {
       this.faults.push(`GIVEN UP: ${entry.replaceAll(/\s+/g, " ")}`);
     }

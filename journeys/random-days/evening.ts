@@ -4,6 +4,7 @@ import type { Invoice } from "../../src/data/records/billing.ts";
 import { fmtExactMoney, fmtIqd } from "../../src/data/tables/money.ts";
 import { outstandingAcrossInvoices } from "../../src/data/tables/settlement.ts";
 import type { Clinic, Person } from "../clinic.ts";
+import { pressed } from "./act.ts";
 import { bill, invoiceOf, payments } from "./acts.ts";
 import type { Device } from "./device.ts";
 import { goTo, isOut } from "./on-page.ts";
@@ -39,6 +40,21 @@ export async function waitUntilSent(device: Device, page: Page): Promise<boolean
   // A page that has just been opened doesn't know yet what waits.
   await device.live(25_000);
   return device.until(async () => isOut(page) || (await isAllSent(page)), 900);
+}
+
+/**
+ * What the app gave up because the clinic had been in trouble for minutes. It isn't lost: people press a button to send it
+ * again, the oldest first. Answers how many there were.
+ */
+export async function sendGivenUp(device: Device, page: Page): Promise<number> {
+  const givenUp = page.getByRole("listitem").filter({ hasText: "تعذّر الإرسال بعد محاولات متكررة" });
+  const count = await givenUp.count();
+  for (let left = count - 1; left >= 0; left--) {
+    await pressed(givenUp.last(), "إعادة المحاولة").dispatchEvent("click");
+    await device.until(async () => (await givenUp.count()) <= left, 25);
+  }
+  if (count) await device.until(() => isAllSent(page), 900);
+  return count;
 }
 
 /** Everybody must see the same sums as the clinic: in the ledger, on the invoice, and on the badge of what is owed. */
