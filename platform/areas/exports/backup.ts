@@ -3,7 +3,8 @@
 import { clockInTz } from "../../../src/data/tables/clinic-days.ts";
 import { canonicalExtForContentType } from "../../../src/data/tables/media-formats.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
-import type { AddMember, Source } from "./pack.ts";
+import type { Source } from "./own-thread.ts";
+import type { AddMember } from "./pack.ts";
 import { filesOf, inPieces, type Row, recordsOf, type Scope } from "./records.ts";
 import { ZipWriter } from "./zip.ts";
 

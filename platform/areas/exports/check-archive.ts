@@ -1,51 +1,48 @@
-// Checks a whole archive before anything of it is put back: every digest, every seal, and that its records and files are
-// this clinic's own. That takes long, so it is done on another thread wherever possible: `restore.ts`.
+// The second step of a restore checks the whole archive before anything of it is put back: every digest, every seal, and
+// that its records and files are this clinic's own. That takes long, so it is done on another thread wherever possible.
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
 import { DOCUMENT_TYPES } from "../../core/documents/send-document.ts";
 import { findFileType } from "../../core/file-kinds.ts";
 import type { Store } from "../../core/store.ts";
 import type { Upload } from "../../core/uploads.ts";
-import type { ArchivedRecord } from "./archive.ts";
+import type { ArchivedRecord, MemberFiles } from "./archive.ts";
+import type { Source } from "./own-thread.ts";
 import {
   ArchiveFault,
   corrupt,
-  type MemberFiles,
   type OpenArchive,
   openArchive,
   readObject,
   recordsIn,
-} from "./open-archive.ts";
-import type { Source } from "./pack.ts";
+} from "./read-archive.ts";
 import { exportedTables } from "./records.ts";
 
-export type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
+type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
 
 export type CheckedArchive = OpenArchive & {
   /** The clinic's files that are lost here. They wait under another key until the records are back. */
-  lostFiles: LostFile[];
+  lostFiles: { key: string; waitingKey: string }[];
 };
-
-type LostFile = { key: string; waitingKey: string };
 
 /** Answers why the archive can't be restored, if it can't. Then it leaves no files behind. */
 export function checkArchive(
-  source: Pick<Source, "store" | "files">,
+  source: Source,
   { members, recoveryKey, clinicId }: ArchiveToCheck,
 ): CheckedArchive | { outcome: RecoveryOutcomeCode } {
   const { files } = source;
-  const lostFiles: LostFile[] = [];
+  const lostFiles: CheckedArchive["lostFiles"] = [];
   try {
     const archive = openArchive(files, members, recoveryKey, clinicId);
     const lost = checkRecords(source, archive, clinicId);
-    for (const object of archive.objects) {
-      const content = readObject(files, archive, object);
-      for (const { key, bytes } of lost.get(object.sha256) ?? []) {
+    for (const sha256 of archive.objects.keys()) {
+      const content = readObject(files, archive, sha256);
+      for (const { key, bytes } of lost.get(sha256) ?? []) {
         if (bytes !== content.length) throw corrupt();
         const waitingKey = crypto.randomUUID();
         lostFiles.push({ key, waitingKey });
         files.write(waitingKey, content);
       }
-      lost.delete(object.sha256);
+      lost.delete(sha256);
     }
     if (lost.size > 0) throw corrupt();
     return { ...archive, lostFiles };
@@ -60,11 +57,11 @@ type StoredFile = Pick<Upload, "key" | "bytes">;
 
 /** Answers the files that are lost here, by the digest of their content. */
 function checkRecords(
-  { store, files }: Pick<Source, "store" | "files">,
+  { store, files }: Source,
   archive: OpenArchive,
   clinicId: string,
 ): Map<string, StoredFile[]> {
-  const namesOthers = findOthers(store, clinicId);
+  const namesOthers = otherClinicsFinder(store, clinicId);
   const lost = new Map<string, StoredFile[]>();
   let rows = 0;
   for (const record of recordsIn(files, archive)) {
@@ -99,13 +96,14 @@ function readFile({ row }: ArchivedRecord): StoredFile {
   return { key, bytes };
 }
 
+/** So many ids are not looked up again. */
 const REMEMBERED = 100_000;
 
 /**
- * Whether a record has, or anywhere names, the id of another clinic's record or file. Many of the columns that name
- * records are no references for the database.
+ * Answers a function that says whether a record has, or anywhere names, the id of another clinic's record or file. Many
+ * of the columns that name records are no references for the database.
  */
-function findOthers(store: Store, clinicId: string): (record: ArchivedRecord) => boolean {
+function otherClinicsFinder(store: Store, clinicId: string): (record: ArchivedRecord) => boolean {
   const places = store.all<{ name: string; id: string }>(
     `select tables.name, columns.name as id from pragma_table_list tables, pragma_table_info(tables.name) columns
      where columns.pk = 1 and columns.name in ('id', 'key')

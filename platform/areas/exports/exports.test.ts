@@ -9,8 +9,7 @@ import { clinics, seats } from "../../seed/people.ts";
 import { openClinic, origin, type Person } from "../../test-clinic.ts";
 import { putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import type { SealedManifest } from "./archive.ts";
-import { inTurn } from "./own-thread.ts";
-import { isBeingPacked } from "./packing.ts";
+import { isRunning, onceInTurn } from "./own-thread.ts";
 
 const exports = "/api/staff/exports";
 const everything = { scope: "full", patientId: "", from: "", to: "" };
@@ -202,9 +201,9 @@ test("an export that takes longer to pack than a link lives doesn't expire meanw
   const { platform, request, resolve, list } = openExports();
   const { id } = await request({ format: "zip" });
   const before = Promise.withResolvers<void>();
-  void inTurn(() => before.promise);
+  void onceInTurn("another", () => before.promise);
   const finishing = resolve(id);
-  await vi.waitFor(() => expect(isBeingPacked(id)).toBe(true));
+  await vi.waitFor(() => expect(isRunning(id)).toBe(true));
   platform.clock.advance(15 * 60 * 1000);
   expect(await list()).toMatchObject([{ status: "queued" }]);
   before.resolve();

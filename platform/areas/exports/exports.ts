@@ -12,11 +12,11 @@ import { sendFile } from "../../core/uploads.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { journal } from "../staff/activity.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { sealingKey } from "./archive.ts";
+import { type MemberFiles, sealingKey } from "./archive.ts";
 import { BACKUP } from "./backup.ts";
 import { findMember, membersOf, memberTable, recordMembers, removeMembers } from "./members.ts";
-import type { MemberFiles } from "./open-archive.ts";
-import { isBeingPacked, type Packed, packOnce } from "./packing.ts";
+import { isRunning, onceInTurn, onOwnThread } from "./own-thread.ts";
+import { type Packed, pack } from "./pack.ts";
 import type { Scope } from "./records.ts";
 import { removeOldStages } from "./stages.ts";
 
@@ -103,7 +103,7 @@ function statusNow(
   { id, status, expiresAt }: Pick<StoredJob, "id" | "status" | "expiresAt">,
 ): ExportJob["status"] {
   const isOver = status !== "error" && expiresAt !== null && expiresAt <= clock.iso();
-  return isOver && !isBeingPacked(id) ? "expired" : status;
+  return isOver && !isRunning(id) ? "expired" : status;
 }
 
 const inFuture = ({ clock }: Platform, ms: number) => new Date(clock.now() + ms).toISOString();
@@ -166,17 +166,17 @@ function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: stri
 
 const isUnfinished = ({ status }: StoredJob) => ["queued", "error"].includes(status);
 
+const PACK_THREAD = new URL("./pack-thread.ts", import.meta.url);
+
 /** Answers undefined when there is nothing to do, and null when the files can't be written. */
 async function packFiles(call: JobCall): Promise<Packed | null | undefined> {
   const { platform, who } = call;
   const job = jobs.own(call, call.path.id);
   if (!isUnfinished(job) || statusNow(platform, job) === "expired") return undefined;
   try {
-    const packed = await packOnce(platform, {
-      job,
-      scope: scopeOf(platform, who.clinicId, job),
-      sealingKey: sealingKeyOf(platform, job),
-    });
+    const scope = scopeOf(platform, who.clinicId, job);
+    const order = { job, scope, sealingKey: sealingKeyOf(platform, job) };
+    const packed = await onceInTurn(job.id, () => onOwnThread(platform, pack, PACK_THREAD, order));
     const isOutdated = isUnfinished(jobs.own(call, job.id)) && !hasPresentKey(platform, job, packed);
     return isOutdated ? packFiles(call) : packed;
   } catch (error) {

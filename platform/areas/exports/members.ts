@@ -1,6 +1,6 @@
 // Which finished files belong to an export.
 import type { Platform } from "../../core/platform.ts";
-import type { MemberFiles } from "./open-archive.ts";
+import type { MemberFiles } from "./archive.ts";
 import type { Member } from "./pack.ts";
 
 export const memberTable = `

@@ -1,21 +1,57 @@
 // Work on whole archives is done beside the server's one thread, so that nobody waits while gigabytes are read. It is
 // done one after another, so that it doesn't fill the memory.
-import { Worker } from "node:worker_threads";
+import { parentPort, Worker, workerData } from "node:worker_threads";
+import { Clock } from "../../core/clock.ts";
+import { Files, filesFolder } from "../../core/files.ts";
+import type { Platform } from "../../core/platform.ts";
+import { Store, storeFile } from "../../core/store.ts";
 
+export type Source = Pick<Platform, "store" | "files" | "clock">;
+
+type Work<Task, Result> = (source: Source, task: Task) => Result;
+
+const running = new Map<string, Promise<unknown>>();
 let last: Promise<unknown> = Promise.resolve();
 
-export function inTurn<Result>(work: () => Result | Promise<Result>): Promise<Result> {
-  const done = last.then(work);
+export const isRunning = (name: string): boolean => running.has(name);
+
+/** Whoever presses twice, or asks again because no answer came, waits for the result of the first. */
+export function onceInTurn<Result>(name: string, work: () => Promise<Result>): Promise<Result> {
+  const before = running.get(name);
+  if (before) return before as Promise<Result>;
+  const done = last.then(work).finally(() => running.delete(name));
   last = done.catch(() => {});
+  running.set(name, done);
   return done;
 }
 
-/** Runs the script once, on a thread of its own, and answers the message that it sends. */
-export function onOwnThread<Result>(script: URL, workerData: unknown): Promise<Result> {
+/** `script` is a file that hands the same work to `answerFromThread`. */
+export async function onOwnThread<Task, Result>(
+  platform: Platform,
+  work: Work<Task, Result>,
+  script: URL,
+  task: Task,
+): Promise<Result> {
+  const { dataFolder } = platform.settings;
+  // Another thread can't reach what is only in this one's memory.
+  if (!dataFolder) return work(platform, task);
   return new Promise((resolve, reject) => {
-    const thread = new Worker(script, { workerData });
+    const thread = new Worker(script, { workerData: { dataFolder, now: platform.clock.now(), task } });
     thread.once("message", resolve);
     thread.once("error", reject);
     thread.once("exit", () => reject(new Error("the thread ended without an answer")));
   });
+}
+
+/** The thread's side. It opens the store and the files a second time. */
+export function answerFromThread<Task>(work: Work<Task, unknown>): void {
+  const { dataFolder, now, task } = workerData;
+  const clock = new Clock();
+  clock.set(now);
+  const store = new Store(storeFile(dataFolder));
+  try {
+    parentPort?.postMessage(work({ store, files: new Files(filesFolder(dataFolder)), clock }, task));
+  } finally {
+    store.close();
+  }
 }

@@ -1,13 +1,11 @@
-// Writes the files of an export. That takes long, so it is done on another thread wherever possible: `packing.ts`.
+// Writes the files of an export. That takes long, so it is done on another thread wherever possible.
 import type { ExportJob } from "../../../src/data/records/administration.ts";
-import type { Platform } from "../../core/platform.ts";
-import { writeArchive } from "./archive.ts";
 import { writeBackup } from "./backup.ts";
+import type { Source } from "./own-thread.ts";
 import type { Scope } from "./records.ts";
+import { writeArchive } from "./write-archive.ts";
 
-export type Source = Pick<Platform, "store" | "files" | "clock">;
-
-export type Order = {
+type Order = {
   job: Pick<ExportJob, "id" | "scope">;
   scope: Scope;
   /** Null for a backup, which isn't sealed. */
@@ -17,11 +15,13 @@ export type Order = {
 /** One finished file. A zip backup is one, a sealed archive is several, fetched one by one. */
 export type Member = { name: string; fileKey: string };
 
+export type Packed = { members: Member[]; sealingKey: Order["sealingKey"] };
+
 /** Begins a file and answers a function that writes it piece by piece. */
 export type AddMember = (name: string) => (bytes: Uint8Array) => void;
 
 /** Leaves no files behind when it fails. */
-export function pack(source: Source, order: Order): Member[] {
+export function pack(source: Source, { job, scope, sealingKey }: Order): Packed {
   const { files } = source;
   const members: Member[] = [];
   const add: AddMember = (name) => {
@@ -33,10 +33,10 @@ export function pack(source: Source, order: Order): Member[] {
   try {
     // Everything is read as it is at one moment, while others go on writing.
     source.store.snapshot(() => {
-      if (order.sealingKey) writeArchive(source, order.job, order.scope, order.sealingKey, add);
-      else writeBackup(source, order.scope, add);
+      if (sealingKey) writeArchive(source, job, scope, sealingKey, add);
+      else writeBackup(source, scope, add);
     });
-    return members;
+    return { members, sealingKey };
   } catch (error) {
     for (const { fileKey } of members) files.remove(fileKey);
     throw error;

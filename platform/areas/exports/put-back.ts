@@ -1,4 +1,5 @@
-// Puts the records of a checked archive back into the clinic. All of it runs in one transaction.
+// The last step of a restore: puts the records of a checked archive back into the clinic. All of it runs in one
+// transaction.
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { SqlValue, Store, Stored } from "../../core/store.ts";
@@ -9,18 +10,28 @@ import { withdrawRequest } from "../staff/password-requests.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import type { CheckedArchive } from "./check-archive.ts";
-import { corrupt, recordsIn } from "./open-archive.ts";
+import { corrupt, recordsIn } from "./read-archive.ts";
 import { conditionFor, exportedTables, type Row } from "./records.ts";
 
 type Owner = Pick<Staff, "clinicId" | "seatId">;
 
 /** An archive of the whole clinic takes its place. One of a patient or of some days is only merged in. */
 export function putBack(platform: Platform, who: Owner, archive: CheckedArchive): void {
-  if (archive.scope === "full") replaceClinic(platform, who, archive);
-  else mergeIn(platform, who, archive);
+  try {
+    if (archive.scope === "full") replaceClinic(platform, who, archive);
+    else mergeIn(platform, who, archive);
+  } catch (error) {
+    // Only somebody who made the archive up can bring records that don't fit together.
+    throw breaksRule(error) ? corrupt() : error;
+  }
   // Before the records are stored for good: if the server dies in between, no record is left without its file.
   for (const { key, waitingKey } of archive.lostFiles) platform.files.rename(waitingKey, key);
 }
+
+const SQLITE_CONSTRAINT = 19;
+const SQLITE_CONSTRAINT_UNIQUE = 2067;
+const breaksRule = (error: unknown) => (Object(error).errcode & 0xff) === SQLITE_CONSTRAINT;
+const isTaken = (error: unknown) => Object(error).errcode === SQLITE_CONSTRAINT_UNIQUE;
 
 /** Records outside the archive name these, and the log keeps its newer entries. */
 const STAYING = ["clinics", "seats", "activity"];
@@ -151,9 +162,6 @@ function mergeIn(platform: Platform, { clinicId }: Owner, archive: CheckedArchiv
   if (after.usedBytes > Math.max(before.usedBytes, after.quotaBytes))
     throw new Refusal(507, "storage_full", after);
 }
-
-const SQLITE_CONSTRAINT_UNIQUE = 2067;
-const isTaken = (error: unknown) => Object(error).errcode === SQLITE_CONSTRAINT_UNIQUE;
 
 /** What comes back where a newer record has taken the number or the place; null for nothing. */
 const withoutPlace: Record<string, (row: Row) => Row | null> = {

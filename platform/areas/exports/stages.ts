@@ -14,8 +14,7 @@ import type { Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Answer, Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
-import { digest, MEMBER_NAME } from "./archive.ts";
-import type { MemberFiles } from "./open-archive.ts";
+import { digest, MEMBER_NAME, type MemberFiles } from "./archive.ts";
 
 export const stageTables = `
   create table if not exists importStages (

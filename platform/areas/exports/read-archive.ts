@@ -5,10 +5,15 @@ import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/t
 import { anyObject, listOf, oneOf, type Reader, readFields, text, wholeNumber } from "../../core/fields.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Files } from "../../core/files.ts";
-import { type ArchivedRecord, type ArchiveLabel, digest, sealingKey, unseal } from "./archive.ts";
-
-/** The key of each member's file, by the member's name. */
-export type MemberFiles = Map<string, string>;
+import { Refusal } from "../../core/refusal.ts";
+import {
+  type ArchivedRecord,
+  type ArchiveLabel,
+  digest,
+  type MemberFiles,
+  sealingKey,
+  unseal,
+} from "./archive.ts";
 
 export type OpenArchive = {
   jobId: string;
@@ -19,24 +24,20 @@ export type OpenArchive = {
   members: MemberFiles;
   /** The pieces of `data.ndjson`, in order. */
   parts: { partNo: number; bytes: number; sha256: string }[];
-  /** The digests of the files, each once, and of what they are sealed in. */
-  objects: { sha256: string; sealedSha256: string }[];
+  /** By the digest of each file: the digest of its sealed member. */
+  objects: Map<string, string>;
 };
 
 /** Why an archive can't be restored. */
-export class ArchiveFault extends Error {
+export class ArchiveFault extends Refusal {
   readonly outcome: RecoveryOutcomeCode;
   constructor(outcome: RecoveryOutcomeCode) {
-    super(outcome);
+    super(422, "not_restored", { outcome });
     this.outcome = outcome;
   }
 }
 
 export const corrupt = () => new ArchiveFault(RECOVERY_OUTCOMES.CORRUPT);
-
-const MAX_MANIFEST_BYTES = 64 * MEBIBYTE;
-/** Our own parts are much smaller. */
-const MAX_PART_BYTES = 64 * MEBIBYTE;
 
 export function openArchive(
   files: Files,
@@ -49,40 +50,15 @@ export function openArchive(
   const key = sealingKey(recoveryKey, jobId);
   const sealedLabel = unseal(Buffer.from(manifest.recovery.label, "base64"), key, jobId, "label");
   if (!sealedLabel) throw new ArchiveFault(RECOVERY_OUTCOMES.WRONG_KEY);
-  const label = readLabel(sealedLabel);
-  if (label?.clinicId !== clinicId || manifest.clinicId !== clinicId) throw corrupt();
+  const { scope, rows, ...label } = readLabel(sealedLabel);
+  if (label.clinicId !== clinicId || manifest.clinicId !== clinicId) throw corrupt();
   const parts = manifest.data.parts.sort((one, other) => one.partNo - other.partNo);
-  const objects = new Map(
-    manifest.objects
-      .filter(({ status }) => status === "stored")
-      .map(({ sha256, sealedSha256 }) => [
-        sha256,
-        { sha256: String(sha256), sealedSha256: String(sealedSha256) },
-      ]),
-  );
-  return { jobId, scope: label.scope, rows: label.rows, key, members, parts, objects: [...objects.values()] };
+  const stored = manifest.objects.filter(({ status }) => status === "stored");
+  const objects = new Map(stored.map(({ sha256, sealedSha256 }) => [String(sha256), String(sealedSha256)]));
+  return { jobId, scope, rows, key, members, parts, objects };
 }
 
-function readLabel(label: Buffer): ArchiveLabel | null {
-  try {
-    const shape = { clinicId: text(), scope: oneOf("full", "patient", "range"), rows: wholeNumber(0) };
-    return readFields(JSON.parse(String(label)), shape);
-  } catch {
-    return null;
-  }
-}
-
-const some =
-  <Value>(reader: Reader<Value>): Reader<Value[]> =>
-  (value) =>
-    listOf(reader, 0, Number.POSITIVE_INFINITY)(value);
-
-const part = (value: unknown) =>
-  readFields(anyObject(value), {
-    partNo: wholeNumber(1),
-    bytes: wholeNumber(1, MAX_PART_BYTES),
-    sha256: text(64),
-  });
+const MAX_MANIFEST_BYTES = 64 * MEBIBYTE;
 
 function readManifest(files: Files, members: MemberFiles) {
   const file = members.get("manifest.json");
@@ -98,6 +74,27 @@ function readManifest(files: Files, members: MemberFiles) {
     });
   } catch {
     throw new ArchiveFault(RECOVERY_OUTCOMES.MANIFEST_INVALID);
+  }
+}
+
+const some = <Value>(reader: Reader<Value>) => listOf(reader, 0, Number.POSITIVE_INFINITY);
+
+/** Our own parts are much smaller. */
+const MAX_PART_BYTES = 64 * MEBIBYTE;
+
+const part = (value: unknown) =>
+  readFields(anyObject(value), {
+    partNo: wholeNumber(1),
+    bytes: wholeNumber(1, MAX_PART_BYTES),
+    sha256: text(64),
+  });
+
+function readLabel(label: Buffer): ArchiveLabel {
+  try {
+    const shape = { clinicId: text(), scope: oneOf("full", "patient", "range"), rows: wholeNumber(0) };
+    return readFields(JSON.parse(String(label)), shape);
+  } catch {
+    throw corrupt();
   }
 }
 
@@ -132,13 +129,13 @@ function readRecord(line: string): ArchivedRecord {
 /** The plain content of one of the clinic's files. */
 export function readObject(
   files: Files,
-  { jobId, key, members }: OpenArchive,
-  { sha256, sealedSha256 }: OpenArchive["objects"][number],
+  { jobId, key, members, objects }: OpenArchive,
+  sha256: string,
 ): Buffer {
   const name = `objects/${sha256}`;
   const file = members.get(name);
   const sealed = file && files.read(file);
-  const content = sealed && digest(sealed) === sealedSha256 && unseal(sealed, key, jobId, name);
+  const content = sealed && digest(sealed) === objects.get(sha256) && unseal(sealed, key, jobId, name);
   if (!content || digest(content) !== sha256) throw corrupt();
   return content;
 }

@@ -1,0 +1,80 @@
+// Writes a sealed archive, member by member.
+import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
+import { MEBIBYTE } from "../../core/file-kinds.ts";
+import { type ArchivedRecord, type ArchiveLabel, digest, type SealedManifest, seal } from "./archive.ts";
+import type { Source } from "./own-thread.ts";
+import type { AddMember } from "./pack.ts";
+import { filesOf, inPieces, recordsOf, type Scope } from "./records.ts";
+
+const PART_BYTES = 4 * MEBIBYTE;
+
+export function writeArchive(
+  source: Source,
+  job: Pick<ExportJob, "id" | "scope">,
+  scope: Scope,
+  key: Uint8Array,
+  add: AddMember,
+): void {
+  const objects: ArchiveManifest["objects"] = [];
+  const digests = new Map<string, string>();
+  const stored = new Set<string>();
+  for (const { key: fileKey, bytes, content } of filesOf(source, scope)) {
+    if (!content) {
+      objects.push({ status: "lost", sha256: "", bytes });
+      continue;
+    }
+    const sha256 = digest(content);
+    digests.set(fileKey, sha256);
+    if (stored.has(sha256)) continue;
+    stored.add(sha256);
+    const member = `objects/${sha256}`;
+    const sealed = seal(content, key, job.id, member);
+    add(member)(sealed);
+    objects.push({
+      status: "stored",
+      sha256,
+      bytes: content.length,
+      sealedSha256: digest(sealed),
+      sealedBytes: sealed.length,
+    });
+  }
+
+  let rows = 0;
+  function* lines(): Generator<string> {
+    for (const [table, records] of recordsOf(source, scope, true)) {
+      for (const { isOnlyNamed, ...row } of records) {
+        const sha256 = table === "uploads" ? digests.get(row.key as string) : undefined;
+        const record: ArchivedRecord = { table, row, sha256, isOnlyNamed: isOnlyNamed ? true : undefined };
+        yield `${JSON.stringify(record)}\n`;
+        rows++;
+      }
+    }
+  }
+  const data: ArchiveManifest["data"] = { bytes: 0, parts: [] };
+  const write = add("data.ndjson");
+  for (const piece of inPieces(lines(), PART_BYTES)) {
+    const partNo = data.parts.length + 1;
+    const sealed = seal(piece, key, job.id, `data.ndjson ${partNo}`);
+    write(sealed);
+    data.parts.push({ partNo, bytes: sealed.length, sha256: digest(sealed) });
+    data.bytes += sealed.length;
+  }
+
+  const { clinicId } = scope;
+  const label: ArchiveLabel = { clinicId, scope: job.scope, rows };
+  const manifest: SealedManifest = {
+    contractVersion: "v4",
+    jobId: job.id,
+    clinicId,
+    exportedAt: source.clock.iso(),
+    data,
+    objects,
+    counts: { rows, objects: stored.size },
+    bytes: { total: objects.reduce((sum, { sealedBytes = 0 }) => sum + sealedBytes, data.bytes) },
+    recovery: {
+      sealedBy: "recovery-key",
+      label: seal(Buffer.from(JSON.stringify(label)), key, job.id, "label").toString("base64"),
+    },
+  };
+  add("manifest.json")(Buffer.from(JSON.stringify(manifest)));
+}
