@@ -1,42 +1,36 @@
 // What the activity log tells of bookings, and a few changes that the owner can undo. Files, invoices and payments add
 // their own entries.
 import type { Reservation } from "../../src/data/records/bookings.ts";
-import { timeOf } from "../areas/bookings/booking-news.ts";
-import { type Activity, journal } from "../areas/staff/activity.ts";
+import { journalBooking, timeOf } from "../areas/bookings/booking-news.ts";
+import { type Activity, type Actor, type Changes, journal } from "../areas/staff/activity.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 import { clinics, seats } from "./people.ts";
 import { siteServices } from "./site.ts";
 
 export function seedActivity(writer: ClinicWriter): void {
   const { platform, clinicId, desk, on } = writer;
-  const add = (at: string, who: Parameters<typeof journal>[2], entry: Activity) =>
-    writer.at(at, () => journal(platform, clinicId, who, entry));
-
   const bookings = platform.store.all<Reservation & { createdAt: string }>(
     "select * from reservations where clinicId = ? order by createdAt, rowid",
     clinicId,
   );
   for (const booking of bookings) {
-    const { id, slotStart, prevSlotStart, createdAt, confirmedAt, rescheduledAt, canceledAt } = booking;
-    const entry = { entityType: "reservation", entityId: id, ref: booking.bookingRef };
+    const { slotStart, prevSlotStart, createdAt, confirmedAt, rescheduledAt, canceledAt } = booking;
+    const tell = (at: string, who: Actor, action: Activity["action"], changes?: Changes) =>
+      writer.at(at, () => journalBooking(platform, clinicId, who, action, booking, changes));
     if (booking.channel === "website") {
-      add(createdAt, null, { ...entry, action: "booking.request" });
-      if (confirmedAt) add(confirmedAt, desk, { ...entry, action: "reservation.confirm" });
+      tell(createdAt, null, "booking.request");
+      if (confirmedAt) tell(confirmedAt, desk, "reservation.confirm");
     }
     if (rescheduledAt && prevSlotStart) {
       const [before, after] = [prevSlotStart, slotStart].map((start) => timeOf(platform, clinicId, start));
-      add(rescheduledAt, desk, {
-        ...entry,
-        action: "booking.reschedule",
-        changes: { time: { before, after } },
-      });
+      tell(rescheduledAt, desk, "booking.reschedule", { time: { before, after } });
     }
-    if (canceledAt) add(canceledAt, desk, { ...entry, action: "reservation.cancel" });
-    if (booking.status === "no_show") {
-      add(minutesAfter(slotStart, 45), desk, { ...entry, action: "reservation.no_show" });
-    }
+    if (canceledAt) tell(canceledAt, desk, "reservation.cancel");
+    if (booking.status === "no_show") tell(minutesAfter(slotStart, 45), desk, "reservation.no_show");
   }
 
+  const add = (at: string, who: Actor, entry: Activity) =>
+    writer.at(at, () => journal(platform, clinicId, who, entry));
   const { nakhla } = clinics;
   const { owner, dentist } = seats;
   add(on(-33, "11:20"), by(owner), {

@@ -6,7 +6,7 @@ import { Records } from "../../core/records.ts";
 import type { Call } from "../../core/route.ts";
 import { giveInvoiceNo, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { patientRecords } from "../patients/patients.ts";
-import { journal } from "../staff/activity.ts";
+import { type Activity, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const itemRecords = new Records<MxItem>("mxItems", ["id", "visitId", "kind", "name", "cost"]);
@@ -106,7 +106,12 @@ function deleteItem(call: ItemCall): { ok: true } {
 }
 
 /** The owner can look up who made an invoice smaller. A line that cost nothing so far was only being filled in. */
-function journalPrice({ platform, who }: ItemCall, action: string, before: MxItem, after: MxItem | null) {
+function journalPrice(
+  { platform, who }: ItemCall,
+  action: Activity["action"],
+  before: MxItem,
+  after: MxItem | null,
+): void {
   if (before.cost === 0) return;
   const { invoiceNo } = visitRecords.made({ platform, who }, before.visitId);
   journal(platform, who.clinicId, who, {

@@ -49,7 +49,7 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   if (isTaken(platform, who.clinicId, slotStart, wish)) throw refused(409, "slot_taken");
   const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
   tellWhoBooked(platform, who.clinicId, "booking_approved", approved);
-  journalBooking(call, "reservation.confirm", approved);
+  journalBooking(platform, who.clinicId, who, "reservation.confirm", approved);
   return approved;
 }
 

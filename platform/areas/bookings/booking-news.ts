@@ -5,12 +5,10 @@ import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
-import type { Call } from "../../core/route.ts";
 import { ownerOf, raiseAlert } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { messagePhone } from "../messages/phone-messages.ts";
-import { type Activity, journal } from "../staff/activity.ts";
-import type { Staff } from "../staff/staff-access.ts";
+import { type Activity, type Actor, type Changes, journal } from "../staff/activity.ts";
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
@@ -112,16 +110,18 @@ export function tellWhoBooked(
 }
 
 export function journalBooking(
-  { platform, who }: Call<Staff>,
-  action: string,
-  booking: Reservation,
-  changes?: Activity["changes"],
+  platform: Platform,
+  clinicId: string,
+  who: Actor,
+  action: Activity["action"],
+  { id, bookingRef }: Reservation,
+  changes?: Changes,
 ): void {
-  journal(platform, who.clinicId, who, {
+  journal(platform, clinicId, who, {
     action,
     entityType: "reservation",
-    entityId: booking.id,
-    ref: booking.bookingRef,
+    entityId: id,
+    ref: bookingRef,
     changes,
   });
 }

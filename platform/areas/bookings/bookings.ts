@@ -187,7 +187,7 @@ export function cancelBooking(
   if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
   const subject = waitsForAnswer(booking) ? "booking_declined" : "booking_canceled";
   tellWhoBooked(platform, who.clinicId, subject, canceled);
-  journalBooking(call, "reservation.cancel", canceled);
+  journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
   return canceled;
 }
 
@@ -214,7 +214,7 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
   alertStaff(platform, clinicId, seatId, "moved", moved, booking);
   tellWhoBooked(platform, clinicId, "booking_moved", moved);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
-  journalBooking(call, "booking.reschedule", moved, { time: { before, after } });
+  journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
   return moved;
 }
 
@@ -230,7 +230,8 @@ export function refer(call: Call<Staff>, booking: Reservation): Reservation {
 }
 
 export function editContact(call: Call<Staff>, booking: Reservation): Reservation {
-  const given = readGiven(call.body, contact);
+  const { platform, who, body } = call;
+  const given = readGiven(body, contact);
   const edited = bookingRecords.change(call, booking.id, {
     ...given,
     // Otherwise Arabic pages would still show the old name.
@@ -238,6 +239,6 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
   });
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
-  if (changes) journalBooking(call, "booking.edit_contact", edited, changes);
+  if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
   return edited;
 }

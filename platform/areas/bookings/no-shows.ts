@@ -24,7 +24,8 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   const booking = bookingRecords.own(call, call.path.id);
   const now = platform.clock.iso();
   if (booking.status !== "booked" || booking.slotStart > now) return { ok: false, scamFlagged: false };
-  journalBooking(call, "reservation.no_show", changeByStaff(call, booking, { status: "no_show" }));
+  const missed = changeByStaff(call, booking, { status: "no_show" });
+  journalBooking(platform, who.clinicId, who, "reservation.no_show", missed);
   const scamFlagged = countMisses(platform, who.clinicId, booking.mobilePhone) >= SUSPICIOUS_MISSES;
   const patient = findFile(call, booking);
   if (patient) {

@@ -19,9 +19,8 @@ import { countAttempt, prolongPause, secondsToWait } from "../../identity/attemp
 import { digest } from "../../identity/tokens.ts";
 import { visitsOfPatient } from "../chart/visits.ts";
 import { patientsWithPhone } from "../patients/patients.ts";
-import { type Activity, journal } from "../staff/activity.ts";
 import { bookingMode } from "./booking-decisions.ts";
-import { alertStaff } from "./booking-news.ts";
+import { alertStaff, journalBooking } from "./booking-news.ts";
 import { bookingRecords, slotAt } from "./booking-records.ts";
 import { hoursOn, publishedHours, type Start, startsOfDay, type Wish } from "./free-times.ts";
 
@@ -146,7 +145,7 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   countAttempt(platform, "booking", whoBooks);
   const booking = bookingRecords.own(call, id);
   alertStaff(platform, clinicId, null, isRequest ? "requested" : "booked", booking);
-  journalByPatient(platform, clinicId, "booking.request", booking);
+  journalBooking(platform, clinicId, null, "booking.request", booking);
   return id;
 }
 
@@ -182,22 +181,6 @@ export const bookingReceipt = (
   clinicId: string,
   { id, bookingRef, slotStart }: Reservation,
 ): PortalBooking => ({ id, ref: bookingRef ?? "", ...dayAndTime(platform, clinicId, slotStart) });
-
-export function journalByPatient(
-  platform: Platform,
-  clinicId: string,
-  action: string,
-  { id, bookingRef }: Reservation,
-  changes?: Activity["changes"],
-): void {
-  journal(platform, clinicId, null, {
-    action,
-    entityType: "reservation",
-    entityId: id,
-    ref: bookingRef,
-    changes,
-  });
-}
 
 /** Without I, L, O and U, which are easily misread. */
 const REFERENCE_SYMBOLS = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";

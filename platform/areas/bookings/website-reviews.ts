@@ -16,10 +16,13 @@ export const websiteReviews: Area = {
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.post("/api/staff/reservations/:id/accept", (call) => {
+      const { who } = call;
       const booking = bookingRecords.own(call, call.path.id);
       mustBe(booking, "booked", "arrived", "completed", "no_show");
       const accepted = markReviewed(call, booking);
-      if (waitsForAnswer(booking)) journalBooking(call, "reservation.confirm", accepted);
+      if (waitsForAnswer(booking)) {
+        journalBooking(platform, who.clinicId, who, "reservation.confirm", accepted);
+      }
       return accepted;
     });
     staff.post("/api/staff/reservations/:id/reschedule", reschedule);

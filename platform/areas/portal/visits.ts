@@ -9,14 +9,9 @@ import { filledText, oneOf, optional, readFields, wholeNumber } from "../../core
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { alertStaff, timeOf } from "../bookings/booking-news.ts";
+import { alertStaff, journalBooking, timeOf } from "../bookings/booking-news.ts";
 import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
-import {
-  bookingReceipt,
-  bookOnline,
-  journalByPatient,
-  refuseUnlessOpen,
-} from "../bookings/online-booking.ts";
+import { bookingReceipt, bookOnline, refuseUnlessOpen } from "../bookings/online-booking.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
@@ -109,7 +104,7 @@ function cancel(call: Call<PatientAsking>, booking: Reservation): void {
     canceledByPatient: true,
   });
   alertStaff(platform, who.clinicId, null, "canceled", canceled);
-  journalByPatient(platform, who.clinicId, "reservation.cancel", canceled);
+  journalBooking(platform, who.clinicId, null, "reservation.cancel", canceled);
 }
 
 const DAYS_BETWEEN_MOVES = 7;
@@ -140,7 +135,7 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   });
   alertStaff(platform, clinicId, null, "moved", moved, booking);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
-  journalByPatient(platform, clinicId, "booking.reschedule", moved, { time: { before, after } });
+  journalBooking(platform, clinicId, null, "booking.reschedule", moved, { time: { before, after } });
 }
 
 function refuseUnlessAhead({ clock }: Platform, { status, slotStart }: Reservation): void {

@@ -3,7 +3,7 @@ import type { ActivityEntry } from "../../../src/data/records/administration.ts"
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { putService } from "../../test-records.ts";
-import { journal } from "./activity.ts";
+import { type Activity, journal } from "./activity.ts";
 
 const path = "/api/staff/activity";
 
@@ -105,7 +105,7 @@ test("what can't be undone says why", async () => {
   const { platform, read, undo } = openLog();
   const service = putService(platform, { nameEn: "Scaling" });
   const changes = { name: { before: "Cleaning", after: "Scaling" } };
-  const add = (action: string, entityType: string, more: object = {}) => {
+  const add = (action: Activity["action"], entityType: string, more: object = {}) => {
     const who = { seatId: seats.owner.id, operatorEmail: null };
     journal(platform, clinics.nakhla.id, who, { action, entityType, entityId: service, changes, ...more });
   };

@@ -1,5 +1,6 @@
 // The activity log as the owner reads it: filtered, a page at a time, and with what can be undone.
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import type { ActivityAction } from "../../../src/data/tables/activity-words.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import { oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
@@ -16,20 +17,29 @@ export const activityLog: Area = {
   },
 };
 
-/** The first words of the actions in each area of the clinic. An undo belongs to the area of what it reverses. */
-const sections = {
-  website: ["site", "service"],
-  settings: ["workspace"],
-  team: ["staff"],
-  schedule: ["booking", "reservation"],
-  billing: ["charge", "payment"],
-  patients: ["patient", "visit"],
-  security: ["export", "import"],
+type FirstWord = ActivityAction extends `${infer Word}.${string}` ? Word : never;
+
+/** The area of the clinic to which an action belongs, by its first word. An undo belongs to that of what it reverses. */
+const areas: Record<FirstWord, string> = {
+  site: "website",
+  service: "website",
+  workspace: "settings",
+  staff: "team",
+  booking: "schedule",
+  reservation: "schedule",
+  billing: "billing",
+  charge: "billing",
+  payment: "billing",
+  patient: "patients",
+  visit: "patients",
+  export: "security",
+  import: "security",
+  probe: "security",
 };
 
 const filters = {
   actor: orNull(text()),
-  section: orNull(oneOf(...(Object.keys(sections) as (keyof typeof sections)[]))),
+  section: orNull(oneOf(...Object.values(areas))),
   action: orNull(text()),
   limit: optional((value) => wholeNumber(1, 200)(Number(value)), 25),
   offset: optional((value) => wholeNumber(0)(Number(value)), 0),
@@ -52,7 +62,8 @@ function listEntries({ platform, who, query }: Call<Staff>): { rows: ActivityEnt
   return { rows: withUndoable(platform, clinicId, entries) };
 }
 
-const isIn = (section: keyof typeof sections): string =>
-  sections[section]
-    .flatMap((word) => [`action glob '${word}.*'`, `action glob 'undo.${word}.*'`])
+const isIn = (section: string): string =>
+  Object.entries(areas)
+    .filter(([, area]) => area === section)
+    .flatMap(([word]) => [`action glob '${word}.*'`, `action glob 'undo.${word}.*'`])
     .join(" or ");

@@ -1,6 +1,7 @@
 // Undoing an entry of the activity log. Only names, titles and descriptions can be put back, and only while nobody has
 // changed them again.
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import { type UndoableEntity, whyNotUndoable } from "../../../src/data/tables/undo-reasons.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -36,8 +37,7 @@ type Undoable = {
   write?: (platform: Platform, id: string, values: Record<string, string>) => void;
 };
 
-/** By entity type. */
-const undoable: Record<string, Undoable> = {
+const undoable: Record<UndoableEntity, Undoable> = {
   clinic_workspace_setup: { table: "clinics", clinic: "id", columns: journaledNames, write: renameClinic },
   staff_profile: { table: "seats", columns: journaledProfile },
   clinic_service: {
@@ -82,16 +82,9 @@ function holds({ entityId, changes }: StoredEntry, present: Present, side: "befo
   );
 }
 
-/** Why the entry can't be undone; null if it can. The order is the one in which screens explain it. */
-function whyNot(entry: StoredEntry, present: Present): string | null {
-  const { action, changes, undone, undoOf, entityType } = entry;
-  if (/^(charge|payment)\./.test(action)) return "money_never_undoable";
-  if (!changes) return "no_structured_change";
-  if (undone) return "already_undone";
-  if (undoOf) return "is_an_undo";
-  if (!entityType || !undoable[entityType]) return "not_undoable_entity";
-  return holds(entry, present, "after") ? null : "value_changed_since";
-}
+/** Why the entry can't be undone; null if it can. */
+const whyNot = (entry: StoredEntry, present: Present): string | null =>
+  whyNotUndoable(entry) ?? (holds(entry, present, "after") ? null : "value_changed_since");
 
 export function withUndoable(platform: Platform, clinicId: string, entries: StoredEntry[]): ActivityEntry[] {
   const present = readPresent(platform, clinicId, entries);
@@ -116,7 +109,7 @@ const refused = (status: number, reason: string) => new Refusal(status, reason, 
 
 function putBack({ platform, who }: Call<Staff>, entry: StoredEntry): void {
   const { id, action, entityType, entityId, ref, changes } = entry;
-  const { table, columns, write } = undoable[entityType as string] as Undoable;
+  const { table, columns, write } = undoable[entityType as UndoableEntity];
   const values: Record<string, string> = {};
   const reversed: Changes = {};
   for (const [field, { before, after }] of Object.entries(changes ?? {})) {

@@ -1,12 +1,12 @@
 // The activity log: who did what in the clinic. Every write that the owner may want to look up later adds its entry
 // here, in its own transaction.
+import type { ActivityAction } from "../../../src/data/tables/activity-words.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Staff } from "./staff-access.ts";
 
 export type Activity = {
-  /** Such as "patient.create". */
-  action: string;
+  action: ActivityAction | `undo.${string}`;
   entityType?: string | null;
   entityId?: string | null;
   /** The name people use for it: a booking's code, an invoice's number. */
@@ -16,6 +16,9 @@ export type Activity = {
   /** The id of the entry that this one reverses. */
   undoOf?: string;
 };
+
+/** Null when a patient or the system did it. */
+export type Actor = Pick<Staff, "seatId" | "operatorEmail"> | null;
 
 export type Changes = Record<string, { before: unknown; after: unknown }>;
 
@@ -33,13 +36,7 @@ export const activity: Area = {
   `,
 };
 
-/** `who` is null when a patient or the system did it. */
-export function journal(
-  platform: Platform,
-  clinicId: string,
-  who: Pick<Staff, "seatId" | "operatorEmail"> | null,
-  entry: Activity,
-): void {
+export function journal(platform: Platform, clinicId: string, who: Actor, entry: Activity): void {
   const { store, clock } = platform;
   store.insert("activity", {
     ...entry,

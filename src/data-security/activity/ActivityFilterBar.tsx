@@ -19,7 +19,8 @@ type ActivityFilterBarProps = {
 };
 
 export function ActivityFilterBar({ filters, onChange, names, actions }: ActivityFilterBarProps) {
-  const texts = ACTIVITY_TEXTS[useStaff().lang];
+  const { lang } = useStaff();
+  const texts = ACTIVITY_TEXTS[lang];
   const set = (change: Partial<ActivityFilters>) => onChange({ ...filters, ...change });
   const day = (name: "from" | "to", label: string) => (
     <div className={styles.field}>
@@ -61,7 +62,7 @@ export function ActivityFilterBar({ filters, onChange, names, actions }: Activit
         >
           {actions.map((action) => (
             <option key={action} value={action}>
-              {actionPhrase(action, texts)}
+              {actionPhrase(action, lang)}
             </option>
           ))}
         </Choice>

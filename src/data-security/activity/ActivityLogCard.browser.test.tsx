@@ -152,10 +152,12 @@ test.each<[string, { answer: Error | null; isDone: boolean; isLogAway?: boolean 
   await textOf("undone-tag").toBe(told === "Change undone." ? "Undone" : undefined);
 });
 
-test("an entry says who of the support acted, and names keep their own direction", async () => {
-  const rows = [{ ...renamed, actorName: null, impersonatedByEmail: "help@support.example" }];
+test("an entry says who of the support acted and why there is no undo, and names keep their own direction", async () => {
+  const support = { actorName: null, impersonatedByEmail: "help@support.example" };
+  const rows = [{ ...renamed, ...support, undoable: false }];
   await open({ getActivity: async () => ({ rows }) }, "ar");
   await textOf("impersonation").toBe("⚠ help@support.example (دعم كورفال) — بصفة النظام");
+  await textOf("undo-reason").toContain("هناك تغيير لاحق");
   const names = [...(mark("sentence")?.querySelectorAll("bdi") ?? [])].map((name) => name.textContent);
   expect(names).toEqual(["النظام", "اسم العيادة بالعربية", "النخلة", "Palm"]);
 });

@@ -11,7 +11,7 @@ import { DataCard } from "../DataCard.tsx";
 import { ActivityFilterBar } from "./ActivityFilterBar.tsx";
 import styles from "./ActivityLogCard.module.css";
 import { ActivityRow } from "./ActivityRow.tsx";
-import { ACTIVITY_TEXTS, textFor } from "./activity-texts.ts";
+import { ACTIVITY_TEXTS } from "./activity-texts.ts";
 import { UndoConfirmDialog } from "./UndoConfirmDialog.tsx";
 import { undoEntry } from "./undo-entry.ts";
 import { NO_FILTERS, useActivityLog } from "./use-activity-log.ts";
@@ -40,7 +40,10 @@ export function ActivityLogCard() {
       void refreshSession();
     } else if (outcome === "unclear") showFailure(texts.undoUnclear);
     else if (outcome === "failed") showFailure(texts.undoUnavailable);
-    else showFailure(texts.undoNotOk(textFor(texts.undoReasons, outcome.reason) ?? outcome.reason));
+    else {
+      const reasons: Record<string, string> = texts.undoReasons;
+      showFailure(texts.undoNotOk(reasons[outcome.reason] ?? outcome.reason));
+    }
   }
 
   const { status } = log;

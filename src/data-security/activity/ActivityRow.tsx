@@ -1,12 +1,13 @@
 // One entry of the activity log: what was done and when, whether it can be undone, and what exactly was recorded.
 import { useId, useState } from "react";
 import type { ActivityEntry } from "../../data/records/administration.ts";
+import { whyNotUndoable } from "../../data/tables/undo-reasons.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import styles from "./ActivityRow.module.css";
 import { ACTIVITY_TEXTS } from "./activity-texts.ts";
-import { type ChangedField, describeActivity, type StaffNames, whyNotUndoable } from "./describe-activity.ts";
+import { type ChangedField, describeActivity, type StaffNames } from "./describe-activity.ts";
 import { entryTime } from "./entry-time.ts";
 import { isolated, withIsolated } from "./isolated-text.tsx";
 
@@ -21,9 +22,9 @@ export function ActivityRow({ entry, names, onRequestUndo }: ActivityRowProps) {
   const texts = ACTIVITY_TEXTS[lang];
   const zone = useClinicZone();
   const sentenceId = useId();
-  const { sentence, fields } = describeActivity(entry, texts, names);
+  const { sentence, fields } = describeActivity(entry, lang, names);
   const { at, undone, undoable, impersonatedByEmail: support } = entry;
-  const reason = undone ? null : whyNotUndoable(entry);
+  const reason = undoable || undone ? null : (whyNotUndoable(entry) ?? "value_changed_since");
   return (
     <li className={styles.row} data-activity-row="" data-activity-row-id={entry.id}>
       <p className={styles.sentence} id={sentenceId} data-activity-sentence="">

@@ -19,7 +19,8 @@ type UndoConfirmDialogProps = {
 };
 
 export function UndoConfirmDialog({ entry, names, busy, onConfirm, onCancel }: UndoConfirmDialogProps) {
-  const texts = ACTIVITY_TEXTS[useStaff().lang];
+  const { lang } = useStaff();
+  const texts = ACTIVITY_TEXTS[lang];
   return (
     <Layer
       kind="dialog"
@@ -33,7 +34,7 @@ export function UndoConfirmDialog({ entry, names, busy, onConfirm, onCancel }: U
         <h2 id={TITLE_ID} tabIndex={-1} data-first-focus="">
           {texts.undoConfirmTitle}
         </h2>
-        <p className={styles.sentence}>{withIsolated(describeActivity(entry, texts, names).sentence)}</p>
+        <p className={styles.sentence}>{withIsolated(describeActivity(entry, lang, names).sentence)}</p>
         <p>{texts.undoConfirmBody}</p>
         <div className={styles.buttons}>
           <button

@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import type { ActivityEntry } from "../../data/records/administration.ts";
-import { ACTIVITY_TEXTS } from "./activity-texts.ts";
-import { describeActivity, whyNotUndoable } from "./describe-activity.ts";
+import { describeActivity } from "./describe-activity.ts";
 import { entryTime } from "./entry-time.ts";
 
 const ENTRY: ActivityEntry = {
@@ -18,7 +17,7 @@ const service = { name: from("a", "b"), description_ar: from("c", "d"), duration
 
 const say = (entry: Partial<ActivityEntry>, lang: "en" | "ar" = "en") => {
   const names = new Map([["noor", "Noor Adel"]]);
-  const { sentence, fields } = describeActivity({ ...ENTRY, ...entry }, ACTIVITY_TEXTS[lang], names);
+  const { sentence, fields } = describeActivity({ ...ENTRY, ...entry }, lang, names);
   return { sentence: sentence.replace(/[\u2068\u2069]/g, ""), fields };
 };
 
@@ -50,7 +49,7 @@ test.each<[Partial<ActivityEntry>, string]>([
 test("the Arabic sentence has its own order, and sets names apart from it", () => {
   const entry = { ...ENTRY, entityType: setup, changes: renamed };
   expect(say(entry, "ar").sentence).toBe("Zainab: تغيير اسم العيادة من «Old» إلى «New»");
-  const { sentence } = describeActivity({ ...entry, actorName: "A\u2069B" }, ACTIVITY_TEXTS.ar, new Map());
+  const { sentence } = describeActivity({ ...entry, actorName: "A\u2069B" }, "ar", new Map());
   expect(sentence).toMatch(/^\u2068AB\u2069: .*«\u2068Old\u2069» إلى «\u2068New\u2069»$/);
 });
 
@@ -73,19 +72,6 @@ test.each([
   [{}, "(empty)"],
 ])("the value %j reads %s", (value, text) => {
   expect(say({ changes: { hours: from(value, null) } }).fields[0]?.before).toBe(text);
-});
-
-test.each<[Partial<ActivityEntry>, string | null]>([
-  [{ undoable: true, action: "payment.create" }, null],
-  [{ action: "payment.create", changes: renamed }, "money_never_undoable"],
-  [{ action: "ledger.fix", entityType: "patient_ledger_audit" }, "money_never_undoable"],
-  [{ entityType: setup }, "no_structured_change"],
-  [{ entityType: setup, changes: {}, undone: true, undoOf: "2" }, "already_undone"],
-  [{ entityType: setup, changes: renamed, undoOf: "2" }, "is_an_undo"],
-  [{ entityType: setup, changes: renamed }, "value_changed_since"],
-  [{ entityType: "site_brand", changes: renamed }, "not_undoable_entity"],
-])("%j can't be undone because of %s", (entry, reason) => {
-  expect(whyNotUndoable({ ...ENTRY, ...entry })).toBe(reason);
 });
 
 test("an entry has the date and time of the clinic's clock", () => {

@@ -1,7 +1,9 @@
-// Says in one sentence what an entry of the activity log is about, and why it can't be undone.
+// Says in one sentence what an entry of the activity log is about.
 import type { ActivityEntry } from "../../data/records/administration.ts";
 import type { Id } from "../../data/records/session.ts";
-import { type ActivityTexts, textFor } from "./activity-texts.ts";
+import { ACTION_WORDS, ENTITY_WORDS, FIELD_WORDS, type Words } from "../../data/tables/activity-words.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import { ACTIVITY_TEXTS, type ActivityTexts } from "./activity-texts.ts";
 import { isolated } from "./isolated-text.tsx";
 
 /** The names of the staff by their ids. */
@@ -12,18 +14,19 @@ export type ChangedField = { label: string; before: string; after: string };
 /** The sentence has marks around names, for `withIsolated`. */
 export function describeActivity(
   entry: ActivityEntry,
-  texts: ActivityTexts,
+  lang: Lang,
   names: StaffNames,
 ): { sentence: string; fields: ChangedField[] } {
+  const texts = ACTIVITY_TEXTS[lang];
   const fields = Object.entries(entry.changes ?? {}).map(([field, { before, after }]) => ({
-    label: textFor(texts.fieldLabels, `${entry.entityType}.${field}`) ?? wordsOf(field),
+    label: FIELD_WORDS[`${entry.entityType}.${field}`]?.[lang] ?? wordsOf(field),
     before: readable(before, texts),
     after: readable(after, texts),
   }));
   const [first, ...others] = fields;
-  const entity = entityLabel(entry, texts, names);
+  const entity = entityLabel(entry, lang, names);
   let phrase: string;
-  if (!first) phrase = actionPhrase(entry.action, texts);
+  if (!first) phrase = actionPhrase(entry.action, lang);
   else if (others.length > 0) {
     phrase = texts.changedNSettings(fields.length) + (entity && texts.inEntity(entity));
   } else if (entry.action.endsWith(".delete")) {
@@ -38,15 +41,18 @@ export function describeActivity(
 
 const UNDO = "undo.";
 
-export function actionPhrase(action: string, texts: ActivityTexts): string {
-  if (action.startsWith(UNDO)) return texts.undoOfPrefix(actionPhrase(action.slice(UNDO.length), texts));
-  return textFor(texts.actionPhrases, action) ?? wordsOf(action);
+export function actionPhrase(action: string, lang: Lang): string {
+  if (action.startsWith(UNDO)) {
+    return ACTIVITY_TEXTS[lang].undoOfPrefix(actionPhrase(action.slice(UNDO.length), lang));
+  }
+  // An archive from elsewhere may bring other actions.
+  return (ACTION_WORDS as Words)[action]?.[lang] ?? wordsOf(action);
 }
 
-function entityLabel({ entityType, entityId }: ActivityEntry, texts: ActivityTexts, names: StaffNames) {
+function entityLabel({ entityType, entityId }: ActivityEntry, lang: Lang, names: StaffNames) {
   if (!entityType) return "";
   const name = entityType === "staff_profile" && names.get(entityId ?? "");
-  return isolated(name || (textFor(texts.entityLabels, entityType) ?? wordsOf(entityType)));
+  return isolated(name || (ENTITY_WORDS[entityType]?.[lang] ?? wordsOf(entityType)));
 }
 
 /** "seat_create" → "seat create" */
@@ -70,27 +76,3 @@ function readable(value: unknown, texts: ActivityTexts): string {
 /** "Sara → Zainab" runs from left to right in every language: otherwise the arrow would point to who has paid. */
 const alongArrows = (text: string): string =>
   text.includes(" → ") ? `\u200e${text.replace(/ [·→] /g, "\u200e$&\u200e")}` : text;
-
-const MONEY_ENTITIES = [
-  "patient_charge",
-  "patient_charge_item",
-  "patient_payment",
-  "patient_payment_allocation",
-  "patient_ledger_audit",
-];
-
-/** Entities whose fields can be set back. */
-const UNDOABLE_ENTITIES = ["clinic_workspace_setup", "staff_profile", "clinic_service"];
-
-/** Null if the entry can be undone. */
-export function whyNotUndoable(entry: ActivityEntry): keyof ActivityTexts["undoReasons"] | null {
-  const { undoable, action, changes, undone, undoOf } = entry;
-  const entityType = entry.entityType ?? "";
-  if (undoable) return null;
-  if (MONEY_ENTITIES.includes(entityType) || /^(charge|payment)\./.test(action))
-    return "money_never_undoable";
-  if (!changes) return "no_structured_change";
-  if (undone) return "already_undone";
-  if (undoOf) return "is_an_undo";
-  return UNDOABLE_ENTITIES.includes(entityType) ? "value_changed_since" : "not_undoable_entity";
-}

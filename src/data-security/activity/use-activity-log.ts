@@ -3,13 +3,14 @@ import { useState } from "react";
 import { ACTIVITY_PAGE_SIZE, type ActivityFilters } from "../../data/api/clinic/administration.ts";
 import type { ActivityEntry } from "../../data/records/administration.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
+import type { ActivityAction } from "../../data/tables/activity-words.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 export const NO_FILTERS: ActivityFilters = { from: "", to: "", actor: "", section: "", action: "" };
 
 /** Owners look for these when money is missing. They are rare, so they may be many pages away. */
-const SOUGHT = ["charge.delete", "charge.edit", "payment.delete", "visit.archive"];
+const SOUGHT: ActivityAction[] = ["charge.delete", "charge.edit", "payment.delete", "visit.archive"];
 
 type Page = ActivityEntry[];
 
@@ -20,7 +21,7 @@ export function useActivityLog(filters: ActivityFilters) {
   const { db } = useStaff();
   const [round, setRound] = useState(0);
   const [kept, setLater] = useState<Later | null>(null);
-  const [actions, setActions] = useState(SOUGHT);
+  const [actions, setActions] = useState<string[]>(SOUGHT);
 
   async function readPage(offset: number): Promise<Page> {
     const { rows } = await db.getActivity(filters, offset);
@@ -40,16 +41,12 @@ export function useActivityLog(filters: ActivityFilters) {
   if (known.length > actions.length) setActions(known);
 
   async function loadMore(): Promise<void> {
-    if (later.isLoading) return;
-    const show = (next: Omit<Later, "first">) =>
-      setLater((now) => (next.isLoading || now?.first === first ? { first, ...next } : now));
-    show({ pages: later.pages, isLoading: true });
-    try {
-      const page = await readPage(received.length);
-      show({ pages: [...later.pages, page] });
-    } catch (failure) {
-      show({ pages: later.pages, failure });
-    }
+    setLater({ ...later, isLoading: true });
+    const next: Later = await readPage(received.length).then(
+      (page) => ({ first, pages: [...later.pages, page] }),
+      (failure) => ({ ...later, failure }),
+    );
+    setLater((now) => (now?.first === first ? next : now));
   }
 
   const failure = first ? later.failure : read.failure;
