@@ -48,7 +48,6 @@ export type Site = {
 
 export async function startSite(): Promise<Site> {
   const settings = { pagesFolder: await buildPages(), demoPassword: DEMO_PASSWORD };
-  const app = createPlatform(settings);
   const largeClinic = createPlatform(settings);
   addVisits(largeClinic, addPatients(largeClinic, 20_000));
   const busyDesk = createPlatform(settings);
@@ -58,27 +57,22 @@ export async function startSite(): Promise<Site> {
   const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-files-"));
   const archive = await serveFolder("archive", dataFolder);
   addFiles(archive, 500, 2_000_000);
-  const platforms = [
-    app,
-    await serveFolder("floor"),
-    await serveFolder("device"),
-    largeClinic,
-    busyDesk,
-    archive,
-  ];
-  const [pages = "", floor = "", device = "", large = "", busy = "", archiveUrl = ""] = await Promise.all(
-    platforms.map(async (platform) => (await platform.listen()).url),
-  );
+
+  const started: RunningPlatform[] = [];
+  const start = async (platform: RunningPlatform) => {
+    started.push(platform);
+    return (await platform.listen()).url;
+  };
   return {
-    pages,
-    floor,
-    device,
-    largeClinic: large,
-    busyDesk: busy,
+    pages: await start(createPlatform(settings)),
+    floor: await start(await serveFolder("floor")),
+    device: await start(await serveFolder("device")),
+    largeClinic: await start(largeClinic),
+    busyDesk: await start(busyDesk),
     conversations: [short, long],
-    archive: archiveUrl,
+    archive: await start(archive),
     close: async () => {
-      await Promise.all(platforms.map((platform) => platform.close()));
+      await Promise.all(started.map((platform) => platform.close()));
       rmSync(dataFolder, { recursive: true });
     },
   };
@@ -165,7 +159,7 @@ function addFiles({ platform }: RunningPlatform, count: number, bytes: number): 
   for (let number = 0; number < count; number++) keepFile(platform, file, randomBytes(bytes));
 }
 
-/** Builds the page in a folder beside this file with the settings of the app's own build. */
+/** Builds the page of a folder beside this file with the settings of the app's own build. */
 async function serveFolder(name: string, dataFolder: string | null = null): Promise<RunningPlatform> {
   const outDir = mkdtempSync(join(tmpdir(), `tavrin-${name}-`));
   await build({

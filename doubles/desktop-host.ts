@@ -1,6 +1,7 @@
 // Carries out the desktop app's commands in journeys: it really writes, hashes and reads files, all below one folder of
 // the test. `startDesktop` connects a page to it.
 import { createHash, randomUUID } from "node:crypto";
+import { existsSync, writeFileSync } from "node:fs";
 import { mkdir, open, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
 import { dirname, join, parse, relative, resolve } from "node:path";
 import type { BrowserContext, Page } from "playwright";
@@ -88,11 +89,9 @@ export function createDesktopHost(folder: string): DesktopHost {
       // A file that is there stays: the second recovery key in a folder must not destroy the first.
       for (let copy = 1; ; copy++) {
         const path = join(below(destDir), copy === 1 ? `${name}${ext}` : `${name} (${copy})${ext}`);
-        const isWritten = await writeFile(path, Uint8Array.from(bytes), { flag: "wx" }).then(
-          () => true,
-          present,
-        );
-        if (isWritten) return path;
+        if (existsSync(path)) continue;
+        writeFileSync(path, Uint8Array.from(bytes));
+        return path;
       }
     },
 
@@ -132,11 +131,6 @@ export function createDesktopHost(folder: string): DesktopHost {
       const isFinished = (await sizeOf(partial(path))) === null && (await sizeOf(path)) !== null;
       if (!isFinished) await rename(partial(path), path);
     },
-    async t6_discard({ session, member }) {
-      const path = memberOf(downloads, session, member);
-      await rm(partial(path), { force: true });
-      await rm(path, { force: true });
-    },
     t6_state_read: async ({ session }) => readFile(stateOf(session), "utf8").catch(missing),
     t6_state_write: async ({ session, json }) => writeFile(stateOf(session), text(json)),
     async t6_cancel({ session }) {
@@ -175,11 +169,6 @@ function count(value: unknown): number {
 
 const missing = (error: NodeJS.ErrnoException) => {
   if (error.code === "ENOENT") return null;
-  throw error;
-};
-
-const present = (error: NodeJS.ErrnoException) => {
-  if (error.code === "EEXIST") return false;
   throw error;
 };
 

@@ -8,6 +8,7 @@ import {
   parseArchiveManifest,
   planArchiveMembers,
 } from "../../src/data-security/archive/manifest.ts";
+import { piecesOf } from "../../src/data-security/archive/move-archive.ts";
 import type { ArchiveFetcher, ArchiveSink } from "../../src/data-security/archive/transfer-parts.ts";
 import { createFolderSink, openDownloadFolder } from "../../src/data-security/transfers/download-folder.ts";
 import { createExportSource } from "../../src/data-security/transfers/export-source.ts";
@@ -94,11 +95,9 @@ async function copy(fetcher: ArchiveFetcher, sink: ArchiveSink, lanes: number): 
   const lane = async () => {
     for (const { name, size, units } of members) {
       await sink.begin(name, size);
-      for (const { offset, bytes } of units) {
-        for (let first = offset; first < offset + bytes; first += PIECE_BYTES) {
-          const last = Math.min(first + PIECE_BYTES, offset + bytes) - 1;
-          await sink.writeAt(name, first, await fetcher.getRange(name, first, last, signal), signal);
-        }
+      for (const { offset, bytes } of units.flatMap((unit) => [...piecesOf(unit, PIECE_BYTES)])) {
+        const piece = await fetcher.getRange(name, offset, offset + bytes - 1, signal);
+        await sink.writeAt(name, offset, piece, signal);
       }
     }
   };

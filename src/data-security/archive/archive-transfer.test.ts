@@ -442,10 +442,10 @@ test.each([
   expect(waits).toEqual([2000]);
   const cancelled = { phase: "cancelled", bytesDone: 0, membersDone: 0, active: [], error: null };
   expect(transfer.progress).toMatchObject(cancelled);
-  await expect(transfer.run()).rejects.toThrow("transfer already running");
+  expect(await run).toMatchObject({ ok: false, phase: "cancelled" });
 
   hang.resolve();
-  expect(await run).toMatchObject({ ok: false, phase: "cancelled" });
+  await new Promise(setImmediate);
   expect(calls.at(-1)).toBe("purge");
   expect(transfer.progress).toMatchObject(cancelled);
 

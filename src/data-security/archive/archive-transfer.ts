@@ -29,9 +29,12 @@ export type TransferResult = Pick<
 
 export type ArchiveTransfer = ReturnType<typeof createArchiveTransfer>;
 
-type StartedRun = Run & { abort: AbortController; ended: Promise<void> };
+type Outcome = Pick<TransferProgress, "phase" | "error">;
+type StartedRun = Run & { abort: AbortController; end: PromiseWithResolvers<Outcome> };
 
-/** A cancel waits so long for a run that hangs in a call of the destination. */
+const CANCELLED: Outcome = { phase: "cancelled", error: null };
+
+/** A cancelled run may hang in a call of the destination. After this time it counts as ended. */
 const PATIENCE_MS = 2000;
 
 export function createArchiveTransfer({ directory = null, onProgress, ...given }: TransferOptions) {
@@ -49,17 +52,14 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
 
   let current: StartedRun | null = null;
   let cancelling: Promise<void> | null = null;
-  /** A run that still hung when its cancel threw everything away may have stored something since. */
-  let mayHaveLeftovers = false;
 
   async function run(): Promise<TransferResult> {
     if (current || cancelling) throw new Error("transfer already running");
     const abort = new AbortController();
-    const end = Promise.withResolvers<void>();
     const thisRun: StartedRun = {
       abort,
       signal: abort.signal,
-      ended: end.promise,
+      end: Promise.withResolvers(),
       isCancelled: false,
       manifest: null,
       members: [],
@@ -72,43 +72,37 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
     current = thisRun;
 
     tell({ phase: "planning", error: null, bytesDone: 0, membersDone: 0 });
-    const outcome = await attempt(thisRun);
+    void attempt(thisRun).then(thisRun.end.resolve);
+    const outcome = await thisRun.end.promise;
     current = null;
     thisRun.tell({ ...outcome, active: [] });
-    end.resolve();
     const { manifest, members } = thisRun;
     const { bytesDone, retries, refusals } = progress.read();
     return { ...outcome, ok: outcome.phase === "done", manifest, members, bytesDone, retries, refusals };
   }
 
-  async function attempt(run: Run): Promise<Pick<TransferProgress, "phase" | "error">> {
-    let failure: unknown = null;
-    try {
-      if (mayHaveLeftovers) await sink.purge();
-      mayHaveLeftovers = false;
-      await moveArchive(options, run);
-    } catch (error) {
-      failure = error;
-    }
-    if (run.isCancelled) return { phase: "cancelled", error: null };
+  async function attempt(run: Run): Promise<Outcome> {
+    const failure = await moveArchive(options, run).then(
+      () => null,
+      (error: unknown) => error,
+    );
+    if (run.isCancelled) return CANCELLED;
     if (failure === null) return { phase: "done", error: null };
     if (run.signal.aborted || isAbort(failure)) return { phase: "paused", error: null };
     return { phase: "error", error: messageOf(failure) };
   }
 
   async function stopAndPurge(): Promise<void> {
-    const stopped = current;
-    if (stopped) {
-      stopped.isCancelled = true;
-      stopped.abort.abort();
-      await Promise.race([stopped.ended, new Promise((resolve) => setTimeout(resolve, PATIENCE_MS))]);
-      mayHaveLeftovers = current === stopped;
+    if (current) {
+      const { abort, end } = current;
+      current.isCancelled = true;
+      abort.abort();
+      setTimeout(() => end.resolve(CANCELLED), PATIENCE_MS);
+      await end.promise;
     }
     try {
       await sink.purge();
     } catch (error) {
-      // Some members may be gone already, so the state must not count them any more.
-      await sink.writeState("").catch(() => {});
       tell({ phase: "error", error: messageOf(error), active: [] });
       throw error;
     }

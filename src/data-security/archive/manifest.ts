@@ -8,8 +8,12 @@ const DATA = "data.ndjson";
 /** It is held in memory as a whole. */
 export const MAX_MANIFEST_BYTES = 64 * 1024 * 1024;
 
-/** Names become paths and requests, so only these are ever followed. */
+/** Anybody may have written a manifest, and its names become paths and requests. So only these are ever followed. */
 export const ARCHIVE_MEMBER_PATTERN = /^(?:manifest\.json|data\.ndjson|objects\/[0-9a-f]{64})$/;
+
+export function checkMember(name: string): void {
+  if (!ARCHIVE_MEMBER_PATTERN.test(name)) throw new Error(`refused member name: ${name}`);
+}
 
 /** A piece of a member that is moved and checked as a whole. */
 export type ArchiveUnit = {

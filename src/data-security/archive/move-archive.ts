@@ -218,14 +218,14 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
 
 export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
-function* piecesOf({ offset, bytes }: Piece, chunkBytes: number): Generator<Piece> {
+export function* piecesOf({ offset, bytes }: Piece, chunkBytes: number): Generator<Piece> {
   const end = offset + bytes;
   for (let first = offset; first < end; first += chunkBytes) {
     yield { offset: first, bytes: Math.min(chunkBytes, end - first) };
   }
 }
 
-async function digest(bytes: Uint8Array): Promise<string> {
+export async function digest(bytes: Uint8Array): Promise<string> {
   const hash = await crypto.subtle.digest("SHA-256", bytes as Uint8Array<ArrayBuffer>);
   return Array.from(new Uint8Array(hash), (byte) => byte.toString(16).padStart(2, "0")).join("");
 }

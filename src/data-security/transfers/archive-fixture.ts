@@ -1,29 +1,25 @@
 // A small archive for tests, and a platform that serves it and takes it back.
 import type { DesktopCommandBody } from "../../../doubles/desktop.ts";
 import { json, type Sent, status } from "../../data/requests/scripted-fetch.ts";
+import { digest } from "../archive/move-archive.ts";
 
 export type Archive = Map<string, Uint8Array>;
-
-export async function digestOf(bytes: Uint8Array): Promise<string> {
-  const digest = await crypto.subtle.digest("SHA-256", bytes as Uint8Array<ArrayBuffer>);
-  return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");
-}
 
 export async function makeArchive(jobId: string): Promise<Archive> {
   const rows = new TextEncoder().encode('{"patient":"زينب"}\n{"patient":"Ali"}\n');
   const photo = Uint8Array.from({ length: 700 }, (_, at) => at % 251);
-  const digest = await digestOf(photo);
+  const photoDigest = await digest(photo);
   const manifest = {
     contractVersion: "v4",
     ...{ jobId, clinicId: "clinic", exportedAt: "2026-03-01T08:00:00.000Z" },
-    data: { bytes: rows.length, parts: [{ partNo: 1, bytes: rows.length, sha256: await digestOf(rows) }] },
-    objects: [{ status: "stored", sha256: digest, bytes: photo.length }],
+    data: { bytes: rows.length, parts: [{ partNo: 1, bytes: rows.length, sha256: await digest(rows) }] },
+    objects: [{ status: "stored", sha256: photoDigest, bytes: photo.length }],
     ...{ counts: { rows: 2, objects: 1 }, bytes: { total: 745 }, recovery: { sealedBy: "recovery-key" } },
   };
   return new Map([
     ["manifest.json", new TextEncoder().encode(JSON.stringify(manifest))],
     ["data.ndjson", rows],
-    [`objects/${digest}`, photo],
+    [`objects/${photoDigest}`, photo],
   ]);
 }
 
@@ -50,7 +46,7 @@ export async function takeMember(stored: Archive, { method, headers, init }: Sen
   whole.set(before);
   whole.set(bytes, offset);
   stored.set(member, whole);
-  return json({ sha256: await digestOf(bytes) });
+  return json({ sha256: await digest(bytes) });
 }
 
 /** The desktop app's files, in memory. `files` holds what a download writes, or what an import reads. */
@@ -61,7 +57,7 @@ export function runInMemory(files: Archive) {
     const bytes = files.get(member);
     if (command === "t6_import_stat") return bytes?.length ?? null;
     if (command === "t6_import_read") return bytes?.slice(offset, offset + length);
-    if (command.includes("_hash")) return digestOf(bytes?.slice(offset, offset + length) ?? new Uint8Array());
+    if (command.includes("_hash")) return digest(bytes?.slice(offset, offset + length) ?? new Uint8Array());
     return null;
   };
 }

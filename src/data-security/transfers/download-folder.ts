@@ -35,26 +35,27 @@ async function takeFolder(directory: string): Promise<void> {
   taken.add(directory);
 }
 
-export const createFolderSink = (session: string): ArchiveSink => ({
-  begin: (member, size) => invokeDesktop("t6_begin", { session, member, size }),
-  writeAt: (member, offset, bytes) => writeAt(session, member, offset, bytes),
-  hashRange: (member, offset, length) => invokeDesktop("t6_hash_range", { session, member, offset, length }),
-  finalize: (member) => invokeDesktop("t6_finalize", { session, member }),
-  readState: () => invokeDesktop("t6_state_read", { session }),
-  writeState: (json) => invokeDesktop("t6_state_write", { session, json }),
-  purge: () => invokeDesktop("t6_cancel", { session }),
-});
-
-async function writeAt(session: string, member: string, offset: number, bytes: Uint8Array): Promise<void> {
-  const headers = { "x-t6-session": session, "x-t6-member": member, "x-t6-offset": String(offset) };
-  await invokeDesktopRaw("t6_write_at", bytes, headers);
-}
+export const createFolderSink = (session: string) =>
+  ({
+    begin: (member, size) => invokeDesktop("t6_begin", { session, member, size }),
+    async writeAt(member, offset, bytes) {
+      const headers = { "x-t6-session": session, "x-t6-member": member, "x-t6-offset": String(offset) };
+      await invokeDesktopRaw("t6_write_at", bytes, headers);
+    },
+    hashRange: (member, offset, length) =>
+      invokeDesktop("t6_hash_range", { session, member, offset, length }),
+    finalize: (member) => invokeDesktop("t6_finalize", { session, member }),
+    readState: () => invokeDesktop("t6_state_read", { session }),
+    writeState: (json) => invokeDesktop("t6_state_write", { session, json }),
+    purge: () => invokeDesktop("t6_cancel", { session }),
+  }) satisfies ArchiveSink;
 
 /** Puts the recovery key beside the archive. It's no member, so no import ever reads it. */
 export async function writeBackupKeyFile(session: string, text: string): Promise<void> {
-  const member = "backup key";
+  const name = "backup key";
   const bytes = new TextEncoder().encode(text);
-  await invokeDesktop("t6_begin", { session, member, size: bytes.length });
-  await writeAt(session, member, 0, bytes);
-  await invokeDesktop("t6_finalize", { session, member });
+  const folder = createFolderSink(session);
+  await folder.begin(name, bytes.length);
+  await folder.writeAt(name, 0, bytes);
+  await folder.finalize(name);
 }

@@ -1,7 +1,7 @@
 // Where a download reads: the members of an archive that the platform has prepared.
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
+import { checkMember } from "../archive/manifest.ts";
 import type { ArchiveFetcher } from "../archive/transfer-parts.ts";
-import { checkMember } from "./check-member.ts";
 
 export function createExportSource(jobId: string): ArchiveFetcher {
   const ask = (member: string, init: RequestInit) => {

@@ -35,8 +35,6 @@ function createHolder<Transfer extends Opened>() {
   let isHere = false;
   let isOpening = false;
   let isCancelling = false;
-  /** The start or resume that hasn't ended. */
-  let current: symbol | null = null;
   let run: Promise<unknown> = Promise.resolve();
   let stopListening = () => {};
 
@@ -47,12 +45,8 @@ function createHolder<Transfer extends Opened>() {
 
   async function work(step: () => Promise<unknown>): Promise<void> {
     if (held.read().busy) return;
-    const thisOne = Symbol();
-    current = thisOne;
     show({ busy: true });
     await step().catch(tell);
-    if (current !== thisOne) return;
-    current = null;
     show({ busy: isCancelling });
   }
 
@@ -65,9 +59,7 @@ function createHolder<Transfer extends Opened>() {
     const { transfer } = held.read();
     stopListening();
     show({ transfer: null });
-    void Promise.allSettled([run])
-      .then(() => transfer?.close?.())
-      .catch(() => {});
+    void run.then(() => transfer?.close?.()).catch(() => {});
   }
 
   return {
@@ -106,22 +98,15 @@ function createHolder<Transfer extends Opened>() {
         if (transfer) await runOn(transfer);
       }),
 
-    /** When it can't be done, that is told, and the transfer stays. */
+    /** When it can't be done, the progress tells that, and the transfer stays. */
     async cancel(): Promise<void> {
       const { transfer } = held.read();
-      if (!transfer || isCancelling || isOpening) return;
+      if (!transfer || isOpening) return;
       isCancelling = true;
       show({ busy: true });
-      try {
-        await transfer.engine.cancel();
-        // Its run may hang in a command of the desktop app. Nobody waits for that any more.
-        current = null;
-        letGo();
-      } catch (error) {
-        tell(error);
-      }
+      await transfer.engine.cancel().then(letGo, () => {});
       isCancelling = false;
-      show({ busy: current !== null });
+      show({ busy: false });
     },
 
     /** One that can still go on stays. */

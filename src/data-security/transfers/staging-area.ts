@@ -39,15 +39,13 @@ export async function openImportStage(): Promise<ImportStage> {
   return { stageId: stage.stageId, chunkBytes: stage.chunkBytes };
 }
 
-/**
- * A piece that didn't arrive intact is noted and fails no write. The check of its unit then fails, and the unit is sent
- * again.
- */
+/** `fault` says why the piece has to be sent again. It's empty when the piece arrived intact. */
+type SentPiece = { length: number; sha256: string; fault: string };
+
+/** A piece that didn't arrive intact fails no write. The check of its unit then fails, and the unit is sent again. */
 export function createStagingSink(stageId: string, source: Pick<ImportFolder, "head" | "hash">): ArchiveSink {
-  /** By member and offset: why the piece has to be sent again. */
-  const missing = new Map<string, Map<number, string>>();
-  /** By member: its last piece that arrived intact. Most files are one piece, and need not be read again for the check. */
-  const arrived = new Map<string, { offset: number; length: number; sha256: string }>();
+  /** By member and offset. */
+  const sentPieces = new Map<string, Map<number, SentPiece>>();
 
   async function tell(op: string, more: Record<string, unknown> = {}): Promise<Response> {
     const answer = await post({ op, stageId, ...more });
@@ -78,43 +76,35 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
     async begin() {},
 
     async writeAt(member, offset, bytes, signal) {
-      const ofMember = missing.get(member) ?? new Map<number, string>();
-      missing.set(member, ofMember);
-      let received: string;
+      const pieces = sentPieces.get(member) ?? new Map<number, SentPiece>();
+      sentPieces.set(member, pieces);
+      const piece = { length: bytes.length, sha256: "", fault: "" };
       try {
-        received = await put(member, offset, bytes, signal);
+        piece.sha256 = await put(member, offset, bytes, signal);
       } catch (error) {
         if (error instanceof TerminalStageError || signal.aborted) throw error;
-        ofMember.set(offset, `upload-failed:${messageOf(error)}`);
-        return;
+        piece.fault = `upload-failed:${messageOf(error)}`;
       }
-      const isIntact = received === (await source.hash(member, offset, bytes.length));
-      if (!isIntact) {
-        ofMember.set(offset, "transport-mismatch");
-        return;
+      if (!piece.fault && piece.sha256 !== (await source.hash(member, offset, piece.length))) {
+        piece.fault = "transport-mismatch";
       }
-      ofMember.delete(offset);
-      arrived.set(member, { offset, length: bytes.length, sha256: received });
+      pieces.set(offset, piece);
     },
 
     async hashRange(member, offset, length) {
-      const first = [...(missing.get(member) ?? [])].find(([at]) => at >= offset && at < offset + length);
-      if (first) return `not-uploaded:${first[1]}@${first[0]}`;
-      const piece = arrived.get(member);
-      if (piece?.offset === offset && piece.length === length) return piece.sha256;
-      return source.hash(member, offset, length);
+      const pieces = [...(sentPieces.get(member) ?? [])].filter(
+        ([at]) => at >= offset && at < offset + length,
+      );
+      for (const [at, { fault }] of pieces) if (fault) return `not-uploaded:${fault}@${at}`;
+      // Most files are one piece, and need not be read again for the check.
+      const whole = pieces.find(([, piece]) => piece.length === length);
+      return whole?.[1].sha256 ?? source.hash(member, offset, length);
     },
 
     async finalize(member) {
-      for (const [offset, reason] of missing.get(member) ?? []) {
-        throw new Error(
-          `${member} was not stored intact (${reason} at ${offset}) — refusing to mark it complete`,
-        );
-      }
       const size = await source.head(member);
       if (size === null) throw new Error(`cannot finalize ${member}: it is not on disk`);
       await tell("finish", { member, size });
-      missing.delete(member);
     },
 
     async readState() {

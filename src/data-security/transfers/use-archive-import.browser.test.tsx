@@ -36,7 +36,7 @@ it("sends the archive of a folder, tells what is in it, and throws it away when 
   await result.current.start("Which folder?");
   await vi.waitFor(() => expect(result.current.progress.phase).toBe("done"));
   expect(stored).toEqual(onDisk);
-  expect(result.current).toMatchObject({ busy: false, stageId: "stage-1", error: null });
+  expect(result.current).toMatchObject({ busy: false, stageId: "stage-1" });
   expect(result.current.archive).toEqual({
     ...{ jobId: "a", clinicId: "clinic", exportedAt: "2026-03-01T08:00:00.000Z" },
     ...{ rows: 2, objects: 1, totalBytes: 745, recoverySealed: true },
@@ -82,7 +82,9 @@ it.each([
     else onDisk.set("manifest.json", new TextEncoder().encode(manifest));
     const { result } = await renderHook(useArchiveImport);
     await result.current.start("Which folder?");
-    await vi.waitFor(() => expect(result.current).toMatchObject({ busy: false, archive: null, error }));
+    await vi.waitFor(() =>
+      expect(result.current).toMatchObject({ busy: false, archive: null, progress: { error } }),
+    );
     expect(sent).toEqual([]);
     expect(commands().at(-1)).toBe("t6_close_import");
   },

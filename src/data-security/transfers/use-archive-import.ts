@@ -56,11 +56,7 @@ async function readManifest(folder: ImportFolder): Promise<ArchiveManifest> {
   if (size === null) throw new Error(`this folder has no ${MANIFEST} — it is not a Tavrin archive`);
   checkManifestSize(size);
   // An empty file has no last byte to ask for.
-  const bytes =
-    size === 0
-      ? new Uint8Array()
-      : await folder.getRange(MANIFEST, 0, size - 1, new AbortController().signal);
-  return parseArchiveManifest(bytes);
+  return parseArchiveManifest(size === 0 ? new Uint8Array() : await folder.getRange(MANIFEST, 0, size - 1));
 }
 
 /** Manifests of damaged or older archives may lack what is only shown. */
@@ -88,7 +84,6 @@ export function useArchiveImport() {
     archive: transfer?.archive ?? null,
     /** The staging area, which a restore names. */
     stageId: transfer?.stageId ?? null,
-    error: progress.error,
     /** `title` is that of the folder chooser. */
     start: (title: string) => actions.start(() => openImport(title)),
     pause: actions.pause,
