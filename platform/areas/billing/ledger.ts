@@ -1,5 +1,6 @@
 // The treatments and drugs of a visit, which make up its invoice.
 import type { MxItem } from "../../../src/data/records/billing.ts";
+import { fmtIqd, inDinars } from "../../../src/data/tables/money.ts";
 import { finiteNumber, oneOf, optional, readFields, readGiven, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -124,4 +125,4 @@ function journalPrice(
 }
 
 const lineText = ({ name, cost }: MxItem): string =>
-  [`${Math.round(cost * 1000).toLocaleString("en-GB")} IQD`, name].filter(Boolean).join(" · ");
+  [fmtIqd(inDinars(cost), false), name].filter(Boolean).join(" · ");

@@ -1,6 +1,7 @@
 // Payments and refunds on an invoice. A refusal comes with a sentence, which the payment dialog shows word for word.
 import type { Payment } from "../../../src/data/records/billing.ts";
 import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
+import { fmtIqd } from "../../../src/data/tables/money.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import {
   instant,
@@ -159,7 +160,7 @@ export function deletePayment(call: PaymentCall): { ok: true } {
   const { kind, amountIqd, method, methodNote, payer, recipient, paidAtISO } = payment;
   if (kind === "payment" && amountIqd > payment.paidIqd) throw refusal(409, "refunded");
   const what = [
-    `${amountIqd.toLocaleString("en-GB")} IQD`,
+    fmtIqd(amountIqd, false),
     method,
     methodNote,
     [payer, recipient].filter(Boolean).join(" → "),

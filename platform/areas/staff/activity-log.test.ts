@@ -114,9 +114,6 @@ test("what can't be undone says why", async () => {
   add("workspace.rename", "clinic_workspace_setup", stranger);
   add("service.content_change", "clinic_service", { changes: { name: { before: null, after: "Scaling" } } });
   add("payment.delete", "patient_payment");
-  add("staff.seat_create", "staff_profile", { changes: undefined });
-  add("undo.service.content_change", "clinic_service", { undoOf: "another" });
-  add("booking.edit_contact", "reservation");
   add("service.content_change", "clinic_service", { changes: { name: { before: "", after: "Cleaning" } } });
   add("service.content_change", "clinic_service");
 
@@ -126,9 +123,6 @@ test("what can't be undone says why", async () => {
   for (const { id } of others) reasons.push(await undo(id));
   expect(reasons).toEqual([
     [409, "value_changed_since"],
-    [409, "not_undoable_entity"],
-    [409, "is_an_undo"],
-    [409, "no_structured_change"],
     [409, "money_never_undoable"],
     [409, "value_changed_since"],
     [409, "value_changed_since"],

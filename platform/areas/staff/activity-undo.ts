@@ -1,6 +1,7 @@
 // Undoing an entry of the activity log. Only names, titles and descriptions can be put back, and only while nobody has
 // changed them again.
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { type UndoableEntity, whyNotUndoable } from "../../../src/data/tables/undo-reasons.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -33,7 +34,7 @@ type Undoable = {
   clinic?: string;
   /** By their names in the log. */
   columns: Record<string, string>;
-  /** For records that others follow. */
+  /** Where more changes than these columns. */
   write?: (platform: Platform, id: string, values: Record<string, string>) => void;
 };
 
@@ -114,7 +115,7 @@ function putBack({ platform, who }: Call<Staff>, entry: StoredEntry): void {
   const reversed: Changes = {};
   for (const [field, { before, after }] of Object.entries(changes ?? {})) {
     values[columns[field] as string] = before as string;
-    reversed[field] = { before: after, after: before };
+    reversed[field as ActivityField] = { before: after, after: before };
   }
   if (write) write(platform, entityId as string, values);
   else platform.store.update(table, entityId as string, values);

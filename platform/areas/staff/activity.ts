@@ -1,6 +1,6 @@
 // The activity log: who did what in the clinic. Every write that the owner may want to look up later adds its entry
 // here, in its own transaction.
-import type { ActivityAction } from "../../../src/data/tables/activity-words.ts";
+import type { ActivityAction, ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Staff } from "./staff-access.ts";
@@ -11,7 +11,6 @@ export type Activity = {
   entityId?: string | null;
   /** The name people use for it: a booking's code, an invoice's number. */
   ref?: string | null;
-  /** Field names in snake case, with values for people to read. */
   changes?: Changes;
   /** The id of the entry that this one reverses. */
   undoOf?: string;
@@ -20,7 +19,8 @@ export type Activity = {
 /** Null when a patient or the system did it. */
 export type Actor = Pick<Staff, "seatId" | "operatorEmail"> | null;
 
-export type Changes = Record<string, { before: unknown; after: unknown }>;
+/** With values for people to read. */
+export type Changes = Partial<Record<ActivityField, { before: unknown; after: unknown }>>;
 
 export const activity: Area = {
   name: "activity",
@@ -54,7 +54,7 @@ export function journal(platform: Platform, clinicId: string, who: Actor, entry:
  * name in the log.
  */
 export function changesOf<Name extends string>(
-  fields: Record<string, Name>,
+  fields: Partial<Record<ActivityField, Name>>,
   before: Record<Name, unknown>,
   after: Record<Name, unknown>,
 ): Changes | undefined {

@@ -30,32 +30,24 @@ export function UndoConfirmDialog({ entry, names, busy, onConfirm, onCancel }: U
       busy={busy}
       data-activity-undo-confirm=""
     >
-      <div className={styles.content}>
-        <h2 id={TITLE_ID} tabIndex={-1} data-first-focus="">
-          {texts.undoConfirmTitle}
-        </h2>
-        <p className={styles.sentence}>{withIsolated(describeActivity(entry, lang, names).sentence)}</p>
-        <p>{texts.undoConfirmBody}</p>
-        <div className={styles.buttons}>
-          <button
-            type="button"
-            data-btn="back"
-            disabled={busy}
-            onClick={onCancel}
-            data-activity-undo-cancel=""
-          >
-            {texts.undoConfirmCancel}
-          </button>
-          <button
-            type="button"
-            data-btn="solid"
-            disabled={busy}
-            onClick={onConfirm}
-            data-activity-undo-confirm-go=""
-          >
-            {busy ? texts.undoing : texts.undoConfirmGo}
-          </button>
-        </div>
+      <h2 id={TITLE_ID} tabIndex={-1} data-first-focus="">
+        {texts.undoConfirmTitle}
+      </h2>
+      <p className={styles.sentence}>{withIsolated(describeActivity(entry, lang, names).sentence)}</p>
+      <p>{texts.undoConfirmBody}</p>
+      <div className={styles.buttons}>
+        <button type="button" data-btn="back" disabled={busy} onClick={onCancel} data-activity-undo-cancel="">
+          {texts.undoConfirmCancel}
+        </button>
+        <button
+          type="button"
+          data-btn="solid"
+          disabled={busy}
+          onClick={onConfirm}
+          data-activity-undo-confirm-go=""
+        >
+          {busy ? texts.undoing : texts.undoConfirmGo}
+        </button>
       </div>
     </Layer>
   );

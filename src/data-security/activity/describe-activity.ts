@@ -19,7 +19,7 @@ export function describeActivity(
 ): { sentence: string; fields: ChangedField[] } {
   const texts = ACTIVITY_TEXTS[lang];
   const fields = Object.entries(entry.changes ?? {}).map(([field, { before, after }]) => ({
-    label: FIELD_WORDS[`${entry.entityType}.${field}`]?.[lang] ?? wordsOf(field),
+    label: (FIELD_WORDS as Words)[`${entry.entityType}.${field}`]?.[lang] ?? wordsOf(field),
     before: readable(before, texts),
     after: readable(after, texts),
   }));

@@ -1,8 +1,7 @@
-// The words for what the platform writes into the activity log.
+// The words for what the platform writes into the activity log. Its type check fails for an action or a field that has none.
 
 export type Words = Record<string, { en: string; ar: string }>;
 
-/** The platform's type check fails for an action that isn't here. */
 export const ACTION_WORDS = {
   "booking.request": { en: "requested a booking", ar: "حجز موعد" },
   "booking.reschedule": { en: "rescheduled a booking", ar: "إعادة جدولة موعد" },
@@ -56,7 +55,7 @@ export const ENTITY_WORDS: Words = {
 };
 
 /** By entity type and field. */
-export const FIELD_WORDS: Words = {
+export const FIELD_WORDS = {
   "clinic_workspace_setup.clinic_name": { en: "the clinic name", ar: "اسم العيادة" },
   "clinic_workspace_setup.clinic_name_ar": { en: "the clinic's Arabic name", ar: "اسم العيادة بالعربية" },
   "staff_profile.specialty": { en: "specialty", ar: "التخصص" },
@@ -73,4 +72,6 @@ export const FIELD_WORDS: Words = {
   "patient_payment.payment": { en: "a payment", ar: "دفعة" },
   "patient_payment.refund": { en: "a refund", ar: "استرداد" },
   "patient_charge_item.line": { en: "an invoice line", ar: "بند في فاتورة" },
-};
+} satisfies Words;
+
+export type ActivityField = keyof typeof FIELD_WORDS extends `${string}.${infer Field}` ? Field : never;
