@@ -11,6 +11,8 @@ import { expect, signIn, test } from "./clinic.ts";
 
 const { id: pictureId, patientId } = demoFiles.saraBefore;
 
+const sha256 = (bytes: Buffer) => createHash("sha256").update(bytes).digest("hex");
+
 test("an archive that was downloaded over a bad line brings a patient, a picture and a price back", async ({
   page,
   clinic,
@@ -51,10 +53,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await expect(progress).toHaveAttribute("data-phase", "done");
 
   const folder = join(disk, `clinic-archive-${id}`);
-  const digest = async (member: string) =>
-    createHash("sha256")
-      .update(await readFile(join(folder, member)))
-      .digest("hex");
+  const digest = async (member: string) => sha256(await readFile(join(folder, member)));
   const manifest: ArchiveManifest = JSON.parse(await readFile(join(folder, "manifest.json"), "utf8"));
   const digests = new Map([
     ["data.ndjson", manifest.data.parts[0]?.sha256],
@@ -65,11 +64,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
 
   const picture = async () => {
     const answer = await page.request.get(`/api/staff/media/${pictureId}/file`);
-    return answer.ok()
-      ? createHash("sha256")
-          .update(await answer.body())
-          .digest("hex")
-      : answer.status();
+    return answer.ok() ? sha256(await answer.body()) : answer.status();
   };
   const before = await picture();
   const { items } = await clinic.ask("owner", "GET", "/billable-items");

@@ -24,6 +24,8 @@ test("keys that nobody has kept are shown one after the other, also after the sc
   await dialog.getByRole("checkbox").click();
   await dialog.getByRole("button", { name: "Continue" }).click();
   await expect.element(dialog).toHaveTextContent("BBBB");
+  await expect.element(dialog.getByRole("checkbox")).not.toBeChecked();
+  await expect.element(dialog.getByRole("heading")).toHaveFocus();
   forgetPageMemory();
   await vi.waitFor(() => expect(dialog.elements()).toEqual([]));
 });

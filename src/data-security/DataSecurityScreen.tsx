@@ -33,6 +33,7 @@ export function DataSecurityScreen() {
       <ActivityLogCard />
       {newKey && (
         <RecoveryKeyReveal
+          key={newKey.display}
           display={newKey.display}
           clinicName={inLanguage(session.clinic.name, session.clinic.nameAr, isAr)}
           onAcknowledged={() => noteKept(newKey.jobId)}

@@ -4,23 +4,11 @@ import { ExternalLink } from "../shell/services/ExternalLink.tsx";
 import styles from "./DesktopOnlyLane.module.css";
 import { useDataSecurityTexts } from "./use-data-security-texts.ts";
 
+const ON_PHONE = { title: "dsPhoneTitle", why: "dsPhoneWhy", getApp: "dsArchGetApp" } as const;
+
 const PLACES = {
-  /** On a phone. */
-  export: {
-    primary: "export",
-    title: "dsPhoneTitle",
-    why: "dsPhoneWhy",
-    action: "dsRequest",
-    getApp: "dsArchGetApp",
-  },
-  restore: {
-    primary: "restore",
-    title: "dsPhoneTitle",
-    why: "dsPhoneWhy",
-    action: "dsRkLaneCta",
-    getApp: "dsArchGetApp",
-  },
-  /** In a browser. */
+  export: { primary: "export", action: "dsRequest", ...ON_PHONE },
+  restore: { primary: "restore", action: "dsRkLaneCta", ...ON_PHONE },
   archive: {
     primary: undefined,
     title: "dsArchTitle",

@@ -1,5 +1,6 @@
 // How far an archive's download is, and what can be done with it.
 import type { TransferPhase } from "../archive/transfer-parts.ts";
+import { canGoOn, isMoving, TransferButtons } from "../TransferButtons.tsx";
 import { percentOf, TransferError, TransferMeter } from "../TransferMeter.tsx";
 import type { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
@@ -17,11 +18,8 @@ const STATUS = {
 
 export function DownloadProgress({ download }: { download: ReturnType<typeof useArchiveDownload> }) {
   const texts = useDataSecurityTexts();
-  const { progress, busy, pause, resume, cancel } = download;
+  const { progress } = download;
   const { phase, error, directory } = progress;
-  const isRunning = phase === "running" || phase === "planning";
-  // Without a folder it failed before it began.
-  const canGoOn = phase === "paused" || (phase === "error" && directory !== null);
   return (
     <div className={styles.progress} data-ds-archive-progress="" data-phase={phase}>
       <p className={styles.head}>
@@ -32,7 +30,11 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
       </p>
       <TransferMeter label={texts.dsArchTitle} progress={progress} data-ds-archive-counts="" />
       {error && (
-        <TransferError advice={canGoOn ? texts.dsArchGoOn : null} error={error} data-ds-archive-error="" />
+        <TransferError
+          advice={canGoOn(progress) ? texts.dsArchGoOn : null}
+          error={error}
+          data-ds-archive-error=""
+        />
       )}
       <p className={styles.folder}>
         {directory ? (
@@ -43,27 +45,17 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
           texts.dsArchNoFolder
         )}
       </p>
-      {(isRunning || canGoOn) && (
-        <div className={styles.buttons}>
-          {isRunning ? (
-            <button type="button" data-btn="back" onClick={pause} data-ds-archive-pause="">
-              {texts.dsArchPause}
-            </button>
-          ) : (
-            <button
-              type="button"
-              data-btn="solid"
-              disabled={busy}
-              onClick={() => void resume()}
-              data-ds-archive-resume=""
-            >
-              {texts.dsArchResume}
-            </button>
-          )}
-          <button type="button" data-btn="danger" onClick={() => void cancel()} data-ds-archive-cancel="">
+      {(isMoving(progress) || canGoOn(progress)) && (
+        <TransferButtons transfer={download} mark="data-ds-archive">
+          <button
+            type="button"
+            data-btn="danger"
+            onClick={() => void download.cancel()}
+            data-ds-archive-cancel=""
+          >
             {texts.dsArchCancel}
           </button>
-        </div>
+        </TransferButtons>
       )}
     </div>
   );

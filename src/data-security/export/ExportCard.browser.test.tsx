@@ -65,6 +65,7 @@ const open = (lane: Lane, given: Given = {}) =>
     db: {
       getExportJobs: async () => jobs,
       listPatients: async () => patients,
+      getPatient: async (id) => patients.find((patient) => patient.id === id) as Patient,
       requestExport,
       resolveExport,
       ...given.db,
@@ -209,7 +210,8 @@ test("an archive is prepared only when its key has arrived, and after a reload w
 test("the key is written beside the archive once, and only for who wants it", async () => {
   jobs = [archiveOf("old", { status: "ready" })];
   const { show } = await open("desktop");
-  await expect.element(button("Choose a folder and download")).toBeVisible();
+  const needed = page.getByText("Only its own recovery key opens this archive.");
+  await expect.element(needed).toBeVisible();
   answers(archiveOf("new", { status: "ready" }), { recoveryKey: "THE-KEY" });
   await button("Prepare a new archive").click();
   await vi.waitFor(() => expect(requestExport).toHaveBeenCalled());
@@ -217,6 +219,7 @@ test("the key is written beside the archive once, and only for who wants it", as
     noteKept("new");
     expect(document.querySelector("[data-ds-key-beside]")).not.toBeNull();
   });
+  await expect.element(needed).not.toBeInTheDocument();
   download.progress = { ...IDLE_PROGRESS, phase: "done", directory: "D:\\Backup" };
   await show(<Card lane="desktop" />);
   await expect.element(page.getByText("Archive downloaded and verified")).toBeVisible();

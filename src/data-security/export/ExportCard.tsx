@@ -1,8 +1,9 @@
 // Has a backup of the clinic's data prepared, and gives it to the owner: a zip file in a browser, a sealed archive in the
 // desktop app.
-import { useState } from "react";
+import { type MouseEvent, useState } from "react";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { DataCard } from "../DataCard.tsx";
@@ -37,7 +38,10 @@ export function ExportCard({ lane, jobs }: ExportCardProps) {
 
   const { scope, patientId, from, to } = choice;
   const isComplete = scope === "full" || Boolean(scope === "patient" ? patientId : from || to);
-  const parts = { jobs, patients: listed ?? [], isComplete };
+  const onRequest = (press: MouseEvent) => {
+    if (!isSecondPress(press)) void jobs.request(lane === "desktop" ? "v4" : "zip", choice);
+  };
+  const parts = { jobs, patients: listed ?? [], isComplete, onRequest };
   return (
     <DataCard title={texts.dsExportTitle} data-ds-card="export">
       {lane === "phone" ? (
@@ -45,11 +49,7 @@ export function ExportCard({ lane, jobs }: ExportCardProps) {
       ) : (
         <>
           <ScopeChoice choice={choice} onChange={change} patients={patients} />
-          {lane === "desktop" ? (
-            <ArchiveExport {...parts} onRequest={() => void jobs.request("v4", choice)} />
-          ) : (
-            <ZipExport {...parts} onRequest={() => void jobs.request("zip", choice)} />
-          )}
+          {lane === "desktop" ? <ArchiveExport {...parts} /> : <ZipExport {...parts} />}
         </>
       )}
     </DataCard>

@@ -6,16 +6,19 @@ import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
-import styles from "./export.module.css";
+import styles from "./ExportHistory.module.css";
 import { createdDay, exportJobLabel } from "./job-label.ts";
 import type { ExportJobs } from "./use-export-jobs.ts";
 import { ZipLink } from "./ZipLink.tsx";
 
 type ExportHistoryProps = { jobs: ExportJobs; patients: Patient[]; hasLinks?: boolean };
 
-const STATUS = { ready: "dsReadyTag", queued: "dsQueuedTag", error: "dsFailedTag" } as const;
-const statusText = (status: ExportJob["status"]) =>
-  status in STATUS ? STATUS[status as "ready"] : "dsExpiredTag";
+const STATUS = {
+  ready: "dsReadyTag",
+  queued: "dsQueuedTag",
+  error: "dsFailedTag",
+  expired: "dsExpiredTag",
+} as const satisfies Record<ExportJob["status"], string>;
 
 export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false }: ExportHistoryProps) {
   const { isAr, lang } = useStaff();
@@ -41,7 +44,7 @@ export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false
                   </ZipLink>
                 )}
                 <span className={styles.tag} data-status={job.status}>
-                  {texts[statusText(job.status)]}
+                  {texts[STATUS[job.status]]}
                 </span>
               </li>
             ))}

@@ -35,8 +35,7 @@ export function ScopeChoice({ choice, onChange, patients }: ScopeChoiceProps) {
           ]}
           chosen={scope}
           onChoose={(scope) => onChange({ scope })}
-          mark="data-seg"
-          markValue="1"
+          mark="data-ds-scope"
         />
       </div>
       {scope === "patient" && (

@@ -1,10 +1,9 @@
 // In a browser: the backup is a zip file, whose link is open for some minutes.
-import { useRef, useState } from "react";
+import { type MouseEvent, useRef, useState } from "react";
 import type { ExportJob } from "../../data/records/administration.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { publicOrigin } from "../../data/requests/addresses.ts";
 import { copyText } from "../../kit/copy-text.ts";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -23,7 +22,7 @@ export type ExportLaneProps = {
   patients: Patient[];
   /** It is clear what to export. */
   isComplete: boolean;
-  onRequest: () => void;
+  onRequest: (press: MouseEvent) => void;
 };
 
 export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneProps) {
@@ -40,7 +39,7 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
         data-btn="solid"
         aria-busy={isRequesting}
         disabled={isRequesting || !isComplete}
-        onClick={(event) => isSecondPress(event) || onRequest()}
+        onClick={onRequest}
         data-ds-primary="export"
       >
         {texts.dsRequest}

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { forgetPageMemory, scopeTo } from "../../data/page-memory.ts";
-import { forgetKey, noteKept, receiveKey, recoveryKeyIn, useReceivedKeys } from "./received-keys.ts";
+import type { ExportJob } from "../../data/records/administration.ts";
+import { forgetKey, noteKept, receiveKey, splitAnswer, useReceivedKeys } from "./received-keys.ts";
 
 beforeEach(() => scopeTo("clinic", "owner"));
 
@@ -36,6 +37,7 @@ test.each([
   [{ recoveryKey: "  ", recovery_key: "\tB\n" }, "B"],
   [{ recoveryKey: "  ", recovery: { key: "C" } }, "C"],
   [{ recoveryKey: null, recovery: null }, undefined],
-])("the key in %o is %s", (answer, key) => {
-  expect(recoveryKeyIn(answer)).toBe(key);
+])("the key in %o is %s, and is taken out", (answer, key) => {
+  const job = { id: "job" } as ExportJob;
+  expect(splitAnswer({ ...job, ...answer })).toEqual({ job, key });
 });

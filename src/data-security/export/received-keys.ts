@@ -3,6 +3,7 @@
 // it. Until then the browser asks before the page is closed.
 import { tabStorage } from "../../data/device-storage.ts";
 import { untilForgotten } from "../../data/page-memory.ts";
+import type { ExportJob } from "../../data/records/administration.ts";
 import type { Id } from "../../data/records/session.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
 import { createStore, useStore } from "../../kit/store.ts";
@@ -43,11 +44,11 @@ export const useReceivedKeys = () => useStore(received);
 
 const isText = (value: unknown): value is string => typeof value === "string" && value.trim() !== "";
 
-/** The key in the answer to an export request; undefined when there is none. */
-export function recoveryKeyIn(answer: object): string | undefined {
-  const { recoveryKey, recovery_key, recovery } = answer as Record<string, unknown>;
-  const { key } = (recovery ?? {}) as Record<string, unknown>;
-  return [recoveryKey, recovery_key, key].find(isText)?.trim();
+/** Takes the key out of the answer to an export request. The job goes into a list, of which the device may keep a copy. */
+export function splitAnswer(answer: ExportJob): { job: ExportJob; key: string | undefined } {
+  const { recoveryKey, recovery_key, recovery, ...job } = answer as ExportJob & Record<string, unknown>;
+  const key = [recoveryKey, recovery_key, Object(recovery).key].find(isText)?.trim();
+  return { job: job as ExportJob, key };
 }
 
 globalThis.addEventListener?.("beforeunload", (event) => {

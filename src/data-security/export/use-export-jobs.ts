@@ -13,7 +13,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { isArchive } from "./job-state.ts";
-import { isKeyKnown, receiveKey, recoveryKeyIn } from "./received-keys.ts";
+import { isKeyKnown, receiveKey, splitAnswer } from "./received-keys.ts";
 import { useWaitingJobs } from "./use-waiting-jobs.ts";
 
 /** The platform uses only what fits the scope. */
@@ -68,12 +68,11 @@ export function useExportJobs(): ExportJobs {
         db.requestExport(scope, format, rest),
       );
       if (!answer || signedIn.aborted) return;
-      const key = recoveryKeyIn(answer);
-      if (key) receiveKey(answer.id, key);
+      const { job, key } = splitAnswer(answer);
+      if (key) receiveKey(job.id, key);
       // To the owner this is a refusal. The next press makes a new archive.
-      else if (isArchive(answer)) throw staffFailure("/exports", 409);
-      setRequested({ id: answer.id, clockAheadMs: Date.now() - Date.parse(answer.createdAt) || 0 });
-      const job = withoutKey(answer);
+      else if (isArchive(job)) throw staffFailure("/exports", 409);
+      setRequested({ id: job.id, clockAheadMs: Date.now() - Date.parse(job.createdAt) || 0 });
       read.change((jobs) => [job, ...jobs.filter(({ id }) => id !== job.id)]);
     });
   }
@@ -118,10 +117,4 @@ export function useExportJobs(): ExportJobs {
     },
     isRetrying,
   };
-}
-
-/** The key must not come into a list, of which the device may keep a copy. */
-function withoutKey(answer: ExportJob): ExportJob {
-  const { recoveryKey, recovery_key, recovery, ...job } = answer as ExportJob & Record<string, unknown>;
-  return job as ExportJob;
 }

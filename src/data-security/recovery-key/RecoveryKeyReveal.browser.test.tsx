@@ -6,7 +6,6 @@ import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { RecoveryKeyReveal } from "./RecoveryKeyReveal.tsx";
 
 const KEY = recoveryKeyText(new Uint8Array(32).fill(7));
-const NEXT_KEY = recoveryKeyText(new Uint8Array(32).fill(8));
 
 const onAcknowledged = vi.fn();
 const reveal = (display = KEY) => (
@@ -41,22 +40,9 @@ test("the dialog closes only for somebody who says that the key is kept", async 
   expect(onAcknowledged).toHaveBeenCalledOnce();
 });
 
-test("the next key has to be kept as well", async () => {
-  vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
-  const { show } = await renderStaff(reveal());
-  await button("Copy").click();
-  await expect.element(button("✓ Copied")).toBeVisible();
-  await tick.click();
-  await show(reveal(NEXT_KEY));
-  await expect.element(dialog.getByText(NEXT_KEY.slice(0, 4), { exact: true }).first()).toBeVisible();
-  await expect.element(button("Copy")).toBeVisible();
-  await expect.element(tick).not.toBeChecked();
-  await expect.element(button("Continue")).toBeDisabled();
-  await expect.element(dialog.getByRole("heading")).toHaveFocus();
-});
-
 test("a key counts as copied or saved only once it is", async () => {
-  const copied = vi.spyOn(navigator.clipboard, "writeText").mockRejectedValueOnce(new Error("refused"));
+  const copied = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
+  copied.mockRejectedValueOnce(new Error("refused"));
   const answers: NonNullable<Parameters<typeof installDesktop>[0]>["answers"] = {
     "plugin:dialog|open": { gives: null },
     t7_save_file: { fails: "disk full" },
@@ -71,7 +57,8 @@ test("a key counts as copied or saved only once it is", async () => {
   answers["plugin:dialog|open"] = { gives: "D:\\keys" };
   await button("Save as a text file").click();
   await expect.element(page.getByText("Could not save the file")).toBeVisible();
-  await expect.element(button("Copy")).toBeVisible();
+  await button("Copy").click();
+  await expect.element(button("✓ Copied")).toBeVisible();
 
   answers.t7_save_file = { gives: "D:\\keys\\backup key.txt" };
   await button("Save as a text file").click();

@@ -26,10 +26,7 @@ type RevealProps = {
 
 const stayOpen = () => {};
 
-/** The next key comes in a dialog of its own, in which nothing is ticked yet. */
-export const RecoveryKeyReveal = (props: RevealProps) => <RevealDialog key={props.display} {...props} />;
-
-function RevealDialog({ display, clinicName, onAcknowledged }: RevealProps) {
+export function RecoveryKeyReveal({ display, clinicName, onAcknowledged }: RevealProps) {
   const { t } = useStaff();
   const texts = useDataSecurityTexts();
   const zone = useClinicZone();

@@ -6,6 +6,7 @@ import { joinParts } from "../../kit/join-parts.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { TransferButtons } from "../TransferButtons.tsx";
 import { TransferError, TransferMeter } from "../TransferMeter.tsx";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
@@ -23,8 +24,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
   const { t } = useStaff();
   const texts = useDataSecurityTexts();
   const { progress, busy, archive } = folder;
-  const { phase } = progress;
-  const error = progress.error ?? folder.error;
+  const { phase, error } = progress;
   const isSent = phase === "done";
   const box = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(box);
@@ -59,23 +59,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
         </p>
       )}
       {archive && (
-        <div className={styles.actions}>
-          {(phase === "running" || phase === "planning") && (
-            <button type="button" data-btn="back" onClick={folder.pause} data-ds-import-pause="">
-              {texts.dsArchPause}
-            </button>
-          )}
-          {(phase === "paused" || phase === "error") && (
-            <button
-              type="button"
-              data-btn="solid"
-              disabled={busy}
-              onClick={() => void folder.resume()}
-              data-ds-import-resume=""
-            >
-              {texts.dsArchResume}
-            </button>
-          )}
+        <TransferButtons transfer={folder} mark="data-ds-import">
           <button
             type="button"
             data-btn="danger"
@@ -85,7 +69,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
           >
             {t.cancel}
           </button>
-        </div>
+        </TransferButtons>
       )}
     </div>
   );

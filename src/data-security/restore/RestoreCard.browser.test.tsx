@@ -34,7 +34,7 @@ beforeEach(() => {
   roster = [];
   sent = scriptFetch(() => answer());
   folder.now = {
-    ...{ progress: IDLE_PROGRESS, busy: false, archive: null, stageId: null, error: null },
+    ...{ progress: IDLE_PROGRESS, busy: false, archive: null, stageId: null },
     ...{ start: vi.fn(), pause: vi.fn(), resume: vi.fn(), cancel: vi.fn() },
   };
 });

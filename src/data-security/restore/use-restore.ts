@@ -15,18 +15,12 @@ import {
 
 const KEY = "restore";
 
-/** For somebody who has left the screen. */
-const ENDED = {
-  en: "The restore has ended. Data & Security says how.",
-  ar: "انتهت عملية الاستعادة. تجد نتيجتها في «البيانات والأمان».",
-};
-
 type Running = Promise<RestoreAnswer>;
 const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
 
 /** `onRestored` is called when the clinic is back. */
 export function useRestore(onRestored: () => void) {
-  const { lang, session, showToast, showFailure } = useStaff();
+  const { session, showToast, showFailure } = useStaff();
   const texts = useDataSecurityTexts();
   const [run, setRun] = useState(() => {
     scopeTo(session.clinic.id, session.clinician.id);
@@ -36,7 +30,7 @@ export function useRestore(onRestored: () => void) {
 
   const tellAway = (outcome: RestoreAnswer["outcome"]) => {
     if (outcome === RECOVERY_OUTCOMES.OK) showToast(texts.dsRkOutOk);
-    else showFailure(ENDED[lang]);
+    else showFailure(texts.dsRkEnded);
   };
   const latest = useRef({ onRestored, tellAway });
   latest.current = { onRestored, tellAway };

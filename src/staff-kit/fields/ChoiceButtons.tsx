@@ -13,12 +13,10 @@ type ChoiceButtonsProps<Id extends string> = {
   /** The attribute by which the buttons are found. Its value is the id, after `markPrefix`. */
   mark: `data-${string}`;
   markPrefix?: string;
-  /** The same value for all of them. */
-  markValue?: string;
 };
 
 export function ChoiceButtons<Id extends string>(props: ChoiceButtonsProps<Id>) {
-  const { label, choices, chosen, onChoose, disabled, mark, markPrefix = "", markValue } = props;
+  const { label, choices, chosen, onChoose, disabled, mark, markPrefix = "" } = props;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
     <div className={styles.choices} role="group" aria-label={label}>
@@ -31,7 +29,7 @@ export function ChoiceButtons<Id extends string>(props: ChoiceButtonsProps<Id>) 
           disabled={disabled || isOut}
           data-seg="1"
           onClick={() => id !== chosen && onChoose(id)}
-          {...{ [mark]: markValue ?? `${markPrefix}${id}` }}
+          {...{ [mark]: `${markPrefix}${id}` }}
         >
           {label}
         </button>

@@ -24,7 +24,7 @@ export const dataSecurity = {
   dsLinkNote:
     "Downloads through your clinic sign-in — never a raw storage link. The window closes after 15 minutes.",
   dsZipNoRestore:
-    "The zip file is for reading your data or taking it elsewhere. The clinic can’t be restored from it: for that, prepare an archive in the desktop app.",
+    "The zip file is for reading your data or taking it elsewhere. The clinic can’t be restored from it.",
   dsHistory: "Recent exports", // before a number in brackets
   dsFailedTag: "Failed",
   dsExportFailed: "Export failed", // before the reason
@@ -117,6 +117,10 @@ export const dataSecurity = {
   dsRkMerges:
     "An archive of one patient or a date range puts only its own records back as they were. Everything else stays.",
   dsRkBusy: "Opening the archive…",
+  dsRkMayBeRestored:
+    "The clinic may have been restored all the same. Try again to find out: it is restored only once.",
+  dsRkEnded: "The restore has ended. Data & Security says how.", // for somebody who has left the screen
+  dsRkSource: "Where the archive is",
   dsRkSrcJob: "This archive",
   dsRkSrcFolder: "A folder on this computer",
   dsRkPick: "Choose the archive folder",

@@ -1,0 +1,45 @@
+// The buttons that pause a transfer and let it go on, and beside them the one that gives it up.
+import type { ReactNode } from "react";
+import type { TransferProgress } from "./archive/transfer-parts.ts";
+import styles from "./TransferButtons.module.css";
+import { useDataSecurityTexts } from "./use-data-security-texts.ts";
+
+type TransferButtonsProps = {
+  transfer: { progress: TransferProgress; busy: boolean; pause: () => void; resume: () => Promise<void> };
+  /** The beginning of the attributes by which the buttons are found. */
+  mark: `data-${string}`;
+  /** The button that gives it up. */
+  children: ReactNode;
+};
+
+export const isMoving = ({ phase }: TransferProgress): boolean => phase === "running" || phase === "planning";
+
+/** Without a folder it failed before it began. */
+export const canGoOn = ({ phase, directory }: TransferProgress): boolean =>
+  phase === "paused" || (phase === "error" && directory !== null);
+
+export function TransferButtons({ transfer, mark, children }: TransferButtonsProps) {
+  const texts = useDataSecurityTexts();
+  const { progress, busy, pause, resume } = transfer;
+  return (
+    <div className={styles.buttons}>
+      {isMoving(progress) && (
+        <button type="button" data-btn="back" onClick={pause} {...{ [`${mark}-pause`]: "" }}>
+          {texts.dsArchPause}
+        </button>
+      )}
+      {canGoOn(progress) && (
+        <button
+          type="button"
+          data-btn="solid"
+          disabled={busy}
+          onClick={() => void resume()}
+          {...{ [`${mark}-resume`]: "" }}
+        >
+          {texts.dsArchResume}
+        </button>
+      )}
+      {children}
+    </div>
+  );
+}
