@@ -1,4 +1,4 @@
-// The texts of the activity log. The words for what was done, and to what, stand in `activity-words.ts`.
+// The texts of the activity log. The words for what was done, and to what, stand in `src/data/tables/activity-words.ts`.
 import { counted } from "../../data/tables/counted.ts";
 
 const en = {
