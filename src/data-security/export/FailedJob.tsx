@@ -12,7 +12,7 @@ export function FailedJob({ job, jobs }: { job: ExportJob; jobs: ExportJobs }) {
   const isRetrying = jobs.isRetrying(job.id);
   return (
     <div className={styles.failed} data-ds-export-error="">
-      <p className={styles.waiting}>
+      <p className={styles.state}>
         <span className={styles.dot} data-tone="danger" aria-hidden="true" />
         <strong>{texts.dsExportFailed}</strong>
       </p>

@@ -3,9 +3,9 @@
 import { useEffect, useRef, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { recoveryKeyFileText } from "../recovery-key/key-file.ts";
 import type { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
@@ -15,10 +15,10 @@ import { forgetKey, useReceivedKeys } from "./received-keys.ts";
 type KeyBesideProps = { jobId: Id; download: ReturnType<typeof useArchiveDownload> };
 
 export function KeyBeside({ jobId, download }: KeyBesideProps) {
-  const { isAr, session, showFailure } = useStaff();
+  const { isAr, session } = useStaff();
   const texts = useDataSecurityTexts();
   const zone = useClinicZone();
-  const { run } = useOneWrite();
+  const { save } = useGuardedWrite();
   const [isWanted, setWanted] = useState(false);
   /** The folder that has the key already. */
   const [writtenTo, setWrittenTo] = useState<string | null>(null);
@@ -29,21 +29,20 @@ export function KeyBeside({ jobId, download }: KeyBesideProps) {
   async function write() {
     if (!key) return;
     const clinicName = inLanguage(session.clinic.name, session.clinic.nameAr, isAr);
-    try {
-      await download.writeKeyFile(recoveryKeyFileText({ display: key.display, clinicName, texts, zone }));
-      setWrittenTo(directory);
-      forgetKey(jobId);
-    } catch {
-      // The error of the desktop app may tell what it was given.
-      showFailure(texts.dsKeyNotBeside);
-      setWanted(false);
-    }
+    const text = recoveryKeyFileText({ display: key.display, clinicName, texts, zone });
+    const isWritten = await save(
+      () => download.writeKeyFile(text),
+      () => texts.dsKeyNotBeside,
+    );
+    if (!isWritten) return setWanted(false);
+    setWrittenTo(directory);
+    forgetKey(jobId);
   }
   const latest = useRef(write);
   latest.current = write;
   useEffect(() => {
-    if (isDue) void run(() => latest.current());
-  }, [isDue, run]);
+    if (isDue) void latest.current();
+  }, [isDue]);
 
   if (phase === "done" && writtenTo !== null && writtenTo === directory)
     return <p role="status">{texts.dsKeyIsBeside}</p>;

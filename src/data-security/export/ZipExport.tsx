@@ -47,7 +47,7 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
       {current && (
         <div ref={panel} className={styles.panel} role="status" tabIndex={-1} {...lostFocus}>
           {current.status === "queued" && (
-            <p className={styles.waiting}>
+            <p className={styles.state}>
               <span className={styles.dot} aria-hidden="true" />
               {texts.dsPreparing}
             </p>

@@ -74,7 +74,7 @@ test.each<[string, () => Response | Promise<Response>, RegExp, boolean]>([
   const typed = KEY.toLowerCase().replaceAll("-", " ");
   await field.fill(typed);
   await start.click();
-  await expect.element(page.getByText(told)).toBeVisible();
+  await expect.element(page.getByRole("status").filter({ hasText: told })).toBeVisible();
   const { clientRef, ...body } = bodies()[0];
   expect(body).toEqual({ jobId: "job", recoveryKey: typed });
   expect(page.getByText("may have been restored all the same").query() !== null).toBe(mayBeRestored);
