@@ -8,7 +8,7 @@ import {
   parseArchiveManifest,
   planArchiveMembers,
 } from "../../src/data-security/archive/manifest.ts";
-import { piecesOf } from "../../src/data-security/archive/move-archive.ts";
+import { eachInLanes, piecesOf } from "../../src/data-security/archive/move-archive.ts";
 import type { ArchiveFetcher, ArchiveSink } from "../../src/data-security/archive/transfer-parts.ts";
 import { createFolderSink, openDownloadFolder } from "../../src/data-security/transfers/download-folder.ts";
 import { createExportSource } from "../../src/data-security/transfers/export-source.ts";
@@ -91,17 +91,13 @@ async function copy(fetcher: ArchiveFetcher, sink: ArchiveSink, lanes: number): 
   const { signal } = new AbortController();
   const size = (await fetcher.head(MANIFEST)) ?? 0;
   const manifest = parseArchiveManifest(await fetcher.getRange(MANIFEST, 0, size - 1, signal));
-  const members = planArchiveMembers(manifest).values();
-  const lane = async () => {
-    for (const { name, size, units } of members) {
-      await sink.begin(name, size);
-      for (const { offset, bytes } of units.flatMap((unit) => [...piecesOf(unit, PIECE_BYTES)])) {
-        const piece = await fetcher.getRange(name, offset, offset + bytes - 1, signal);
-        await sink.writeAt(name, offset, piece, signal);
-      }
+  await eachInLanes(planArchiveMembers(manifest), lanes, async ({ name, size, units }) => {
+    await sink.begin(name, size);
+    for (const { offset, bytes } of units.flatMap((unit) => [...piecesOf(unit, PIECE_BYTES)])) {
+      const piece = await fetcher.getRange(name, offset, offset + bytes - 1, signal);
+      await sink.writeAt(name, offset, piece, signal);
     }
-  };
-  await Promise.all(Array.from({ length: lanes }, lane));
+  });
 }
 
 async function runInApp(

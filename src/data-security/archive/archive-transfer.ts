@@ -30,7 +30,7 @@ export type TransferResult = Pick<
 export type ArchiveTransfer = ReturnType<typeof createArchiveTransfer>;
 
 type Outcome = Pick<TransferProgress, "phase" | "error">;
-type StartedRun = Run & { abort: AbortController; end: PromiseWithResolvers<Outcome> };
+type StartedRun = Run & { end: PromiseWithResolvers<Outcome> };
 
 const CANCELLED: Outcome = { phase: "cancelled", error: null };
 
@@ -55,10 +55,8 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
 
   async function run(): Promise<TransferResult> {
     if (current || cancelling) throw new Error("transfer already running");
-    const abort = new AbortController();
     const thisRun: StartedRun = {
-      abort,
-      signal: abort.signal,
+      abort: new AbortController(),
       end: Promise.withResolvers(),
       isCancelled: false,
       manifest: null,
@@ -88,7 +86,7 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
     );
     if (run.isCancelled) return CANCELLED;
     if (failure === null) return { phase: "done", error: null };
-    if (run.signal.aborted || isAbort(failure)) return { phase: "paused", error: null };
+    if (run.abort.signal.aborted || isAbort(failure)) return { phase: "paused", error: null };
     return { phase: "error", error: messageOf(failure) };
   }
 

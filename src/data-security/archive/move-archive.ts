@@ -10,7 +10,7 @@ import {
   parseArchiveManifest,
   planArchiveMembers,
 } from "./manifest.ts";
-import { openResumeState, type ResumeState } from "./resume-state.ts";
+import { openResumeState } from "./resume-state.ts";
 import type { ArchiveFetcher, ArchiveSink, TransferProgress } from "./transfer-parts.ts";
 
 export type MoveOptions = {
@@ -31,8 +31,8 @@ export type MoveOptions = {
 type Count = "bytesDone" | "membersDone" | "retries" | "refusals";
 
 export type Run = {
-  /** Fires when the run shall stop. */
-  signal: AbortSignal;
+  /** Stops the run. */
+  abort: AbortController;
   isCancelled: boolean;
   tell(changes: Partial<TransferProgress>): void;
   count(what: Count, more: number): void;
@@ -42,20 +42,20 @@ export type Run = {
 };
 
 type Piece = Pick<ArchiveUnit, "offset" | "bytes">;
-type GetPiece = (member: string, piece: Piece) => Promise<Uint8Array>;
 type CheckedPiece = Piece & Pick<ArchiveUnit, "sha256">;
 
 const LONGEST_WAIT_MS = 8000;
 
 export async function moveArchive(options: MoveOptions, run: Run): Promise<void> {
   const { jobId, fetcher, sink, chunkBytes, parallelism, maxAttempts, backoffMs } = options;
-  const { signal, tell, count } = run;
+  const { tell, count } = run;
+  const { signal } = run.abort;
   const active = new Set<string>();
 
   const state = await openResumeState(sink, jobId, () => run.isCancelled);
   const members = await moveManifest();
   try {
-    await eachInLanes(members, parallelism, (member) => moveMember(member, state));
+    await eachInLanes(members, parallelism, moveMember);
   } finally {
     await state.write();
   }
@@ -80,7 +80,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
 
     await destination().begin(MANIFEST, size);
     const whole = { index: 0, offset: 0, bytes: size, sha256: await digest(content) };
-    await moveUnit(MANIFEST, whole, async (_, { offset, bytes }) => content.subarray(offset, offset + bytes));
+    await moveUnit(MANIFEST, whole, content);
     await destination().finalize(MANIFEST);
     run.members.push(MANIFEST);
 
@@ -97,9 +97,9 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     return planned;
   }
 
-  async function moveMember(member: ArchiveMember, state: ResumeState): Promise<void> {
+  async function moveMember(member: ArchiveMember): Promise<void> {
     const { name, size, units } = member;
-    if (units.length > 0 && !(await isStillComplete(member, state))) {
+    if (units.length > 0 && !(await isStillComplete(member))) {
       await destination().begin(name, size);
       const done = await checkAgain(member, state.unitsOf(member));
       for (const unit of units) {
@@ -116,7 +116,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
   }
 
   /** Since an earlier run has ended the member, somebody may have changed, moved or deleted it. */
-  async function isStillComplete(member: ArchiveMember, state: ResumeState): Promise<boolean> {
+  async function isStillComplete(member: ArchiveMember): Promise<boolean> {
     if (!state.isFinal(member)) return false;
     const isIntact = await findFault(member.name, member.units).then(
       (fault) => fault === null,
@@ -144,22 +144,24 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     return intact;
   }
 
-  async function moveUnit(member: string, unit: ArchiveUnit, getPiece: GetPiece = fetchPiece): Promise<void> {
+  /** `content`: the whole member, when it has been fetched already. */
+  async function moveUnit(member: string, unit: ArchiveUnit, content?: Uint8Array): Promise<void> {
     active.add(member);
     tell({ active: [...active] });
     try {
-      await moveUntilIntact(member, unit, getPiece);
+      await moveUntilIntact(member, unit, content);
     } finally {
       active.delete(member);
       tell({ active: [...active] });
     }
   }
 
-  async function moveUntilIntact(member: string, unit: ArchiveUnit, getPiece: GetPiece): Promise<void> {
+  async function moveUntilIntact(member: string, unit: ArchiveUnit, content?: Uint8Array): Promise<void> {
     for (let attempt = 1; ; attempt++) {
       const received: CheckedPiece[] = [];
       for (const piece of piecesOf(unit, chunkBytes)) {
-        const bytes = await getPiece(member, piece);
+        const end = piece.offset + piece.bytes;
+        const bytes = content ? content.subarray(piece.offset, end) : await fetchPiece(member, piece);
         await destination().writeAt(member, piece.offset, bytes, signal);
         count("bytesDone", piece.bytes);
         if (unit.sha256 === null) received.push({ ...piece, sha256: await digest(bytes) });
@@ -231,7 +233,7 @@ export async function digest(bytes: Uint8Array): Promise<string> {
 }
 
 /** After a failure nothing new is begun, but what is under way is finished. Then the first failure is thrown. */
-async function eachInLanes<Item>(
+export async function eachInLanes<Item>(
   items: Item[],
   lanes: number,
   work: (item: Item) => Promise<void>,

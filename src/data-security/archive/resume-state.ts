@@ -18,8 +18,6 @@ type MemberState = {
 const WRITE_EVERY_MS = 1000;
 const TIMES_AS_LONG = 20;
 
-export type ResumeState = Awaited<ReturnType<typeof openResumeState>>;
-
 /** After a cancel nothing is written any more. */
 export async function openResumeState(sink: ArchiveSink, jobId: string, isCancelled: () => boolean) {
   const members = readMembers(await sink.readState(), jobId);
