@@ -93,7 +93,11 @@ test.each(["backup key", "../data.ndjson", `objects/${"A".repeat(64)}`])(
   },
 );
 
-test("what the platform didn't take, or took wrongly, is sent again", async () => {
+test.each([
+  ["of one piece", 1, { refusals: 3, pieces: 4 }],
+  ["of three pieces", 2, { refusals: 1, pieces: 6 }],
+])("a file %s that the platform didn't take, or took wrongly, is sent again", async (_, at, expected) => {
+  const member = [...archive.keys()][at] ?? "";
   const stored: Archive = new Map();
   const faults = [
     () => status(503),
@@ -101,10 +105,11 @@ test("what the platform didn't take, or took wrongly, is sent again", async () =
     () => json({ sha256: "other" }),
   ];
   const { engine, sent } = await openImport(stored, (request) =>
-    isPiece(request, "data.ndjson") ? (faults.shift()?.() ?? null) : null,
+    isPiece(request, member) ? (faults.shift()?.() ?? null) : null,
   );
-  expect(await engine.run()).toMatchObject({ phase: "done", refusals: 3, retries: 0 });
-  expect(sent.filter((request) => isPiece(request, "data.ndjson"))).toHaveLength(4);
+  const { phase, refusals, retries } = await engine.run();
+  expect({ phase, retries }).toEqual({ phase: "done", retries: 0 });
+  expect({ refusals, pieces: sent.filter((request) => isPiece(request, member)).length }).toEqual(expected);
   expect(stored).toEqual(archive);
 });
 
