@@ -1,5 +1,6 @@
 // Cuts the network between the pages and the clinic, and looks at what waits for it.
 import type { BrowserContext, Page, Route } from "@playwright/test";
+import { SCREENS_ARE_HERE } from "../src/workspace/screens/use-offline-screens.ts";
 import { type Clinic, expect } from "./clinic.ts";
 
 const SERVICES = /\/(api|hosted-auth)\//;
@@ -41,12 +42,18 @@ export async function holdAnswers(page: Page, address: RegExp, times: number) {
 }
 
 /**
- * Nothing at all can be loaded any longer, except from the browser's cache. Waits for what the pages are loading, because
- * Chromium fails even reads from its cache at this moment, and never repeats a failed import.
+ * Nothing at all can be loaded any longer, except from the browser's cache. Waits until the staff pages have the code of
+ * their screens, and for what else is being loaded, because Chromium fails even reads from its cache at this moment.
  */
 export async function goOffline(context: BrowserContext): Promise<void> {
+  await Promise.all(context.pages().map(hasScreens));
   await Promise.all(context.pages().map(isQuiet));
   await context.setOffline(true);
+}
+
+async function hasScreens(page: Page): Promise<void> {
+  if (!new URL(page.url()).pathname.startsWith("/app")) return;
+  await page.waitForFunction((mark) => performance.getEntriesByName(mark).length > 0, SCREENS_ARE_HERE);
 }
 
 const QUIET_MS = 500;

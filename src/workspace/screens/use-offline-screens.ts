@@ -8,6 +8,12 @@ const TABLES = [
   () => import("../../data/tables/glyphs.ts"),
 ];
 
+/** People begin with the screen that they have opened. On a slow computer all this code would hold it up. */
+const LATER_MS = 5000;
+
+/** In the browser's list of marks, once everything has arrived. */
+export const SCREENS_ARE_HERE = "offline-screens";
+
 let areAsked = false;
 
 /** Loads the code of the screens that open without a network, once for the page. */
@@ -15,13 +21,16 @@ export function useOfflineScreens(isOffline: boolean): void {
   useEffect(() => {
     if (isOffline || areAsked) return;
     areAsked = true;
-    whenIdle(() => {
-      for (const load of [...Object.values(OFFLINE_SCREEN_LOADERS), ...TABLES]) {
-        // What can't be loaded now is loaded when the network is back, or when a screen needs it.
-        load().catch(() => {
-          areAsked = false;
-        });
-      }
-    });
+    setTimeout(() => whenIdle(loadAll), LATER_MS);
   }, [isOffline]);
+}
+
+async function loadAll(): Promise<void> {
+  try {
+    await Promise.all([...Object.values(OFFLINE_SCREEN_LOADERS), ...TABLES].map((load) => load()));
+    performance.mark(SCREENS_ARE_HERE);
+  } catch {
+    // What can't be loaded now is loaded when the network is back, or when a screen needs it.
+    areAsked = false;
+  }
 }
