@@ -66,7 +66,7 @@ test("on a phone the back button leads from a conversation to the list, however 
   await sara.click();
   await press(page, "كتابة ملاحظة");
   await page.getByRole("button", { name: "فتح ملف المريض" }).first().click();
-  await expect(page).toHaveURL(/\/app\/profiles/);
+  await expect(page.locator("[data-role=profile-root]")).toBeVisible();
   await page.goBack();
   await press(page, "المحادثات");
   await expect(sara).toBeVisible();

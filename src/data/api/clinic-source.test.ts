@@ -383,6 +383,13 @@ const REQUESTS: Row[] = [
     "plain",
     { newPassword: "new", clientRef: ref },
   ],
+  [
+    "getActivity",
+    [{ from: "2026-12-01", to: "", actor: "", section: "team", action: "" }, 25],
+    "GET /activity?from=2026-12-01&section=team&limit=25&offset=25",
+    "plain",
+  ],
+  ["undoActivity", [id], "POST /activity/{id}/undo", "plain, no repeat"],
   ["decidePasswordRequest", [id, false], "POST /password-requests/{id}", "plain", { approve: false }],
 
   [
