@@ -48,6 +48,7 @@ export const requestsAtDesk = (browser: Browser, site: Site) =>
       const { fetch } = window;
       window.asked = asked;
       window.fetch = async (...request) => {
+        if (!String(request[0]).startsWith("/api/")) return fetch(...request);
         asked.most = Math.max(asked.most, ++asked.now);
         return fetch(...request).finally(() => asked.now--);
       };

@@ -1,5 +1,6 @@
 // The staff's workspace as somebody has it open who works in it all day: what may be needed later is there already.
 import type { Browser, CDPSession, Page } from "playwright";
+import { SCREENS_ARE_HERE } from "../src/workspace/screens/use-offline-screens.ts";
 import { signIn } from "./page-load.ts";
 import type { Measured } from "./rows.ts";
 
@@ -22,8 +23,9 @@ export async function inWorkspace(
   }
 }
 
-/** Waits until the page has fetched the code of another screen, as it does while people look at this one. */
+/** Waits until the page has fetched the code of the other screens, as it does while people look at this one. */
 export async function untilFetched(page: Page, script: string): Promise<void> {
+  await page.waitForFunction((mark) => performance.getEntriesByName(mark).length > 0, SCREENS_ARE_HERE);
   await page.waitForFunction(
     (script) => performance.getEntriesByType("resource").some(({ name }) => name.includes(script)),
     script,

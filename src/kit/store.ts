@@ -21,3 +21,9 @@ export function createStore<Value>(first: Value) {
 
 export const useStore = <Value>({ subscribe, read }: Store<Value>): Value =>
   useSyncExternalStore(subscribe, read);
+
+const never = () => () => {};
+
+/** For a value that only a browser knows. `before` is used in the prerendered page, until its code runs. */
+export const useInBrowser = <Value>(read: () => Value, before: Value): Value =>
+  useSyncExternalStore(never, read, () => before);

@@ -2,7 +2,7 @@
 import { useCallback, useRef, useState } from "react";
 import { Link } from "wouter";
 import { PasswordVisibilityToggle } from "../../kit/PasswordVisibilityToggle.tsx";
-import { useInBrowser } from "../boot/use-in-browser.ts";
+import { useInBrowser } from "../../kit/store.ts";
 import { ForgotPassword, isResetHinted } from "./ForgotPassword.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
 import { GoogleSignIn } from "./GoogleSignIn.tsx";

@@ -2,7 +2,7 @@
 import { useCallback, useEffect, useState } from "react";
 import { likelyOnline } from "../../data/offline/sync-status.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
-import { useInBrowser } from "../boot/use-in-browser.ts";
+import { useInBrowser } from "../../kit/store.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { openExternalUrl, phonePlatform } from "../bridges/phone-shell.ts";
 import {
