@@ -1,6 +1,7 @@
 // The clinic's data in its owner's hands: backups, their return after a disaster, and the log of who changed what. All cards
 // stay mounted and draw what the device can do, so that a window that gets narrower loses nothing.
 import { inLanguage } from "../data/tables/in-language.ts";
+import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ActivityLogCard } from "./activity/ActivityLogCard.tsx";
 import styles from "./DataSecurityScreen.module.css";
@@ -20,12 +21,14 @@ export function DataSecurityScreen() {
   const newKey = useReceivedKeys().find(({ isKept }) => !isKept);
   return (
     <section className={styles.screen} data-screen-label="Data & Security">
-      <header className={styles.head}>
-        <p className={styles.kicker}>{texts.dsKicker}</p>
-        <h2>
-          {t.dsTitle} <span className={styles.tag}>{texts.adminOnlyTag}</span>
-        </h2>
-      </header>
+      <ScreenHead
+        eyebrow={texts.dsKicker}
+        title={
+          <>
+            {t.dsTitle} <span className={styles.tag}>{texts.adminOnlyTag}</span>
+          </>
+        }
+      />
       <div className={styles.cards}>
         <ExportCard lane={lane} jobs={jobs} />
         <RestoreCard lane={lane} readyArchive={jobs.readyArchive} />

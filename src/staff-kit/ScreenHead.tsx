@@ -1,7 +1,8 @@
 // The title at the top of a screen.
+import type { ReactNode } from "react";
 import styles from "./ScreenHead.module.css";
 
-type ScreenHeadProps = { eyebrow?: string; title: string; lede?: string | false };
+type ScreenHeadProps = { eyebrow?: string; title: ReactNode; lede?: string | false };
 
 export const ScreenHead = ({ eyebrow, title, lede }: ScreenHeadProps) => (
   <header className={styles.head}>

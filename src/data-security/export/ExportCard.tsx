@@ -4,7 +4,7 @@ import { type MouseEvent, useState } from "react";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { useClinicRead } from "../../workspace/reads/use-read.ts";
+import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { DataCard } from "../DataCard.tsx";
 import { DesktopOnlyLane } from "../DesktopOnlyLane.tsx";
@@ -22,7 +22,7 @@ const DAYS_AT_FIRST = 90;
 export function ExportCard({ lane, jobs }: ExportCardProps) {
   const texts = useDataSecurityTexts();
   const zone = useClinicZone();
-  const patients = useClinicRead("listPatients", "");
+  const patients = useClinicReadWhen(lane !== "phone", "listPatients", "");
   const [choice, setChoice] = useState((): ExportChoice => {
     const today = todayKeyInTz(zone);
     return { scope: "full", patientId: "", from: addDays(today, -DAYS_AT_FIRST), to: today };

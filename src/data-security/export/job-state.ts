@@ -1,5 +1,6 @@
 // What an export job is, and how long its file can still be had.
 import type { ExportJob } from "../../data/records/administration.ts";
+import { fmtTimeLeft } from "../../data/tables/time-left.ts";
 
 /** For the desktop app, and sealed with a recovery key. The others are zip files. */
 export const isArchive = ({ format, contractVersion }: ExportJob): boolean =>
@@ -8,7 +9,5 @@ export const isArchive = ({ format, contractVersion }: ExportJob): boolean =>
 /** "1:30"; null once the time is over, and when it never is. `now` is the platform's time. */
 export function timeLeft({ expiresAt }: ExportJob, now: number): string | null {
   const left = Date.parse(expiresAt ?? "") - now;
-  if (!(left > 0)) return null;
-  const seconds = Math.floor(left / 1000);
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+  return left > 0 ? fmtTimeLeft(left) : null;
 }

@@ -5,6 +5,7 @@ import { unansweredWrites } from "../../data/requests/api-fetch.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
+import { fmtTimeLeft } from "../../data/tables/time-left.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { loadPage } from "../../shell/auth/load-page.ts";
@@ -70,8 +71,7 @@ export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerP
 function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
   const [now, setNow] = useState(Date.now);
   useVisibleInterval(() => setNow(Date.now()), 1000);
-  const seconds = Math.max(0, Math.floor((Date.parse(until ?? "") - now) / 1000)) || 0;
-  const left = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+  const left = fmtTimeLeft(Math.max(0, Date.parse(until ?? "") - now) || 0);
   return (
     // screen readers don't read a timer out every second
     <p role="timer" className={styles.countdown} data-superadmin-countdown="">
