@@ -56,19 +56,15 @@ export async function readAnswerOrNull<Answer>(response: Response, path: string)
 export const isWrite = (init?: RequestInit): boolean =>
   !["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase());
 
-/**
- * A piece of an archive that comes from the platform or goes there. A transfer sends tens of thousands, for hours, and
- * none of them changes what the screens show.
- */
-const isPiece = (pathname: string) =>
-  /^\/api\/staff\/(import\/v4-stage$|exports\/[^/]+\/download\/)/.test(pathname);
+/** Takes tens of thousands of pieces of an archive, for hours. None of them changes what the screens show. */
+const STAGING_AREA = "/api/staff/import/v4-stage";
 
 /**
- * Takes minutes or hours, and nothing is lost when the page is closed meanwhile. The platform goes on preparing an export
- * when nobody waits for the answer.
+ * Moving an archive and preparing an export take minutes or hours, and nothing is lost when the page is closed meanwhile.
+ * The platform goes on preparing when nobody waits for the answer.
  */
 const isLongRun = (pathname: string) =>
-  isPiece(pathname) || /^\/api\/staff\/exports\/[^/]+\/resolve$/.test(pathname);
+  pathname === STAGING_AREA || /^\/api\/staff\/exports\/[^/]+\/(download\/|resolve$)/.test(pathname);
 
 /** A person's work. The others are the app's own business: where alerts go, and an operator's switch into a clinic. */
 const isWork = (pathname: string) =>
@@ -133,7 +129,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
-      if (isWrite(init) && !isPiece(pathname)) {
+      if (isWrite(init) && pathname !== STAGING_AREA) {
         countWrite();
         tabs?.postMessage(null);
       }
