@@ -17,6 +17,9 @@ const boxes: Area = {
     staff.create("/api/staff/boxes", {
       kind: "box",
       may: desk,
+      async prepare({ body }) {
+        if (body.label === "nothing") throw new Refusal(400, "no_label");
+      },
       make: ({ who, body }) => {
         const label = String(body.label);
         const isTaken = store.get("select 1 from boxes where label = ?", label);
@@ -76,6 +79,7 @@ test("a creation sent again returns the first record as it is now, before any ru
 
   const again = await reception("POST", "/api/staff/boxes", sent);
   expect(again).toMatchObject({ status: 200, body: { id: first.body.id, label: "large gloves" } });
+  expect(await reception("POST", "/api/staff/boxes", { ...sent, label: "nothing" })).toEqual(again);
   expect((await reception("GET", "/api/staff/boxes")).body).toHaveLength(2);
 
   // Repeating a request gives no rights, and each clinic has references of its own.

@@ -153,7 +153,10 @@ export function routesFor<Who>(
       creation: Who extends { clinicId: string } ? Creation<Who, Path, Prepared> : never,
     ): void {
       const { may, prepare } = creation;
-      post(path, (call, prepared: Prepared) => createOnce(creation, call, prepared), { may, prepare });
+      post(path, (call, prepared: Prepared) => createOnce(creation, call, prepared), {
+        may,
+        prepare: prepare && ((call) => prepareOnce(creation, call)),
+      });
     },
   };
 }
@@ -174,23 +177,35 @@ function wasChanged(call: Call<unknown>): boolean {
   return call.platform.store.run(remember, row) === 0;
 }
 
+/** What an earlier request with the same `clientRef` has made. */
+const findFirst = (kind: string, call: Call<{ clinicId: string }>): { recordId: string } | undefined =>
+  call.platform.store.get(
+    "select recordId from clientRefs where clinicId = ? and kind = ? and clientRef = ?",
+    call.who.clinicId,
+    kind,
+    readClientRef(call),
+  );
+
+/** A repeated request makes nothing, so there is nothing to prepare. */
+async function prepareOnce<Who extends { clinicId: string }, Path extends string, Prepared>(
+  { kind, prepare }: Creation<Who, Path, Prepared>,
+  call: Call<Who, Path>,
+): Promise<Prepared> {
+  return (findFirst(kind, call) ? undefined : await prepare?.(call)) as Prepared;
+}
+
 function createOnce<Who extends { clinicId: string }, Path extends string, Prepared>(
   { kind, make, read }: Creation<Who, Path, Prepared>,
   call: Call<Who, Path>,
   prepared: Prepared,
 ): Answer {
-  const { store } = call.platform;
-  const { clinicId } = call.who;
-  const clientRef = readClientRef(call);
-  const first = store.get<{ recordId: string }>(
-    "select recordId from clientRefs where clinicId = ? and kind = ? and clientRef = ?",
-    clinicId,
-    kind,
-    clientRef,
-  );
+  const first = findFirst(kind, call);
   if (first) return read(call, first.recordId);
   const recordId = make(call, prepared);
   if (recordId instanceof Response) return recordId;
-  if (clientRef) store.insert("clientRefs", { clinicId, kind, clientRef, recordId });
+  const clientRef = readClientRef(call);
+  if (clientRef) {
+    call.platform.store.insert("clientRefs", { clinicId: call.who.clinicId, kind, clientRef, recordId });
+  }
   return read(call, recordId);
 }

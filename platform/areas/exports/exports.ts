@@ -1,5 +1,6 @@
 // Exports of the clinic's data: a first request orders one, a second writes its files, and then it can be downloaded.
 import { randomBytes } from "node:crypto";
+import { isDeepStrictEqual } from "node:util";
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { askedSpan, clinicToday } from "../../core/clinic-time.ts";
@@ -187,9 +188,7 @@ async function packFiles(call: JobCall): Promise<Packed | null | undefined> {
 
 /** False when the job was asked for again during the packing. Nobody has the key of these files, so they are deleted. */
 function hasPresentKey(platform: Platform, job: StoredJob, { members, sealingKey }: Packed): boolean {
-  const present = sealingKeyOf(platform, job);
-  if (present === sealingKey || (present && sealingKey && Buffer.from(present).equals(sealingKey)))
-    return true;
+  if (isDeepStrictEqual(sealingKeyOf(platform, job), sealingKey)) return true;
   for (const { fileKey } of members) platform.files.remove(fileKey);
   return false;
 }

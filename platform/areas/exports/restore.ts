@@ -48,22 +48,13 @@ export const restore: Area = {
 /** Shared by all who ask for the same restore while its archive is checked. The first one does it. */
 type Restore = { archive: CheckedArchive; isDone: boolean };
 
-/** Answers null for a request that was answered before. Its archive may have expired by now. */
-async function findAndCheck(call: Call<Staff>): Promise<Restore | null> {
+async function findAndCheck(call: Call<Staff>): Promise<Restore> {
   const { who, body } = call;
-  if (wasRestored(call)) return null;
   const recoveryKey = readRecoveryKey(body);
   const members = body.jobId === undefined ? filesOfStage(call, body.stageId) : filesOfJob(call, body.jobId);
   const name = [who.clinicId, body.jobId, body.stageId, recoveryKey].join();
   return onceInTurn(name, () => check(call, members, recoveryKey));
 }
-
-const wasRestored = ({ platform, who, body }: Call<Staff>): boolean =>
-  platform.store.get(
-    "select 1 from clientRefs where clinicId = ? and kind = 'restore' and clientRef = ?",
-    who.clinicId,
-    String(body.clientRef ?? ""),
-  ) !== undefined;
 
 function readRecoveryKey(body: Call<Staff>["body"]): Uint8Array {
   const given = readFields(body, { recoveryKey: text(1000) });
@@ -95,8 +86,7 @@ async function check(
 }
 
 /** Answers the id of the export that made the archive. */
-function restoreClinic({ platform, who }: Call<Staff>, restore: Restore | null): string {
-  if (!restore) throw new Error("the archive was not checked");
+function restoreClinic({ platform, who }: Call<Staff>, restore: Restore): string {
   const { jobId } = restore.archive;
   if (restore.isDone) return jobId;
   putBack(platform, who, restore.archive);
