@@ -56,4 +56,8 @@ test("in the desktop app a new key is shown again to an owner who left the scree
   const everything = (await stored(page)).replace(/\W/g, "");
   expect(everything).toContain("dc_");
   expect(everything).not.toContain(key.slice(0, 12));
+
+  await dialog.getByRole("checkbox").check();
+  await dialog.getByRole("button", { name: "متابعة" }).click();
+  await expect(page.locator("[data-ds-archive-desktop]")).toBeFocused();
 });

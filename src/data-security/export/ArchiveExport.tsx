@@ -1,5 +1,5 @@
 // In the desktop app: the backup is an archive that goes into a folder on this computer.
-import { useRef } from "react";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
@@ -9,6 +9,7 @@ import styles from "./export.module.css";
 import { FailedJob } from "./FailedJob.tsx";
 import { isArchive } from "./job-state.ts";
 import { KeyBeside } from "./KeyBeside.tsx";
+import { useReceivedKeys } from "./received-keys.ts";
 import { WhichArchive } from "./WhichArchive.tsx";
 import type { ExportLaneProps } from "./ZipExport.tsx";
 
@@ -16,7 +17,9 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
   const texts = useDataSecurityTexts();
   const download = useArchiveDownload(jobs.readyArchive?.id ?? null);
   const { phase } = download.progress;
-  const place = useRef<HTMLDivElement>(null);
+  // The button that was pressed is disabled when the new key is shown, so the key's dialog can't give it the focus back.
+  const isKeyShown = useReceivedKeys().some(({ isKept }) => !isKept);
+  const place = useFocusBack<HTMLDivElement>(isKeyShown);
   const lostFocus = useLostFocus(place);
 
   const isPreparing = jobs.isRequesting || jobs.isPreparingArchive;
