@@ -24,6 +24,7 @@ test("the log says how the clinic was renamed, and an undo brings the old name b
   await expect(entries.first()).toContainText(`من «عيادة النخيل» إلى «${before}»`);
   await expect(entries.first()).toContainText(nameOf("owner"));
   await expect(renamed).toContainText("تم التراجع عنه");
+  await expect(renamed).toBeInViewport();
 
   const actions = await page.locator("[data-activity-filter-action]").innerText();
   expect(actions).toContain("تسجيل دفعة");

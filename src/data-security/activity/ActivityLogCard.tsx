@@ -1,5 +1,6 @@
 // The activity log: who changed what in the clinic, with an undo where one is possible.
 import { type ReactNode, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import type { ActivityEntry, Seat } from "../../data/records/administration.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import type { Marks } from "../../kit/marks.ts";
@@ -31,7 +32,8 @@ export function ActivityLogCard() {
 
   async function undo(entry: ActivityEntry): Promise<void> {
     const outcome = await undoEntry(db, entry.id);
-    ask(null);
+    // The page scrolls back to where it was when the dialog closes, for which the list must still be there.
+    flushSync(() => ask(null));
     if (outcome === "done") {
       showToast(texts.undoOk);
       log.beginAnew();
