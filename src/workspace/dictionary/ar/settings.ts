@@ -32,7 +32,7 @@ export const settings: typeof English = {
   setSecAdminHint: "التحليلات، وإدارة الموقع، والبيانات والأمان.",
   setSecAdminAnalyticsHint: "الإيرادات والزيارات وحركة العيادة اليومية.",
   setSecAdminSiteHint: "الموقع العام ومحتواه ورابط الحجز.",
-  setSecAdminDatasecHint: "النسخ الاحتياطية والتصدير ومدة حفظ البيانات وسجل التدقيق.",
+  setSecAdminDatasecHint: "النسخ الاحتياطية والاستعادة وسجل النشاط.",
   setSecTeam: "الفريق والصلاحيات",
   setSecTeamHint: "المقاعد وقائمة الطاقم وحسابات الدخول واستعادتها.",
   setSecBilling: "إعداد الفوترة",
