@@ -17,7 +17,8 @@ test("items are listed under their visit by kind, and a visit without items is l
   const { as, platform, patientId, visitId, add, read } = openLedger();
   const empty = putVisit(platform, patientId);
   const filling = (await add({ kind: "procedure", name: "Filling 36", cost: 2.5, clientRef: "once" })).body;
-  expect(filling).toEqual({ id: filling.id, visitId, kind: "procedure", name: "Filling 36", cost: 2.5 });
+  const stored = { visitId, kind: "procedure", name: "Filling 36", cost: 2.5, clientRef: "once" };
+  expect(filling).toEqual({ id: filling.id, ...stored });
   expect((await add({ kind: "procedure", clientRef: "once" })).body).toEqual(filling);
   const gel = (await add({ kind: "drug", name: "Gel" })).body;
   expect(gel.cost).toBe(0);

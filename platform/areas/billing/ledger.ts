@@ -1,7 +1,16 @@
 // The treatments and drugs of a visit, which make up its invoice.
 import type { MxItem } from "../../../src/data/records/billing.ts";
 import { fmtIqd, inDinars } from "../../../src/data/tables/money.ts";
-import { finiteNumber, oneOf, optional, readFields, readGiven, trimmedText } from "../../core/fields.ts";
+import {
+  finiteNumber,
+  oneOf,
+  optional,
+  orNull,
+  readFields,
+  readGiven,
+  text,
+  trimmedText,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import type { Call } from "../../core/route.ts";
@@ -10,7 +19,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { type Activity, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
-const itemRecords = new Records<MxItem>("mxItems", ["id", "visitId", "kind", "name", "cost"]);
+const itemRecords = new Records<MxItem>("mxItems", ["id", "visitId", "kind", "name", "cost", "clientRef"]);
 
 /** An item's cost is stored in thousands. All sums must round it like this, item by item. */
 export const COST_IQD = "cast(round(mxItems.cost * 1000) as integer)";
@@ -21,7 +30,7 @@ export const ledger: Area = {
     create table if not exists mxItems (
       id text primary key, clinicId text not null references clinics (id),
       visitId text not null references visits (id), kind text not null, name text not null, cost real not null,
-      createdAt text not null, archivedAt text
+      createdAt text not null, archivedAt text, clientRef text
     );
     -- Sums over a clinic's invoices read this index alone, which is several times faster.
     create index if not exists billedOfVisit on mxItems (visitId, archivedAt, kind, name, cost);
@@ -69,11 +78,11 @@ function ledgerOf(platform: Platform, patientId: string): Ledger {
 function addItem(call: Call<Staff, "/api/staff/visits/:id/mx">): string {
   const { platform, who, body } = call;
   const visit = visitRecords.own(call, call.path.id);
-  const { kind } = readFields(body, { kind: oneOf("procedure", "drug") });
+  const fields = readFields(body, { kind: oneOf("procedure", "drug"), clientRef: orNull(text(100)) });
   const { name = "", cost = 0 } = readGiven(body, nameAndCost);
   const id = itemRecords.add(call, {
+    ...fields,
     visitId: visit.id,
-    kind,
     name,
     cost,
     createdAt: platform.clock.iso(),

@@ -8,6 +8,8 @@ export type MxItem = {
   name: string;
   /** Thousands of dinars. */
   cost: number;
+  /** What its maker sent with it: a device whose answer was lost knows its own write again by this. */
+  clientRef?: string | null;
 };
 
 export type Invoice = {
