@@ -5,8 +5,8 @@ import { dayKeyInTz, localInputToISO } from "../../../src/data/tables/clinic-day
 import { UNTITLED_ITEM } from "../../../src/data/tables/invoice-words.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
+import { COST_IQD } from "../billing/invoice-sums.ts";
 import { invoiceStates } from "../billing/invoices.ts";
-import { COST_IQD } from "../billing/ledger.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { monthOfDay, shiftMonth } from "./months.ts";

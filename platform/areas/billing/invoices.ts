@@ -10,15 +10,8 @@ import { VISIT_DATE } from "../chart/visits.ts";
 import { isNamed } from "../patients/patient-search.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { COST_IQD } from "./ledger.ts";
-import {
-  deletePayment,
-  newPayment,
-  PAID_IQD,
-  PAYMENTS_PATH,
-  paymentRecords,
-  paymentTable,
-} from "./payments.ts";
+import { COST_IQD, LIVE_ITEMS, PAID_IQD, TOTAL_IQD } from "./invoice-sums.ts";
+import { deletePayment, newPayment, PAYMENTS_PATH, paymentRecords, paymentTable } from "./payments.ts";
 
 export const invoices: Area = {
   name: "invoices",
@@ -33,9 +26,6 @@ export const invoices: Area = {
     staff.delete(PAYMENTS_PATH, deletePayment, { may: owner });
   },
 };
-
-const LIVE_ITEMS = "from mxItems where mxItems.visitId = visits.id and mxItems.archivedAt is null";
-const TOTAL_IQD = `(select coalesce(sum(${COST_IQD}), 0) ${LIVE_ITEMS})`;
 
 type Head = Omit<Invoice, "lines" | "payments" | "remainingIqd">;
 const HEAD = `

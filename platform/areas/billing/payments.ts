@@ -18,6 +18,7 @@ import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call, Creation } from "../../core/route.ts";
 import { journal } from "../staff/activity.ts";
 import type { Staff } from "../staff/staff-access.ts";
+import { PAID_IQD } from "./invoice-sums.ts";
 
 export const paymentTable = `
   create table if not exists payments (
@@ -48,12 +49,6 @@ export const paymentRecords = new Records<Payment>("payments", [
   "createdAtISO",
   "recordedBy",
 ]);
-
-/** SQL for what was paid on the invoice of a row of `visits`, less refunds. */
-export const PAID_IQD = `(
-  select coalesce(sum(case payments.kind when 'refund' then -amountIqd else amountIqd end), 0)
-  from payments where payments.visitId = visits.id and payments.archivedAt is null
-)`;
 
 const entry = {
   kind: oneOf("payment", "refund"),

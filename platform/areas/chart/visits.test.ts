@@ -102,8 +102,12 @@ test("archiving a visit archives its ledger items and payments too, which only t
       { visitId: other, archivedAt: null },
     ]);
   }
-  expect(store.all("select action, actorId, entityType, entityId, ref from activity")).toEqual([
-    { action: "visit.archive", actorId: seats.owner.id, entityType: "visit", entityId: gone, ref: "1" },
+  const sum = { before: "2,500 IQD", after: null };
+  expect(store.all("select action, actorId, entityType, entityId, ref, changes from activity")).toEqual([
+    {
+      ...{ action: "visit.archive", actorId: seats.owner.id, entityType: "visit", entityId: gone, ref: "1" },
+      changes: { total: sum, paid: sum },
+    },
   ]);
   expect((await as("dentist")("PATCH", `/api/staff/visits/${gone}`, { notes: "late" })).status).toBe(404);
 });

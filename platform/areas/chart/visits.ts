@@ -1,5 +1,6 @@
 // Patients' visits. A visit is also what is billed: ledger items, invoice and payments belong to it.
 import type { Visit } from "../../../src/data/records/patients.ts";
+import { fmtIqd } from "../../../src/data/tables/money.ts";
 import {
   filledText,
   instant,
@@ -14,8 +15,9 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { PAID_IQD, TOTAL_IQD } from "../billing/invoice-sums.ts";
 import { patientRecords } from "../patients/patients.ts";
-import { journal } from "../staff/activity.ts";
+import { type Changes, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 export const visitRecords = new Records<Visit>("visits", [
@@ -137,6 +139,7 @@ function deleteVisit(call: Call<Staff, "/api/staff/visits/:id">): { ok: true } {
 export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
   const { platform, who } = call;
   const visit = visitRecords.find(platform, who.clinicId, id);
+  const changes = invoiceSums(platform, id);
   const archived = visitRecords.archive(call, id);
   if (!visit) return archived;
   for (const table of ["mxItems", "payments"]) {
@@ -151,8 +154,20 @@ export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
     entityType: "visit",
     entityId: id,
     ...(visit.invoiceNo === null ? {} : { ref: String(visit.invoiceNo) }),
+    changes,
   });
   return archived;
+}
+
+/** For the activity log. Undefined when nothing was billed or paid. */
+function invoiceSums({ store }: Platform, id: string): Changes | undefined {
+  const sums = store.get<{ total: number; paid: number }>(
+    `select ${TOTAL_IQD} as total, ${PAID_IQD} as paid from visits where id = ?`,
+    id,
+  );
+  if (!sums?.total && !sums?.paid) return undefined;
+  const gone = (dinars: number) => ({ before: fmtIqd(dinars, false), after: null });
+  return { total: gone(sums.total), paid: gone(sums.paid) };
 }
 
 /** Gives the visit the clinic's next invoice number and answers it. Null when the visit already had one. */

@@ -42,6 +42,14 @@ test.each<[Partial<ActivityEntry>, string]>([
     },
     'Zainab deleted a refund "5,000 IQD · cash"',
   ],
+  [
+    {
+      action: "visit.archive",
+      entityType: "visit",
+      changes: { total: from("80,000 IQD", null), paid: from("50,000 IQD", null) },
+    },
+    "Zainab archived a visit (total: 80,000 IQD, paid: 50,000 IQD)",
+  ],
   [{ action: "undo.booking.request" }, "Zainab reversed: requested a booking"],
   [{ action: "undo.undo.staff._seat_create" }, "Zainab reversed: reversed: staff seat create"],
 ])("%j reads %s", (entry, sentence) => expect(say(entry).sentence).toBe(sentence));

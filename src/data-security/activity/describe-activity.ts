@@ -27,7 +27,10 @@ export function describeActivity(
   const entity = entityLabel(entry, lang, names);
   let phrase: string;
   if (!first) phrase = actionPhrase(entry.action, lang);
-  else if (others.length > 0) {
+  else if (entry.action.endsWith(".archive")) {
+    const held = fields.map(({ label, before }) => `${label}: ${isolated(before)}`);
+    phrase = `${actionPhrase(entry.action, lang)} (${held.join(texts.comma)})`;
+  } else if (others.length > 0) {
     phrase = texts.changedNSettings(fields.length) + (entity && texts.inEntity(entity));
   } else if (entry.action.endsWith(".delete")) {
     phrase = texts.deletedSentence(first.label, isolated(first.before));
