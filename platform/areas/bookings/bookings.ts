@@ -33,6 +33,7 @@ import {
   slotAt,
   waitsForAnswer,
 } from "./booking-records.ts";
+import { withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
 
 export const bookings: Area = {
@@ -45,7 +46,7 @@ export const bookings: Area = {
     staff.create("/api/staff/reservations", {
       kind: "reservation",
       make: book,
-      read: (call, id) => bookingRecords.made(call, id),
+      read: (call, id) => withItsClashes(call, bookingRecords.made(call, id)),
     });
     staff.patch("/api/staff/reservations/:id", changeBooking);
   },
@@ -76,7 +77,9 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
   }
   const range = readFields(asked, { from: optional(instant, ""), to: optional(instant, "~") });
   const inRange = `${book} and slotStart >= :from and slotStart < :to order by slotStart, id`;
-  return bookingRecords.list(platform, inRange, { ...whose, ...range });
+  const found = bookingRecords.list(platform, inRange, { ...whose, ...range });
+  // Whoever asks for all bookings ever looks for those of one patient.
+  return asked.from || asked.to ? withClashes(platform, clinicId, found) : found;
 }
 
 const contact = { name: filledText(200), mobilePhone: text(100) };
@@ -140,7 +143,7 @@ export function readClinician({ platform, who, body }: Call<Staff>) {
 function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
   const { body } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  if (call.isRepeated) return booking;
+  if (call.isRepeated) return withItsClashes(call, booking);
   if (body.status !== undefined) {
     const { status } = readFields(body, { status: oneOf("completed", "canceled") });
     return status === "completed" ? complete(call, booking) : cancel(call, booking);
@@ -205,7 +208,7 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
   const { clinicId, seatId } = who;
   const { slotStart } = readFields(call.body, { slotStart: instant });
   mustBe(booking, "requested", "booked", "arrived", "no_show");
-  if (slotStart === booking.slotStart) return markReviewed(call, booking);
+  if (slotStart === booking.slotStart) return withItsClashes(call, markReviewed(call, booking));
   const moved = changeByStaff(call, booking, {
     ...movedTo(platform, clinicId, booking, slotStart),
     // Missed patients who get another time are expected again.
@@ -215,7 +218,7 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
   tellWhoBooked(platform, clinicId, "booking_moved", moved);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
   journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
-  return moved;
+  return withItsClashes(call, moved);
 }
 
 export function refer(call: Call<Staff>, booking: Reservation): Reservation {
@@ -223,10 +226,10 @@ export function refer(call: Call<Staff>, booking: Reservation): Reservation {
   const { assignedClinicianId, shared } = readClinician(call);
   if (booking.status === "canceled") throw new Refusal(409, "booking_is_canceled");
   const isSame = assignedClinicianId === booking.assignedClinicianId && shared === booking.shared;
-  if (isSame) return markReviewed(call, booking);
+  if (isSame) return withItsClashes(call, markReviewed(call, booking));
   const referred = changeByStaff(call, booking, { assignedClinicianId, shared });
   alertStaff(platform, who.clinicId, who.seatId, "reassigned", referred, booking);
-  return referred;
+  return withItsClashes(call, referred);
 }
 
 export function editContact(call: Call<Staff>, booking: Reservation): Reservation {

@@ -27,7 +27,8 @@ export type Start = { time: string; start: string; taken: boolean };
 
 const MINUTE = 60_000;
 export const QUARTER = 15;
-const DAY = 24 * 60 * MINUTE;
+/** No booking is longer. */
+export const DAY = 24 * 60 * MINUTE;
 
 /** The hours of a clinic that has published none. */
 export const DEFAULT_HOURS: OpenHours = { opens: 9 * 60, closes: 21 * 60 };
@@ -112,7 +113,6 @@ function listOver(platform: Platform, clinicId: string, from: number, to: number
       `where clinicId = ? and slotStart > ? and slotStart < ? and ${condition} and archivedAt is null
        order by slotStart, id`,
       clinicId,
-      // No booking is longer than a day.
       new Date(from - DAY).toISOString(),
       new Date(to).toISOString(),
     )
@@ -141,13 +141,19 @@ function takenTimes(platform: Platform, clinicId: string, from: number, to: numb
   return (start: number): boolean => {
     const end = start + wish.minutes * MINUTE;
     const over = bookings.filter((booking) => overlaps(booking, start, end));
-    const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
-    if (wanted) return isBusy(wanted);
-    // Each booking without a clinician will keep one of the free ones busy.
-    const unassigned = over.filter(({ assignedClinicianId: id }) => !id || !present.includes(id)).length;
+    if (wanted) return over.some((booking) => booking.assignedClinicianId === wanted);
     const isAtWork = (times: Span[]) => times.some((span) => span.from <= start && end <= span.to);
-    return clinicians.filter(({ id, works }) => isAtWork(works) && !isBusy(id)).length <= unassigned;
+    const atWork = clinicians.filter(({ works }) => isAtWork(works)).map(({ id }) => id);
+    return leavesNobody(over, atWork, present);
   };
+}
+
+/** Whether these bookings, all at one time, leave none of the clinicians at work free for another one. */
+export function leavesNobody(over: Reservation[], atWork: string[], present: string[]): boolean {
+  // Each booking without a clinician will keep one of the free ones busy.
+  const unassigned = over.filter(({ assignedClinicianId: id }) => !id || !present.includes(id)).length;
+  const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
+  return atWork.filter((id) => !isBusy(id)).length <= unassigned;
 }
 
 type Span = { from: number; to: number };

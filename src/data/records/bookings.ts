@@ -41,7 +41,11 @@ export type Reservation = {
   rescheduledAt?: Iso | null;
   canceledAt?: Iso | null;
   canceledReason?: string | null;
+  /** The other bookings by which its time is taken. Missing when there are none, and where nobody needs to know. */
+  clashes?: Clash[];
 };
+
+export type Clash = Pick<Reservation, "id" | "name" | "slotStart" | "slotMinutes">;
 
 export type ArrivalResult = {
   reservation: Reservation;

@@ -1,0 +1,75 @@
+import { expect, test } from "vitest";
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking } from "../../test-records.ts";
+
+const path = "/api/staff/reservations";
+const at = (time: string) => `2025-03-10T${time}:00.000Z`;
+const { dentist, owner, secure } = seats;
+
+/** With the names of those by whom its time is taken. */
+const clashesOf = (bookings: Reservation[]) =>
+  Object.fromEntries(bookings.map(({ name, clashes }) => [name, clashes?.map((clash) => clash.name)]));
+
+test("the book names the bookings by which a time is taken: the dentist's own, or all when nobody is left", async () => {
+  const { platform, as } = openClinic();
+  const put = (name: string, time: string, assignedClinicianId: string | null, row = {}) =>
+    putBooking(platform, { name, slotStart: at(time), assignedClinicianId, ...row });
+  put("long", "07:30", dentist.id, { slotMinutes: 60, status: "completed" });
+  put("second", "08:00", dentist.id);
+  put("asks", "08:15", dentist.id, { status: "requested" });
+  put("canceled", "08:00", dentist.id, { status: "canceled" });
+  put("behind", "08:30", dentist.id, { status: "arrived" });
+  put("other", "08:05", secure.id);
+  put("any", "08:00", null);
+  const read = async () => {
+    const span = `?from=${encodeURIComponent(at("07:45"))}&to=${encodeURIComponent(at("23:00"))}`;
+    return (await as("reception")("GET", path + span)).body as Reservation[];
+  };
+
+  const book = await read();
+  expect(clashesOf(book)).toEqual({
+    second: ["long"],
+    asks: ["long", "second", "behind"],
+    // Three dentists: the owner has time for whoever comes to any of them.
+    ...{ canceled: undefined, behind: undefined, other: undefined, any: undefined },
+  });
+  expect(book.find(({ name }) => name === "second")?.clashes?.[0]).toEqual({
+    ...{ id: expect.any(String), name: "long", slotStart: at("07:30"), slotMinutes: 60 },
+  });
+
+  put("last", "08:15", owner.id);
+  expect(clashesOf(await read())).toMatchObject({
+    any: ["long", "second", "other", "last"],
+    last: undefined,
+  });
+  // Whoever asks for all bookings looks for those of a patient.
+  const all: Reservation[] = (await as("reception")("GET", path)).body;
+  expect(all.filter(({ clashes }) => clashes)).toEqual([]);
+});
+
+test("whoever books, moves or refers is told in the answer whose time it is too", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  putBooking(platform, { name: "Noor", slotStart: at("08:00") });
+  const booking = {
+    ...{
+      patientId: null,
+      name: "Huda",
+      mobilePhone: "07709990000",
+      sex: "female",
+      visitIntent: "new_patient",
+    },
+    ...{ slotStart: at("08:15"), slotMinutes: 30, assignedClinicianId: dentist.id, clientRef: "b1" },
+  };
+  const told = async (answer: ReturnType<typeof reception>) => clashesOf([(await answer).body]).Huda;
+  const { id } = (await reception("POST", path, booking)).body;
+  expect(await told(reception("POST", path, booking))).toEqual(["Noor"]);
+  const change = (body: object) => told(reception("PATCH", `${path}/${id}`, body));
+  expect(await change({ slotStart: at("08:30") })).toBeUndefined();
+  expect(await change({ slotStart: at("08:00"), clientRef: "m1" })).toEqual(["Noor"]);
+  expect(await change({ slotStart: at("08:00"), clientRef: "m1" })).toEqual(["Noor"]);
+  expect(await change({ assignedClinicianId: secure.id })).toBeUndefined();
+  expect(await change({ assignedClinicianId: dentist.id })).toEqual(["Noor"]);
+});

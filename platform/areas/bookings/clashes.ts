@@ -1,0 +1,54 @@
+// Two patients at one time. Staff may book over others, and two desks may press at the same moment, so the book itself says
+// of each booking which others take its time.
+import type { Clash, Reservation } from "../../../src/data/records/bookings.ts";
+import type { Platform } from "../../core/platform.ts";
+import type { Call } from "../../core/route.ts";
+import type { Staff } from "../staff/staff-access.ts";
+import { bookingsOver, cliniciansOf, DAY, leavesNobody, requestsOver } from "./free-times.ts";
+
+/** The bookings must be in order of their start. */
+export function withClashes(platform: Platform, clinicId: string, bookings: Reservation[]): Reservation[] {
+  const [first, last] = [bookings[0], bookings.at(-1)];
+  if (!first || !last) return bookings;
+  const [from, to] = [Date.parse(first.slotStart), Date.parse(last.slotStart) + DAY];
+  const atSameTime = findOverlaps([
+    ...bookingsOver(platform, clinicId, from, to),
+    ...requestsOver(platform, clinicId, from, to),
+  ]);
+  const clinicians = cliniciansOf(platform, clinicId);
+  return bookings.map((booking) => {
+    // For the others it is too late to change anything.
+    if (!["requested", "booked", "arrived"].includes(booking.status)) return booking;
+    const over = (atSameTime.get(booking.id) ?? []).filter(({ status }) => status !== "requested");
+    const wanted = clinicians.find((id) => id === booking.assignedClinicianId);
+    const ofWanted = over.filter(({ assignedClinicianId }) => assignedClinicianId === wanted);
+    const ofAll = leavesNobody(over, clinicians, clinicians) ? over : [];
+    const clashes = wanted ? ofWanted : ofAll;
+    return clashes.length === 0 ? booking : { ...booking, clashes: clashes.map(briefly) };
+  });
+}
+
+const briefly = ({ id, name, slotStart, slotMinutes }: Reservation): Clash => ({
+  ...{ id, name, slotStart, slotMinutes },
+});
+
+/** For the answer to a change of one booking. */
+export const withItsClashes = ({ platform, who }: Call<Staff>, booking: Reservation): Reservation =>
+  withClashes(platform, who.clinicId, [booking])[0] ?? booking;
+
+/** By the id of each booking, the others that overlap it. */
+function findOverlaps(bookings: Reservation[]): Map<string, Reservation[]> {
+  const found = new Map<string, Reservation[]>();
+  let running: { other: Reservation; end: number }[] = [];
+  for (const booking of bookings.sort((one, next) => one.slotStart.localeCompare(next.slotStart))) {
+    const start = Date.parse(booking.slotStart);
+    running = running.filter(({ end }) => end > start);
+    found.set(
+      booking.id,
+      running.map(({ other }) => other),
+    );
+    for (const { other } of running) found.get(other.id)?.push(booking);
+    running.push({ other: booking, end: start + booking.slotMinutes * 60_000 });
+  }
+  return found;
+}
