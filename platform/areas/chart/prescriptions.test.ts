@@ -52,6 +52,16 @@ test("lines keep the order in which they were written, and a change gets a new t
   expect((await as("dentist")("GET", list)).body).toEqual([stopped, second]);
 });
 
+test("a line that was removed can be brought back as it was", async () => {
+  const { as, write, list } = openPrescription();
+  const { updatedAt: _, ...line } = (await write(amoxicillin)).body;
+  const path = `/api/staff/regimens/${line.id}`;
+  const removed = await as("dentist")("PATCH", path, { archivedAt: "2025-03-09T08:00:00.000Z" });
+  expect(removed.body.archivedAt).toBe("2025-03-09T08:00:00.000Z");
+  expect((await as("dentist")("PATCH", path, { archivedAt: null })).status).toBe(200);
+  expect((await as("dentist")("GET", list)).body).toMatchObject([line]);
+});
+
 test.each([
   ["without a drug", { ...amoxicillin, drugName: " " }],
   ["with an unknown code", { ...amoxicillin, frequency: "HOURLY" }],

@@ -6,6 +6,7 @@ import {
   instant,
   oneOf,
   optional,
+  orNull,
   readFields,
   readGiven,
   text,
@@ -140,8 +141,18 @@ export const regimensOf = (platform: Platform, patientId: string): Regimen[] =>
   regimenRecords.list(platform, "where patientId = ? order by createdAt, rowid", patientId);
 
 function changeRegimen(call: Call<Staff, "/api/staff/regimens/:id">): Regimen {
+  const changes = readGiven(call.body, { ...line, archivedAt: orNull(instant) });
+  if (changes.archivedAt === null && !call.isRepeated) bringBack(call);
   const regimen = regimenRecords.own(call, call.path.id);
-  const changes = readGiven(call.body, { ...line, archivedAt: instant });
   refuseSharing(call.who, regimen.shareToPatient, changes.shareToPatient);
   return regimenRecords.change(call, regimen.id, { ...changes, updatedAt: call.platform.clock.iso() });
+}
+
+/** Every other change finds only lines that weren't removed. */
+function bringBack({ platform, who, path }: Call<Staff, "/api/staff/regimens/:id">): void {
+  platform.store.run(
+    "update regimens set archivedAt = null where id = ? and clinicId = ?",
+    path.id,
+    who.clinicId,
+  );
 }

@@ -39,7 +39,9 @@ test("a patient reads the plan, the advice and the medicines that are shared wit
   const line = {
     patientId,
     drugName: "Amoxicillin",
-    frequency: "TID",
+    frequency: "OTHER",
+    frequencyText: "one hour before breakfast",
+    timing: "after_meals",
     instructions: "With water",
     notes: "ours",
   };
@@ -54,8 +56,8 @@ test("a patient reads the plan, the advice and the medicines that are shared wit
       strength: "",
       form: "",
       doseQty: "",
-      frequency: "TID",
-      frequencyText: "",
+      frequency: "OTHER",
+      frequencyText: "one hour before breakfast",
       prn: false,
       timing: "",
       route: "",

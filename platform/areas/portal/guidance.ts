@@ -2,6 +2,7 @@
 // fields.
 import type { Regimen } from "../../../src/data/records/chart.ts";
 import type { SharedAdvice, SharedPlan, SharedRegimen, Visible } from "../../../src/data/records/portal.ts";
+import { timingOf } from "../../../src/data/tables/regimens.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import { livePlan } from "../chart/plan.ts";
@@ -53,4 +54,8 @@ export const regimensFor = ({ store }: Platform, patientId: string): Medicine[] 
        where patientId = ? and archivedAt is null order by createdAt, rowid`,
       patientId,
     )
-    .map((line) => ({ ...line, visible: line.visible && line.status === "active" }));
+    .map((line) => ({
+      ...line,
+      timing: timingOf(line),
+      visible: line.visible && line.status === "active",
+    }));

@@ -32,6 +32,7 @@ test.each<[Partial<SharedRegimen>, string]>([
   [{ doseQty: "2", form: "" }, "2"],
   [{ frequency: "OTHER", frequencyText: " at noon ", prn: true }, "at noon as needed"],
   [{ frequency: "OTHER", frequencyText: " ", prn: true }, "as needed"],
+  [{ frequency: "OTHER", frequencyText: "before breakfast", timing: "after_meals" }, "before breakfast"],
   [{ route: "oral_rinse", duration: " As Needed " }, "as a mouth rinse · as needed"],
   [
     { doseQty: "1–2", form: "tablet", frequency: "QID", prn: true, timing: "anytime", duration: "as needed" },

@@ -1,7 +1,7 @@
 // How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
 import type { SharedRegimen } from "../records/portal.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import { type Vocabulary, type Words, wordsFor } from "./regimens.ts";
+import { timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
 
 /** Each text is empty when there is nothing to say. */
 export type RegimenPhrases = {
@@ -85,7 +85,7 @@ const ARABIC_PHRASES = new Map([
 /** A field that is missing counts as empty. */
 export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean): RegimenPhrases {
   const lang = arabic ? "ar" : "en";
-  const { form, doseQty, frequency, frequencyText, prn, timing, route, duration } = regimen;
+  const { form, doseQty, frequency, frequencyText, prn, route, duration } = regimen;
   const { instructionsAr, instructionsEn } = regimen;
   const how =
     frequency === "OTHER" ? frequencyText?.trim() : wordsFor(PATIENT_FREQUENCY_PHRASES, lang, frequency);
@@ -94,7 +94,7 @@ export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean):
     strength: regimen.strength ?? "",
     dose: doseQty ? `${doseQty} ${wordsFor(PATIENT_FORM_WORDS, lang, form)}`.trim() : "",
     schedule: [how, prn && AS_NEEDED[lang]].filter(Boolean).join(" "),
-    timing: wordsFor(PATIENT_TIMING_PHRASES, lang, timing),
+    timing: wordsFor(PATIENT_TIMING_PHRASES, lang, timingOf(regimen)),
     route: wordsFor(PATIENT_ROUTE_PHRASES, lang, route),
     duration: durationPhrase(duration ?? "", arabic),
     instructions: (arabic ? instructionsAr || instructionsEn : instructionsEn || instructionsAr) ?? "",

@@ -31,7 +31,7 @@ test("a line is printed in the language of the paper, with the medicine's Latin 
 
 test.each<[Partial<Regimen>, string]>([
   [{ form: "other", timing: "anytime", route: "other" }, ""],
-  [{ frequency: "OTHER", frequencyText: "at noon" }, "at noon"],
+  [{ frequency: "OTHER", frequencyText: "at noon", timing: "after_meals" }, "at noon"],
   [{ frequency: "OTHER", frequencyText: " ", prn: true }, "PRN"],
   [{ frequency: "TID", frequencyText: "at noon" }, "three times daily"],
   [{ form: "toString", frequency: "Q5H" } as unknown as Partial<Regimen>, ""],

@@ -1,7 +1,7 @@
 // How a line of a prescription is printed: the name of the medicine, and what the patient does with it.
 import type { Regimen } from "../records/chart.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import { REGIMEN_ROUTES, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
+import { REGIMEN_ROUTES, timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
 
 /** What goes without saying is not printed. */
 const NOTHING: Words = { en: "", ar: "" };
@@ -77,7 +77,7 @@ export function composeSigLine(regimen: Regimen, lang: keyof Words): SigLine {
       doseQty,
       frequency === "OTHER" ? frequencyText : wordsFor(RX_FREQUENCIES, lang, frequency),
       prn ? AS_NEEDED[lang] : "",
-      wordsFor(RX_TIMINGS, lang, regimen.timing),
+      wordsFor(RX_TIMINGS, lang, timingOf(regimen)),
       lang === "ar" ? arabicDuration(duration) : duration,
     ].filter((part) => part?.trim()),
     route: wordsFor(RX_ROUTES, lang, regimen.route),

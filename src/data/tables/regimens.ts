@@ -52,6 +52,13 @@ export const REGIMEN_TIMINGS: Vocabulary<Regimen["timing"]> = {
   anytime: { en: "anytime", ar: "أي وقت" },
 };
 
+/**
+ * When a line says to take the medicine. A frequency in words ("one hour before breakfast") says that itself, so the
+ * timing that lines may have beside it doesn't count.
+ */
+export const timingOf = ({ frequency, timing }: Partial<Pick<Regimen, "frequency" | "timing">>) =>
+  frequency === "OTHER" ? "" : (timing ?? "");
+
 export const REGIMEN_ROUTES: Vocabulary<Regimen["route"]> = {
   PO: { en: "PO", ar: "فموي" },
   oral_rinse: { en: "oral rinse", ar: "مضمضة" },

@@ -100,7 +100,7 @@ test("advice stands by kind and in its order, a prescription line says how the d
       "ثانياً",
       "نزف",
       "capsule 1 — TID · three times daily — after meals — 5 days",
-      "at noon — PRN (as needed) — after meals — topical",
+      "at noon — PRN (as needed) — topical",
     ]);
   await expect.element(page.getByText("Private · Ask again")).toBeVisible();
 });
@@ -130,6 +130,46 @@ test("a new drug is hidden from the patient, and one form makes one line althoug
   await expect.element(drugField).not.toBeInTheDocument();
   expect(clinic.regimens).toMatchObject([{ drugName: "Amoxicillin", shareToPatient: false }]);
 });
+
+test("a frequency in words goes without the timing that the form had before", async () => {
+  await open();
+  await button("+ Add drug").click();
+  await drugField.fill("Omeprazole");
+  await page.getByRole("combobox", { name: "Frequency" }).selectOptions("OTHER");
+  await box("Frequency").fill("one hour before breakfast");
+  await button("✓ Save drug").click();
+  await toast("Drug added");
+  expect(clinic.regimens).toMatchObject([{ frequencyText: "one hour before breakfast", timing: "" }]);
+});
+
+test.each([
+  ["en", "a penicillin allergy on file", "+ Add drug", "Drug", "Paracetamol"],
+  ["ar", "في ملف المريض حساسية من البنسلين", "+ إضافة دواء", "الدواء", "باراسيتامول"],
+] as const)(
+  "in %s a penicillin warns while it is typed and on its line",
+  async (lang, warning, add, name, other) => {
+    clinic.regimens = [
+      drug({ id: "r1", drugName: "Augmentin" }),
+      drug({ id: "r2", drugName: "Ampiclox", status: "stopped" }),
+      drug({ id: "r3" }),
+    ];
+    let drugAllergy = "";
+    await open({ lang, db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
+    const rows = page.getByRole("listitem");
+    await expect.element(rows.first()).toHaveTextContent("Augmentin");
+    expect(rows.getByText(warning).elements()).toEqual([]);
+
+    drugAllergy = "Penicillin";
+    await button(add).click();
+    await expect.element(rows.first()).toHaveTextContent(warning);
+    expect(rows.getByText(warning).elements()).toHaveLength(1);
+    const field = page.getByRole("textbox", { name, exact: true });
+    await field.fill("Amoxi");
+    await expect.element(page.getByRole("alert")).toHaveTextContent(warning);
+    await field.fill(other);
+    await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  },
+);
 
 test("what was typed isn't lost when the form is closed or another one is opened", async () => {
   clinic.advice = [advice({ bodyAr: "نصيحة" })];
@@ -246,4 +286,18 @@ test("a line is shown to the patient, stopped and removed, also when it can't be
   await expect.element(page.getByText("Paracetamol")).not.toBeInTheDocument();
   expect(clinic.regimens[0]?.archivedAt).toMatch(/^20/);
   expect(page.getByText(/Not saved/).elements()).toEqual([]);
+});
+
+test("a removed line can be brought back from the message, also while another one is being changed", async () => {
+  clinic.regimens = [drug({ id: "r1" }), drug({ id: "r2", drugName: "Gel" })];
+  const patchRegimen: typeof db.patchRegimen = (id, changes) =>
+    id === "r2" ? new Promise(() => {}) : db.patchRegimen(id, changes);
+  await open({ db: { patchRegimen } });
+  await button("Remove").first().click();
+  await expect.element(page.getByText("Paracetamol")).not.toBeInTheDocument();
+  await button("Hidden").click();
+  await button("Undo").click();
+  await expect.element(page.getByText("Paracetamol")).toBeVisible();
+  await toast("The drug is back");
+  expect(clinic.regimens).toMatchObject([{ archivedAt: null }, {}]);
 });

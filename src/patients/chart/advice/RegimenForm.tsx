@@ -12,6 +12,7 @@ import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { Form, type FormOf } from "./Form.tsx";
+import { PenicillinWarning } from "./PenicillinWarning.tsx";
 import { ShareToggle } from "./ShareToggle.tsx";
 
 const COPY = {
@@ -59,7 +60,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
   const { t, lang } = useStaff();
   const copy = COPY[lang];
   const { last: history, reload } = useChart().records.baseline;
-  // The banner then warns also of what a colleague has just recorded.
+  // The warnings then know also what a colleague has just recorded.
   useEffect(() => void reload(), [reload]);
 
   /** The field's name stands in it until something is typed. */
@@ -89,6 +90,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
         // biome-ignore lint/a11y/noAutofocus: the person has just asked for this form
         autoFocus
       />
+      <PenicillinWarning medicine={fields} role="alert" />
       <input {...text("drugNameAr", copy.drugNameAr)} data-wide-on-phone="" dir="rtl" />
       <Choice {...choice("form", copy.form)} words={REGIMEN_FORMS} />
       <input {...text("strength", t.rxFieldStrength)} placeholder={t.rxStrengthPh} dir="ltr" />

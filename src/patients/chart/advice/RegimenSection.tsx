@@ -3,28 +3,43 @@ import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { timingOf } from "../../../data/tables/regimens.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import pill from "../../../staff-kit/sections/pill.module.css";
-import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { type Edit, UNDO, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import styles from "./Lists.module.css";
+import { PenicillinWarning } from "./PenicillinWarning.tsx";
 import { NEW_REGIMEN, type RegimenFields, RegimenForm } from "./RegimenForm.tsx";
 import { regimenSummary } from "./regimen-summary.tsx";
 import { ShareToggle } from "./ShareToggle.tsx";
 
 const COPY = {
-  en: { noName: "Enter a drug name", added: "Drug added", removed: "Removed", status: "Status" },
-  ar: { noName: "اكتب اسم الدواء", added: "تمت إضافة الدواء", removed: "تمت الإزالة", status: "الحالة" },
+  en: {
+    noName: "Enter a drug name",
+    added: "Drug added",
+    removed: "Removed",
+    restored: "The drug is back on the prescription",
+    status: "Status",
+  },
+  ar: {
+    noName: "اكتب اسم الدواء",
+    added: "تمت إضافة الدواء",
+    removed: "تمت الإزالة",
+    restored: "أُعيد الدواء إلى الوصفة",
+    status: "الحالة",
+  },
 };
 
 const STATUSES = { active: "rxActive", completed: "rxCompleted", stopped: "rxStopped" } as const;
 
 export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<Regimen[]> }) {
-  const { db, t, lang, showToast } = useStaff();
+  const { db, t, lang, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const rowActions = useGuardedWrite();
   const edits = useEdits<RegimenFields>("prescription");
@@ -38,11 +53,23 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
   }
 
   async function act(id: Id, changes: Partial<Regimen>, told: string): Promise<void> {
-    if (await rowActions.save(() => change(id, changes))) showToast(told);
+    if (!(await rowActions.save(() => change(id, changes)))) return;
+    showToast(told, changes.archivedAt ? { label: UNDO[lang], run: () => void restore(id) } : undefined);
+  }
+
+  /** Its button goes with the message, so it doesn't wait for another row's write as the buttons of the rows do. */
+  async function restore(id: Id): Promise<void> {
+    try {
+      await change(id, { archivedAt: null });
+      showToast(copy.restored);
+    } catch (error) {
+      showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+    }
   }
 
   async function add({ fields, reference }: Edit<RegimenFields>): Promise<void> {
-    const added = await reference.save(fields, (sent) => db.addRegimen(patientId, sent), change);
+    const line = { ...fields, timing: timingOf(fields) };
+    const added = await reference.save(line, (sent) => db.addRegimen(patientId, sent), change);
     if (added) read.change((all) => [...all.filter(({ id }) => id !== added.id), added]);
   }
 
@@ -115,6 +142,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
           {t[STATUSES[status]]}
         </span>
       </div>
+      {isActive && <PenicillinWarning medicine={regimen} />}
       <p className={styles.summary}>{joinParts(regimenSummary(regimen, lang, t.rxPrn), "—")}</p>
       {told && (
         <p className={styles.text}>

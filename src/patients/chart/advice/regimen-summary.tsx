@@ -6,13 +6,14 @@ import {
   REGIMEN_FREQUENCIES,
   REGIMEN_ROUTES,
   REGIMEN_TIMINGS,
+  timingOf,
   wordsFor,
 } from "../../../data/tables/regimens.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 
 /** Some parts may be empty. `asNeeded` is what is said of a medicine that is taken only when needed. */
 export function regimenSummary(regimen: Regimen, lang: Lang, asNeeded: string): (ReactElement | string)[] {
-  const { form, doseQty, frequency, frequencyText, prn, timing, duration, route } = regimen;
+  const { form, doseQty, frequency, frequencyText, prn, duration, route } = regimen;
   return [
     doseQty && (
       // After an Arabic word, "10 ml" would read "ml 10".
@@ -24,7 +25,7 @@ export function regimenSummary(regimen: Regimen, lang: Lang, asNeeded: string): 
       ? frequencyText
       : frequency && `${frequency} · ${wordsFor(REGIMEN_FREQUENCIES, lang, frequency)}`,
     prn ? asNeeded : "",
-    wordsFor(REGIMEN_TIMINGS, lang, timing),
+    wordsFor(REGIMEN_TIMINGS, lang, timingOf(regimen)),
     duration,
     route === "PO" ? "" : wordsFor(REGIMEN_ROUTES, lang, route),
   ];
