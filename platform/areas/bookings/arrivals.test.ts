@@ -39,28 +39,68 @@ test("the visit of a patient whose dentist has left is the owner's", async () =>
   expect(arrived.body.visit.clinicianId).toBe(seats.owner.id);
 });
 
-test("a family shares a phone, and each of them gets their own file", async () => {
+test("an arrival opens a file only when phone and name agree in the same script, and in doubt none", async () => {
   const { platform, as } = openClinic();
-  const mother = putPatient(platform);
-  const son = putPatient(platform, { fullName: "عبد الله حسن", fullNameAr: "" });
+  const put = (fullName: string, fullNameAr: string, phone = "9647701234567") =>
+    putPatient(platform, { fullName, fullNameAr, phoneKey: phone });
+  const mother = put("Sara Ali", "سارة علي");
+  const son = put("عبد الله حسن", "");
+  put("Noor Hadi", "");
+  put("Noor Karim", "");
+  put("علي حسن", "", "9647705550000");
   const reception = as("reception");
   for (const [name, file] of [
-    ["عبدالله", son],
     ["سارة", mother],
     ["Sara Ali Hussein", mother],
-    ["Abdullah Hasan", son],
+    ["عبدالله", son],
+    ["عبدالله حسن جاسم", son],
+    // Her granddaughter, and somebody whose name only begins alike.
+    ["سارة حسن", undefined],
+    ["Sarah Ali", undefined],
+    // The other script, two with this name, and another phone.
+    ["Abdullah Hasan", undefined],
+    ["Noor", undefined],
     ["علي حسن", undefined],
   ] as const) {
     const id = putBooking(platform, { name, nameAr: "" });
-    const { patient } = (await reception("POST", path(id, "arrive"))).body;
-    expect([name, patient?.id]).toEqual([name, file]);
+    const { patient, visit } = (await reception("POST", path(id, "arrive"))).body;
+    expect([name, patient?.id, visit?.patientId]).toEqual([name, file, file]);
   }
+});
+
+test("staff choose among the files with the booking's phone, and taking the arrival back takes their choice back", async () => {
+  const { platform, as } = openClinic();
+  const mother = putPatient(platform);
+  const daughter = putPatient(platform, { fullName: "زينب حسن", fullNameAr: "" });
+  const stranger = putPatient(platform, { phoneKey: "9647705550000" });
+  const reception = as("reception");
+  const id = putBooking(platform, { name: "Zainab", nameAr: "" });
+  const link = (patientId?: string) => reception("POST", path(id, "link-chart"), { patientId });
+  const book = async () => (await reception("GET", "/api/staff/reservations")).body[0];
+
+  await reception("POST", path(id, "arrive"));
+  expect([(await link(stranger)).status, (await link("nobody")).status]).toEqual([400, 404]);
+  const chosen = { status: 200, body: { patient: { id: daughter, fullName: "زينب حسن" } } };
+  expect([await link(daughter), await link(daughter)]).toMatchObject([chosen, chosen]);
+  const visits = async (patient: string) =>
+    (await reception("GET", `/api/staff/patients/${patient}/visits`)).body.length;
+  expect([await visits(daughter), await visits(mother)]).toEqual([1, 0]);
+  // A colleague chose another one a moment later.
+  expect(await link(mother)).toMatchObject({ status: 409, body: { reason: "has_other_file" } });
+
+  await reception("POST", path(id, "unarrive"));
+  expect([(await book()).patientId, await visits(daughter)]).toEqual([null, 0]);
+  // Chosen before the arrival, it stays.
+  await link(mother);
+  await reception("POST", path(id, "arrive"));
+  await reception("POST", path(id, "unarrive"));
+  expect((await book()).patientId).toBe(mother);
 });
 
 test("an arrival that was taken back stays so when a device sends it once more", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform);
-  const id = putBooking(platform);
+  const id = putBooking(platform, { patientId });
   const [phone, desk] = [as("reception"), as("owner")];
   const arrival = { clientRef: "a1" };
   await phone("POST", path(id, "arrive"), arrival);

@@ -5,12 +5,13 @@ import type { Patient, Visit } from "../../../src/data/records/patients.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
 import { hasText } from "../../../src/data/tables/visit-texts.ts";
+import { readFields, textOrNull } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import { Refusal } from "../../core/refusal.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
-import { asShown, openFile, patientRecords } from "../patients/patients.ts";
+import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
@@ -33,10 +34,13 @@ export const arrivals: Area = {
 };
 
 /** What an arrival leaves on the booking besides its status. */
-type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
+type Traces = { arrivalVisitId: string | null; arrivedAt: string | null; hasFileSinceArrival: boolean };
 
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
-  store.get<Traces>("select arrivalVisitId, arrivedAt from reservations where id = ?", booking.id) as Traces;
+  store.get<Traces>(
+    "select arrivalVisitId, arrivedAt, hasFileSinceArrival from reservations where id = ?",
+    booking.id,
+  ) as Traces;
 
 /** Answers the booking's id. */
 function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string {
@@ -49,6 +53,7 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
     patientId: patient?.id ?? null,
+    hasFileSinceArrival: patient !== undefined && patient.id !== booking.patientId,
     arrivedAt,
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
   });
@@ -84,19 +89,39 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
   });
 }
 
-/** For a booking whose phone no file has. If the patient is here already, their visit is opened too. */
+/**
+ * For a booking without a file: links the one that staff have chosen, or else finds or makes it. If the patient is here
+ * already, their visit is opened too.
+ */
 function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) {
   const booking = bookingRecords.own(call, call.path.id);
-  const patient = findFile(call, booking) ?? openFileFor(call, booking);
-  const { arrivalVisitId, arrivedAt } = readTraces(call.platform, booking);
-  const lacksVisit = isArrivedStatus(booking.status) && !arrivalVisitId;
+  const { patientId } = readFields(call.body, { patientId: textOrNull });
+  const patient = patientId
+    ? chosenFile(call, booking, patientId)
+    : (findFile(call, booking) ?? openFileFor(call, booking));
+  const { arrivalVisitId, arrivedAt, hasFileSinceArrival } = readTraces(call.platform, booking);
+  const isHere = isArrivedStatus(booking.status);
   changeByStaff(call, booking, {
     patientId: patient.id,
-    arrivalVisitId: lacksVisit
-      ? openFor(call, booking, patient, arrivedAt ?? call.platform.clock.iso())
-      : arrivalVisitId,
+    hasFileSinceArrival: hasFileSinceArrival || (isHere && !booking.patientId),
+    arrivalVisitId:
+      isHere && !arrivalVisitId
+        ? openFor(call, booking, patient, arrivedAt ?? call.platform.clock.iso())
+        : arrivalVisitId,
   });
   return { patient: { id: patient.id, fullName: patient.fullName } };
+}
+
+function chosenFile(call: Call<Staff>, booking: Reservation, id: string): Patient {
+  const { platform, who } = call;
+  // A colleague was faster, and the visit may be in that file already.
+  if (booking.patientId && booking.patientId !== id) {
+    throw new Refusal(409, "has_other_file", { reason: "has_other_file" });
+  }
+  const patient = patientRecords.own(call, id);
+  const isOffered = patientsWithPhone(platform, who.clinicId, booking.mobilePhone).includes(id);
+  if (!isOffered && booking.patientId !== id) throw badRequest("patientId");
+  return patient;
 }
 
 function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
@@ -110,7 +135,12 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   const booking = bookingRecords.own(call, call.path.id);
   if (booking.status === "booked") return { status: "booked", noop: true };
   if (!isArrivedStatus(booking.status)) throw new Refusal(409, "not_arrived", { reason: "not_arrived" });
+  const { hasFileSinceArrival } = readTraces(call.platform, booking);
   const archivedVisits = takeBackArrival(call, booking);
+  // It may have been the wrong one.
+  if (hasFileSinceArrival) {
+    bookingRecords.change(call, booking.id, { patientId: null, hasFileSinceArrival: false });
+  }
   return { status: "booked", archivedVisits };
 }
 

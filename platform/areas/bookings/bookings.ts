@@ -35,6 +35,7 @@ import {
 } from "./booking-records.ts";
 import { withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
+import { takeBackNoShow } from "./no-shows.ts";
 
 export const bookings: Area = {
   name: "bookings",
@@ -145,8 +146,8 @@ function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reserv
   const booking = bookingRecords.own(call, call.path.id);
   if (call.isRepeated) return withItsClashes(call, booking);
   if (body.status !== undefined) {
-    const { status } = readFields(body, { status: oneOf("completed", "canceled") });
-    return status === "completed" ? complete(call, booking) : cancel(call, booking);
+    const { status } = readFields(body, { status: oneOf("completed", "canceled", "booked") });
+    return { completed: complete, canceled: cancel, booked: expectAgain }[status](call, booking);
   }
   if (body.slotStart !== undefined) return move(call, booking);
   if (body.assignedClinicianId !== undefined) return refer(call, booking);
@@ -164,6 +165,13 @@ function complete(call: Call<Staff>, booking: Reservation): Reservation {
   if (booking.status === "completed") return booking;
   mustBe(booking, "arrived");
   return changeByStaff(call, booking, { status: "completed" });
+}
+
+/** Takes a no-show back that was pressed by mistake. */
+function expectAgain(call: Call<Staff>, booking: Reservation): Reservation {
+  if (booking.status === "booked") return withItsClashes(call, booking);
+  mustBe(booking, "no_show");
+  return withItsClashes(call, takeBackNoShow(call, booking));
 }
 
 function cancel(call: Call<Staff>, booking: Reservation): Reservation {

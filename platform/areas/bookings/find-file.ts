@@ -1,32 +1,35 @@
-// Whose file a booking belongs to. A family shares a phone, so a child who is booked with it must not get the mother's file.
+// Whose file a booking belongs to. A family shares a phone, so the name has to agree too. In doubt it is nobody's, and staff
+// choose: a visit in somebody else's file can harm both patients.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
-import { foldText } from "../../../src/data/tables/search-text.ts";
+import { foldName } from "../../../src/data/tables/search-text.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import type { Staff } from "../staff/staff-access.ts";
 
-/** The patient's file, by its id, or else the oldest with this phone that bears their first name. */
+/** The patient's file, by its id, or else the one with this phone and name. */
 export function findFile({ platform, who }: Call<Staff>, booking: Reservation): Patient | undefined {
   const { clinicId } = who;
   const byId = patientRecords.find(platform, clinicId, booking.patientId);
   if (byId) return byId;
-  const files = patientsWithPhone(platform, clinicId, booking.mobilePhone).flatMap(
-    (id) => patientRecords.find(platform, clinicId, id) ?? [],
-  );
-  const booked = firstNames(booking.name, booking.nameAr);
-  const namesOf = ({ fullName, fullNameAr }: Patient) => firstNames(fullName, fullNameAr);
-  return (
-    files.find((file) => namesOf(file).some((name) => booked.includes(name))) ??
-    // Written in the other script, it can be the same name.
-    files.find(
-      (file) => !namesOf(file).some((name) => booked.some((other) => isArabic(name) === isArabic(other))),
-    )
-  );
+  const booked = [booking.name, booking.nameAr];
+  const found = patientsWithPhone(platform, clinicId, booking.mobilePhone)
+    .flatMap((id) => patientRecords.find(platform, clinicId, id) ?? [])
+    .filter((file) => agree(booked, namesOf(file)));
+  const [oldest] = found;
+  // Two files of one patient, or two patients whose names begin alike.
+  return oldest && found.every((file) => agree(namesOf(oldest), namesOf(file))) ? oldest : undefined;
 }
 
-/** "عبد الله" is also written "عبدالله". */
-const firstNames = (...names: string[]): string[] =>
-  names.flatMap((name) => /^(عبد )?\S+/.exec(foldText(name).trim())?.[0].replace(" ", "") ?? []);
+const namesOf = ({ fullName, fullNameAr }: Patient) => [fullName, fullNameAr];
 
-const isArabic = (name: string): boolean => /\p{Script=Arabic}/u.test(name);
+/** Each has a name in one script or in both. "Sara" in the other script may be anybody. */
+const agree = (names: string[], others: string[]): boolean =>
+  names.some((name) => others.some((other) => begins(name, other) || begins(other, name)));
+
+/** "Sara" begins "Sara Ali", but not "Sarah Ali". "عبد الله" is also written "عبدالله". */
+function begins(short: string, long: string): boolean {
+  const words = long.trim().split(/\s+/);
+  const beginnings = words.map((_, last) => foldName(words.slice(0, last + 1).join(" ")));
+  return foldName(short) !== "" && beginnings.includes(foldName(short));
+}

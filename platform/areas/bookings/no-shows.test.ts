@@ -26,3 +26,28 @@ test("only a booked patient whose time has passed can be missing, and the third 
   expect(await miss({ patientId })).toEqual({ ok: true, scamFlagged: true });
   expect(await readPatient()).toMatchObject({ scamRisk: true });
 });
+
+test("a no-show that is taken back leaves the patient only the marks of what they really missed", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const patientId = putPatient(platform);
+  const times = ["2025-03-03", "2025-03-08", "2025-03-09"].map((day) => `${day}T07:00:00.000Z`);
+  const missed = times.map((slotStart) => putBooking(platform, { slotStart }));
+  for (const id of missed) await reception("POST", path(id));
+  const takeBack = async (id?: string) =>
+    (await reception("PATCH", `/api/staff/reservations/${id}`, { status: "booked" })).body.status;
+  const marks = async () => {
+    const { noShowFlaggedAt, scamRisk } = (await reception("GET", `/api/staff/patients/${patientId}`)).body;
+    return [noShowFlaggedAt, scamRisk];
+  };
+
+  expect(await marks()).toEqual([expect.any(String), true]);
+  expect([await takeBack(missed[2]), await takeBack(missed[2])]).toEqual(["booked", "booked"]);
+  expect(await marks()).toEqual([times[1], false]);
+  for (const id of missed.slice(0, 2)) await takeBack(id);
+  expect(await marks()).toEqual([null, false]);
+  const here = putBooking(platform, { status: "arrived" });
+  expect((await reception("PATCH", `/api/staff/reservations/${here}`, { status: "booked" })).status).toBe(
+    409,
+  );
+});

@@ -1,7 +1,8 @@
 // Patients who did not come. When nobody comes to three bookings with the same phone number, they may be fake, and the
 // staff are warned.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
-import type { Area, Platform } from "../../core/platform.ts";
+import type { Area } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -26,7 +27,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   if (booking.status !== "booked" || booking.slotStart > now) return { ok: false, scamFlagged: false };
   const missed = changeByStaff(call, booking, { status: "no_show" });
   journalBooking(platform, who.clinicId, who, "reservation.no_show", missed);
-  const scamFlagged = countMisses(platform, who.clinicId, booking.mobilePhone) >= SUSPICIOUS_MISSES;
+  const scamFlagged = listMisses(call, booking.mobilePhone).length >= SUSPICIOUS_MISSES;
   const patient = findFile(call, booking);
   if (patient) {
     patientRecords.change(call, patient.id, { noShowFlaggedAt: now, ...(scamFlagged && { scamRisk: true }) });
@@ -34,14 +35,29 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   return { ok: true, scamFlagged };
 }
 
+/** Somebody pressed the wrong row. Only what the patient really missed still counts. */
+export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reservation {
+  const expected = changeByStaff(call, booking, { status: "booked" });
+  const patient = findFile(call, booking);
+  if (patient) {
+    const missed = listMisses(call, booking.mobilePhone);
+    const own = missed.filter((other) => findFile(call, other)?.id === patient.id);
+    patientRecords.change(call, patient.id, {
+      noShowFlaggedAt: own.at(-1)?.slotStart ?? null,
+      scamRisk: missed.length >= SUSPICIOUS_MISSES,
+    });
+  }
+  return expected;
+}
+
 /** Within a year, of all who gave this number. */
-function countMisses({ store, clock }: Platform, clinicId: string, phone: string): number {
-  const missed = store.all(
-    `select 1 from reservations where clinicId = ? and phoneKey = ? and status = 'no_show'
-       and slotStart > ? and archivedAt is null`,
-    clinicId,
+function listMisses({ platform, who }: Call<Staff>, phone: string): Reservation[] {
+  return bookingRecords.list(
+    platform,
+    `where clinicId = ? and phoneKey = ? and status = 'no_show' and slotStart > ? and archivedAt is null
+     order by slotStart`,
+    who.clinicId,
     phoneKey(phone),
-    new Date(clock.now() - YEAR_MS).toISOString(),
+    new Date(platform.clock.now() - YEAR_MS).toISOString(),
   );
-  return missed.length;
 }
