@@ -7,16 +7,15 @@ import { putPatient, putVisit } from "../../test-records.ts";
 /** Five invoices of two patients, one in each state and one without lines. Their days meet at midnight in Baghdad. */
 async function openBooks() {
   const { as, platform } = openClinic();
-  const reception = as("reception");
+  const owner = as("owner");
   const sara = putPatient(platform);
   const omar = putPatient(platform, { fullName: "Omar Élias", fullNameAr: "عمر الياس" });
   const bill = async (patientId: string, visitDate: string, costs: number[], paidIqd: number) => {
     const visitId = putVisit(platform, patientId, { visitDate, createdAt: "2025-03-02T21:30:00.000Z" });
-    for (const cost of costs)
-      await reception("POST", `/api/staff/visits/${visitId}/mx`, { kind: "drug", cost });
+    for (const cost of costs) await owner("POST", `/api/staff/visits/${visitId}/mx`, { kind: "drug", cost });
     if (paidIqd > 0) {
       const path = `/api/staff/patients/${patientId}/invoices/${visitId}/payments`;
-      await reception("POST", path, { kind: "payment", amountIqd: paidIqd, method: "cash" });
+      await owner("POST", path, { kind: "payment", amountIqd: paidIqd, method: "cash" });
     }
     return visitId;
   };
@@ -80,6 +79,8 @@ test.each([
   ["?q=عمر", ["free", "settled"], 10_000],
   ["?q=000003", ["overpaid"], 20_000],
   ["?q=٣", ["overpaid"], 20_000],
+  ["?q=%23000003", ["overpaid"], 20_000],
+  ["?q=%23٣", ["overpaid"], 20_000],
   ["?q=0770", [], 0],
 ])("%s finds its invoices and sums them", async (query, expected, total) => {
   const { list } = await openBooks();
@@ -87,6 +88,16 @@ test.each([
     names: expected,
     sums: { filteredTotalIqd: total, matched: expected.length },
   });
+});
+
+test("a patient's last invoice is that of the visit made last, whatever day it was dated", async () => {
+  const { as, platform } = openClinic();
+  const patientId = putPatient(platform);
+  const first = putVisit(platform, patientId, { createdAt: "2025-03-01T08:00:00.000Z" });
+  const dated = { createdAt: "2025-03-02T08:00:00.000Z", visitDate: "2025-02-01T08:00:00.000Z" };
+  const last = putVisit(platform, patientId, dated);
+  const { invoices } = (await as("reception")("GET", `/api/staff/patients/${patientId}/invoices`)).body;
+  expect(invoices.map(({ visitId }: ClinicInvoiceRow) => visitId)).toEqual([last, first]);
 });
 
 test("a page has some of the invoices, and the sums count all of them", async () => {

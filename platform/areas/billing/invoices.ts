@@ -1,6 +1,6 @@
 // Invoices. Every visit has one, put together from its ledger items and payments whenever it is read.
 import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
-import { phoneDigits } from "../../../src/data/tables/phones.ts";
+import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { settle } from "../../../src/data/tables/settlement.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import { oneOf, optional, orNull, readFields, wholeNumber } from "../../core/fields.ts";
@@ -38,14 +38,16 @@ const withRemaining = <Row extends Head>(row: Row) => ({
   remainingIqd: settle(row.totalIqd, row.paidIqd).remainingIqd,
 });
 
+/** In the order of the patient's visits, so that all screens mean the same one by the last invoice. */
 export function invoicesOfPatient(platform: Platform, patientId: string): Invoice[] {
   const { store } = platform;
   const heads = store.all<Head>(
-    `select ${HEAD} from visits where patientId = ? and archivedAt is null ${NEWEST_FIRST}`,
+    `select ${HEAD} from visits where patientId = ? and archivedAt is null
+     order by visits.createdAt desc, visits.rowid desc`,
     patientId,
   );
   const lines = store.all<Invoice["lines"][number] & { visitId: string }>(
-    `select id, kind, name, ${COST_IQD} as costIqd, visitId from mxItems
+    `select id, kind, name, ${COST_IQD} as costIqd, clientRef, visitId from mxItems
      where visitId in (select id from visits where patientId = ?) and archivedAt is null order by createdAt, rowid`,
     patientId,
   );
@@ -110,8 +112,8 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   return { invoices: rows.map(withRemaining), ...sums };
 }
 
-/** The typed invoice number, in any digits and with or without leading zeros. */
+/** The typed invoice number, in any digits, with or without leading zeros and the "#" that papers print before it. */
 function invoiceNoIn(typed: string): number | null {
-  const digits = phoneDigits(typed);
-  return digits && digits.length === typed.length ? Number(digits) : null;
+  const number = latinDigits(typed).replace(/^#\s*/, "");
+  return /^\d+$/.test(number) ? Number(number) : null;
 }

@@ -34,6 +34,7 @@ test("payments and refunds are recorded, summed and listed, the latest first", a
     paidAtISO: "2025-03-08T09:00:00.000Z",
     createdAtISO: expect.stringMatching(/^2025-03-09T08:00:0/),
     recordedBy: seats.reception.id,
+    clientRef: "a",
   });
   const refund = (await pay({ kind: "refund", amountIqd: 20_000 })).body.payment;
   expect(refund.paidAtISO).toBe(refund.createdAtISO);
@@ -47,6 +48,15 @@ test("payments and refunds are recorded, summed and listed, the latest first", a
     { action: "payment.create", entityType: "patient_payment", entityId: paid.id, ref: "1" },
     { action: "payment.create", entityId: refund.id },
   ]);
+});
+
+test("a payment can't lie ahead: a time from a desk whose clock is fast is the platform's own", async () => {
+  const { platform, pay } = await openInvoice();
+  const timeOf = async (paidAtISO: string) => (await pay({ paidAtISO })).body.payment;
+  const early = await timeOf("2025-03-09T07:30:00.000Z");
+  expect(early.paidAtISO).toBe("2025-03-09T07:30:00.000Z");
+  const late = await timeOf(new Date(platform.clock.now() + 3_600_000).toISOString());
+  expect(late.paidAtISO).toBe(late.createdAtISO);
 });
 
 test("a refund that is sent again returns the recorded one, even if it would not be possible any more", async () => {

@@ -26,7 +26,7 @@ export const paymentTable = `
     visitId text not null references visits (id), patientId text not null references patients (id),
     kind text not null, amountIqd integer not null, method text not null, methodNote text not null,
     payer text not null, recipient text not null, paidAtISO text not null, createdAtISO text not null,
-    recordedBy text, archivedAt text
+    recordedBy text, archivedAt text, clientRef text
   );
   create index if not exists paymentsOfPatient on payments (patientId);
   create index if not exists paidOfVisit on payments (visitId, archivedAt, kind, amountIqd);
@@ -48,6 +48,7 @@ export const paymentRecords = new Records<Payment>("payments", [
   "paidAtISO",
   "createdAtISO",
   "recordedBy",
+  "clientRef",
 ]);
 
 const entry = {
@@ -107,11 +108,14 @@ function recordPayment(call: PaymentCall): string {
   if (!invoice) throw refusal(404, "invoice");
   if (given.kind === "refund" && given.amountIqd > invoice.paidIqd) throw refusal(409, "refund");
   const now = platform.clock.iso();
+  // The clock of a desk may be ahead.
+  const paidAtISO = given.paidAtISO && given.paidAtISO < now ? given.paidAtISO : now;
   const id = paymentRecords.add(call, {
     ...given,
+    ...readFields(call.body, { clientRef: orNull(text(100)) }),
     visitId: path.visitId,
     patientId: path.id,
-    paidAtISO: given.paidAtISO ?? now,
+    paidAtISO,
     createdAtISO: now,
     recordedBy: who.seatId,
   });

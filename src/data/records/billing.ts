@@ -18,7 +18,7 @@ export type Invoice = {
   dateISO: Iso;
   /** Visits without lines have an invoice too. */
   lineCount: number;
-  lines: { id: Id; kind: "procedure" | "drug"; name: string; costIqd: number }[];
+  lines: (Pick<MxItem, "id" | "kind" | "name" | "clientRef"> & { costIqd: number })[];
   totalIqd: number;
   paidIqd: number;
   /** Negative when overpaid. */
@@ -46,6 +46,8 @@ export type Payment = {
   paidAtISO: Iso;
   createdAtISO: Iso;
   recordedBy: Id | null;
+  /** As on `MxItem`. */
+  clientRef?: string | null;
 };
 
 /** What the clinic writes on the head of its papers. An empty text is not printed. */
