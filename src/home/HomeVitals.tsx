@@ -1,5 +1,6 @@
 // The screen on which clinicians start: the bookings around today, and what needs attention.
 import { fmtBytes } from "../data/tables/sizes.ts";
+import { restMovedRows } from "../kit/moved-rows.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { Greeting } from "./Greeting.tsx";
 import { HomeDay } from "./HomeDay.tsx";
@@ -15,7 +16,7 @@ export function HomeVitals() {
 
   if (!loaded) return <HomeSkeleton />;
   return (
-    <div className={styles.screen}>
+    <div ref={restMovedRows} className={styles.screen}>
       {loadError && (
         <div role="status" className={styles.error} data-role="home-load-error">
           <p>{t.staffLoadFailed}</p>

@@ -1,6 +1,7 @@
 // The reception's appointment book: requests and bookings from the web site, a calendar, and the list of the chosen day.
 import { useMemo, useRef, useState } from "react";
 import { deviceStorage } from "../data/device-storage.ts";
+import { restMovedRows } from "../kit/moved-rows.ts";
 import { SkeletonBlock } from "../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
@@ -57,7 +58,7 @@ export function ReservationsScreen() {
 
   return (
     <BoardProvider value={board}>
-      <section className={styles.screen} data-screen-label="Reservations" {...lostFocus}>
+      <section ref={restMovedRows} className={styles.screen} data-screen-label="Reservations" {...lostFocus}>
         <header className={styles.head}>
           <h2 className={styles.title}>{t.reservations}</h2>
           {isWide && <p>{t.resLede}</p>}

@@ -1,0 +1,79 @@
+import { beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { restMovedRows } from "./moved-rows.ts";
+
+let pressed: string[];
+
+type Shown = { names: string; notice?: boolean };
+
+/** Six rows are higher than the box that they scroll in. */
+const Screen = ({ names, notice }: Shown) => (
+  <main ref={restMovedRows}>
+    {notice && <p style={{ height: 60 }}>Notice</p>}
+    <ul style={{ height: 240, overflow: "auto", padding: 0 }} data-testid="list">
+      {[...names].map((name) => (
+        <li key={name} style={{ height: 60 }}>
+          <button type="button" onClick={() => pressed.push(name)}>
+            {name}
+          </button>
+        </li>
+      ))}
+    </ul>
+  </main>
+);
+
+beforeEach(() => {
+  pressed = [];
+});
+
+const button = (name: string) => page.getByRole("button", { name });
+/** Without waiting until the button can be pressed. */
+const pressNow = (name: string) => button(name).click({ force: true });
+
+test.each<[what: string, before: Shown, after: Shown, rows: string]>([
+  ["the row above has gone", { names: "ABC" }, { names: "BC" }, "B"],
+  ["a row has come above", { names: "ABC" }, { names: "XABC" }, "XA"],
+  ["two rows have changed places", { names: "ABC" }, { names: "BAC" }, "AB"],
+  ["a notice above the list has gone", { names: "ABC", notice: true }, { names: "ABC" }, "A"],
+])(
+  "after %s, a row takes no press for half a second, but the keyboard still reaches it",
+  async (_, before, after, rows) => {
+    const screen = await render(<Screen {...before} />);
+    for (const name of rows) {
+      await screen.rerender(<Screen {...before} />);
+      await screen.rerender(<Screen {...after} />);
+      await pressNow(name);
+      expect(pressed).toEqual([]);
+      button(name).element().focus();
+      await userEvent.keyboard("{Enter}");
+      expect(pressed.splice(0)).toEqual([name]);
+      // It waits until the row takes presses again.
+      await button(name).click();
+      expect(pressed.splice(0)).toEqual([name]);
+    }
+  },
+);
+
+const scrollBy = async (px: number) => {
+  const list = page.getByTestId("list").element();
+  const scrolled = new Promise((done) => list.addEventListener("scroll", done, { once: true }));
+  list.scrollTop += px;
+  await scrolled;
+};
+
+test("a row that stood still takes a press at once, also after scrolling and in a list that was just chosen", async () => {
+  const screen = await render(<Screen names="ABCDEFGH" />);
+  await screen.rerender(<Screen names="ABCDEFG" />);
+  await pressNow("B");
+  await scrollBy(130);
+  await pressNow("D");
+  // Comes above the view: the browser scrolls by it, so that nothing moves on the screen.
+  const { top } = button("D").element().getBoundingClientRect();
+  await screen.rerender(<Screen names="XABCDEFG" />);
+  expect(button("D").element().getBoundingClientRect().top).toBe(top);
+  await pressNow("D");
+  await screen.rerender(<Screen names="1234" />);
+  await pressNow("2");
+  expect(pressed).toEqual(["B", "D", "D", "2"]);
+});

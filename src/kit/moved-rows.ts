@@ -1,0 +1,57 @@
+// For lists that change by themselves or after a press. Somebody who aims at a row would hit another one, which has just
+// moved there. So a row that has moved takes no press for half a second. The keyboard still reaches it.
+
+const REST_MS = 500;
+/** A row that has moved less is still the one that people see there. */
+const NEAR_PX = 4;
+
+/** The rows and where they stand on the screen. */
+type Places = Map<Element, DOMRect>;
+
+const placesIn = (box: Element): Places =>
+  new Map([...box.querySelectorAll("li, article")].map((row) => [row, row.getBoundingClientRect()]));
+
+const isNear = (a: DOMRect, b: DOMRect): boolean => Math.abs(a.top - b.top) < NEAR_PX;
+
+const isOver = (a: DOMRect, b: DOMRect): boolean =>
+  a.top < b.bottom && b.top < a.bottom && a.left < b.right && b.left < a.right;
+
+/** Whether another row has been here, or this one elsewhere. A list in place of another is what somebody has chosen. */
+function hasMoved(row: Element, now: Places, before: Places): boolean {
+  const [place, stood] = [now.get(row), before.get(row)];
+  if (!place) return false;
+  if (stood) return !isNear(place, stood);
+  return [...before].some(([other, was]) => {
+    const is = now.get(other);
+    return is && !isNear(is, was) && isOver(was, place);
+  });
+}
+
+/**
+ * The `ref` of an element around lists. Their rows are `li` or `article`. Whatever comes or goes above them counts, and
+ * scrolling doesn't.
+ */
+export function restMovedRows(box: HTMLElement): () => void {
+  let places = placesIn(box);
+  const look = () => {
+    const [before, now] = [places, placesIn(box)];
+    places = now;
+    for (const row of now.keys()) {
+      // This way it ends by itself, and browser tests wait for it before they press.
+      if (hasMoved(row, now, before)) row.animate({ pointerEvents: ["none", "none"] }, REST_MS);
+    }
+  };
+  const changes = new MutationObserver(look);
+  changes.observe(document.body, { childList: true, subtree: true });
+  const sizes = new ResizeObserver(look);
+  sizes.observe(box);
+  const noteScrolling = () => {
+    places = placesIn(box);
+  };
+  document.addEventListener("scroll", noteScrolling, { capture: true, passive: true });
+  return () => {
+    changes.disconnect();
+    sizes.disconnect();
+    document.removeEventListener("scroll", noteScrolling, { capture: true });
+  };
+}
