@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { allAreas } from "../app.ts";
 import { desk, staffRoutes } from "../areas/staff/staff-access.ts";
 import { openClinic } from "../test-clinic.ts";
+import { putPatient } from "../test-records.ts";
 import type { Area } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
 
@@ -86,6 +87,19 @@ test("a creation sent again returns the first record as it is now, before any ru
   expect((await clinic.as("dentist")("POST", "/api/staff/boxes", sent)).status).toBe(403);
   const elsewhere = await clinic.as("secondOwner")("POST", "/api/staff/boxes", { ...sent, label: "cups" });
   expect(elsewhere.body.label).toBe("cups");
+});
+
+test("a form that is sent for another patient makes another record, and changes another one", async () => {
+  const { as, platform } = openClinic();
+  const reception = as("reception");
+  const sent = { body: "Call them", visibility: "shared", clientRef: "r1" };
+  const changed = { mobilePhone: "07709998877", clientRef: "r2" };
+  for (const id of [putPatient(platform), putPatient(platform)]) {
+    const path = `/api/staff/patients/${id}`;
+    for (const _time of ["first", "again"]) await reception("POST", `${path}/annotations`, sent);
+    expect((await reception("GET", `${path}/annotations`)).body).toHaveLength(1);
+    expect((await reception("PATCH", path, changed)).body.mobilePhone).toBe("07709998877");
+  }
 });
 
 test("a reference that is no short text is refused, for new records and for changes", async () => {

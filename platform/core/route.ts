@@ -59,7 +59,7 @@ export type Creation<Who, Path extends string = string, Prepared = undefined> = 
   Rules<Who, Path, Prepared>,
   "may" | "prepare"
 > & {
-  /** A `clientRef` is unique within a clinic and a kind. */
+  /** A `clientRef` is unique within a clinic, a kind, and the patient or other record that the request names. */
   kind: string;
   /** Answers the new record's id, or a refusal that keeps what was written. */
   make: (call: Call<Who, Path>, prepared: Prepared) => string | Response;
@@ -167,24 +167,44 @@ function readClientRef({ body, query }: Call<unknown>): string | null {
   return readFields(given, { clientRef: orNull(text(100)) }).clientRef || null;
 }
 
-/** Remembers a change's `clientRef`. Answers whether it was applied before. */
-function wasChanged(call: Call<unknown>): boolean {
-  const clientRef = readClientRef(call);
-  const clinicId = (call.who as { clinicId?: string } | null)?.clinicId;
-  if (!clinicId || !clientRef) return false;
-  const row = { clinicId, kind: "change", clientRef, recordId: "" };
-  const remember = "insert or ignore into clientRefs values (:clinicId, :kind, :clientRef, :recordId)";
-  return call.platform.store.run(remember, row) === 0;
+/** As the table stores it: a form that is sent for another patient makes another record. */
+function storedRef({ path, body }: Call<unknown>, clientRef: string): string {
+  const ids = Object.values(path);
+  if (ids.length === 0 && typeof body.patientId === "string") ids.push(body.patientId);
+  return [...ids.filter(Boolean), clientRef].join(" ");
 }
 
-/** What an earlier request with the same `clientRef` has made. */
-const findFirst = (kind: string, call: Call<{ clinicId: string }>): { recordId: string } | undefined =>
-  call.platform.store.get(
-    "select recordId from clientRefs where clinicId = ? and kind = ? and clientRef = ?",
+/** Remembers a change's `clientRef`. Answers whether it was applied before. */
+function wasChanged(call: Call<unknown>): boolean {
+  const clinicId = (call.who as { clinicId?: string } | null)?.clinicId;
+  if (!clinicId || !readClientRef(call)) return false;
+  if (findFirst("change", call as Call<{ clinicId: string }>)) return true;
+  rememberRef("change", call as Call<{ clinicId: string }>, "");
+  return false;
+}
+
+/**
+ * What an earlier request with the same `clientRef` has made. Those that named nobody, and those of earlier versions, are
+ * remembered by the reference alone.
+ */
+function findFirst(kind: string, call: Call<{ clinicId: string }>): { recordId: string } | undefined {
+  const clientRef = readClientRef(call);
+  if (!clientRef) return undefined;
+  return call.platform.store.get(
+    "select recordId from clientRefs where clinicId = ? and kind = ? and clientRef in (?, ?)",
     call.who.clinicId,
     kind,
-    readClientRef(call),
+    storedRef(call, clientRef),
+    clientRef,
   );
+}
+
+function rememberRef(kind: string, call: Call<{ clinicId: string }>, recordId: string): void {
+  const given = readClientRef(call);
+  if (!given) return;
+  const clientRef = storedRef(call, given);
+  call.platform.store.insert("clientRefs", { clinicId: call.who.clinicId, kind, clientRef, recordId });
+}
 
 /** A repeated request makes nothing, so there is nothing to prepare. */
 async function prepareOnce<Who extends { clinicId: string }, Path extends string, Prepared>(
@@ -203,9 +223,6 @@ function createOnce<Who extends { clinicId: string }, Path extends string, Prepa
   if (first) return read(call, first.recordId);
   const recordId = make(call, prepared);
   if (recordId instanceof Response) return recordId;
-  const clientRef = readClientRef(call);
-  if (clientRef) {
-    call.platform.store.insert("clientRefs", { clinicId: call.who.clinicId, kind, clientRef, recordId });
-  }
+  rememberRef(kind, call, recordId);
   return read(call, recordId);
 }

@@ -45,8 +45,18 @@ test("after an unclear payment that somebody has left alone, the next one counts
 
 test.each([
   ["the request was lost", "request lost", undefined, []],
-  ["the record had been made", "answer lost", undefined, [["1", { amountIqd: 30_000 }]]],
-  ["the record waits on this device", "answer lost", "waits", [["pending:1", { amountIqd: 30_000 }]]],
+  [
+    "the record had been made",
+    "answer lost",
+    undefined,
+    [["1", { amountIqd: 30_000, seen: { amountIqd: [25_000] } }]],
+  ],
+  [
+    "the record waits on this device",
+    "answer lost",
+    "waits",
+    [["pending:1", { amountIqd: 30_000, seen: { amountIqd: [25_000] } }]],
+  ],
 ] as const)(
   "what is changed after an unclear answer is saved too, when %s",
   async (_, first, next, calls) => {
@@ -93,7 +103,10 @@ test("what is changed before the first answer is there is saved too, and the lat
   });
   answered.resolve();
   await first;
-  expect(change).toHaveBeenCalledExactlyOnceWith("1", { amountIqd: 30_000 });
+  expect(change).toHaveBeenCalledExactlyOnceWith("1", {
+    amountIqd: 30_000,
+    seen: { amountIqd: [25_000] },
+  });
 });
 
 test("a change without an answer can be saved again", async () => {

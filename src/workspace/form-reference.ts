@@ -14,6 +14,7 @@ import type { Id } from "../data/records/session.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
 import { isGone, isRetryable, statusOf, wordsOf } from "../data/requests/request-errors.ts";
+import { withSeen } from "../data/seen.ts";
 import type { Lang } from "../shell/boot/language.ts";
 import { useStaff } from "./staff-context.tsx";
 
@@ -88,7 +89,7 @@ export function newFormReference() {
    *
    * Somebody may change the fields and save again, after an unclear answer or, in a form that was left and opened again,
    * before any. If the first attempt made the record, the server answers with it as it was first sent. Then `change`
-   * sends what is different.
+   * sends what is different, with `seen`: a colleague may have found the record by now.
    */
   async function save<Fields extends object, Saved extends { id: Id }>(
     fields: Fields,
@@ -106,7 +107,7 @@ export function newFormReference() {
       // A record that waits on this device shows what was typed, whatever the server has.
       const missing = isPendingId(saved.id) ? changed : changesOf(saved, changed);
       if (hasAny(missing)) {
-        const now = await change?.(saved.id, missing).catch((error) => {
+        const now = await change?.(saved.id, withSeen(missing, before)).catch((error) => {
           if (isUnclear(error)) throw error;
           return null;
         });

@@ -50,6 +50,16 @@ test("the plan advances by one stage until nothing is left to do", async () => {
   expect(await live()).toEqual(["past: Retainer"]);
 });
 
+test("two people who move on from the same step move the plan once", async () => {
+  const { ask, path, add, live } = openPlan();
+  const { id: from } = (await add("current", "Braces")).body;
+  await add("next", "Retainer");
+  await ask("POST", `${path}/advance`, { from, clientRef: "a1" });
+  const second = await ask("POST", `${path}/advance`, { from, clientRef: "a2" });
+  expect(second.body.map((step: PlanStep) => step.title)).toEqual(["Braces", "Retainer"]);
+  expect(await live()).toEqual(["past: Braces", "current: Retainer"]);
+});
+
 test("another clinic's plan is not found", async () => {
   const { as, path, add } = openPlan();
   const step = `/api/staff/plan-steps/${(await add("next", "Retainer")).body.id}`;

@@ -1,10 +1,11 @@
 // The treatment plan: at most one live step for each stage.
 import type { PlanStep } from "../../../src/data/records/patients.ts";
-import { oneOf, optional, readFields, readGiven, text, trimmedText } from "../../core/fields.ts";
+import { oneOf, optional, readFields, readGiven, text, textOrNull, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
@@ -44,9 +45,11 @@ export const plan: Area = {
       make: advance,
       read: (_call, patientId) => livePlan(platform, patientId),
     });
-    staff.patch("/api/staff/plan-steps/:id", (call) =>
-      steps.change(call, call.path.id, readGiven(call.body, { title: trimmedText(), notes: text() })),
-    );
+    staff.patch("/api/staff/plan-steps/:id", (call) => {
+      const step = steps.own(call, call.path.id);
+      const given = readGiven(call.body, { title: trimmedText(), notes: text() });
+      return steps.change(call, step.id, besideUnseen(call.body, step, given, ["notes"]));
+    });
     staff.delete("/api/staff/plan-steps/:id", (call) => steps.archive(call, call.path.id));
   },
 };
@@ -79,7 +82,11 @@ function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">
   const { platform } = call;
   const patientId = patientRecords.own(call, call.path.id).id;
   const live = livePlan(platform, patientId);
-  if (!live.some(({ stage }) => stage !== "past")) throw notFound();
+  const ahead = live.find(({ stage }) => stage !== "past");
+  const { from } = readFields(call.body, { from: textOrNull });
+  // The person saw another plan, which a colleague has moved on since.
+  if (from && from !== ahead?.id && steps.made(call, from)?.patientId === patientId) return patientId;
+  if (!ahead) throw notFound();
   for (const { id, stage } of live) {
     if (stage === "past") steps.archive(call, id);
     else steps.change(call, id, { stage: stage === "next" ? "current" : "past" });

@@ -26,6 +26,7 @@ import {
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { dentist, owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
@@ -61,7 +62,7 @@ const ids = <Id extends string>(rows: readonly { id: Id }[]): Id[] => rows.map((
 /** A mark's fields. Null clears a field to its default. */
 const mark = {
   status: optional(oneOf("ok", "watch", "problem"), "watch" as const),
-  note: optional((value) => text()(value).slice(0, TOOTH_NOTE_MAX_LEN), ""),
+  note: optional(text(), ""),
   condition: orNull(oneOf(...ids(TOOTH_CONDITIONS))),
   procedureStatus: orNull(oneOf(...ids(TOOTH_PROCEDURE_STATUSES))),
   surfaces: optional((value) => sortSurfaces(listOf(oneOf(...ids(TOOTH_SURFACES)))(value)), []),
@@ -82,8 +83,12 @@ function chartTooth(call: ToothCall): ToothRecord {
   if (!allTeeth.includes(tooth)) throw badRequest("tooth");
   const patientId = patientRecords.own(call, path.id).id;
   const before = chartedTeeth(platform, patientId).find((record) => record.tooth === tooth);
+  const stored = before ?? readFields({}, mark);
   const given = readGiven(body, mark);
-  const now = { ...(before ?? readFields({}, mark)), ...given };
+  // A note that has a colleague's lines in it may be longer.
+  const longest = Math.max(TOOTH_NOTE_MAX_LEN, stored.note.length);
+  if (given.note !== undefined) given.note = given.note.slice(0, longest);
+  const now = { ...stored, ...besideUnseen(body, stored, given, ["note"]) };
   if (call.isRepeated && before) return before;
 
   const { status, condition, procedureStatus, surfaces, note } = now;

@@ -1,6 +1,7 @@
 // Patients' visits. A visit is also what is billed: ledger items, invoice and payments belong to it.
 import type { Visit } from "../../../src/data/records/patients.ts";
 import { fmtIqd } from "../../../src/data/tables/money.ts";
+import { LONG_VISIT_TEXTS } from "../../../src/data/tables/visit-texts.ts";
 import {
   filledText,
   instant,
@@ -15,6 +16,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
 import { PAID_IQD, TOTAL_IQD } from "../billing/invoice-sums.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Changes, journal } from "../staff/activity.ts";
@@ -66,9 +68,11 @@ export const visits: Area = {
       make: addVisit,
       read: (call, id) => visitRecords.made(call, id),
     });
-    staff.patch("/api/staff/visits/:id", (call) =>
-      visitRecords.change(call, call.path.id, readGiven(call.body, changeable)),
-    );
+    staff.patch("/api/staff/visits/:id", (call) => {
+      const visit = visitRecords.own(call, call.path.id);
+      const changes = besideUnseen(call.body, visit, readGiven(call.body, changeable), LONG_VISIT_TEXTS);
+      return visitRecords.change(call, visit.id, changes);
+    });
     staff.delete("/api/staff/visits/:id", deleteVisit);
   },
 };

@@ -1,6 +1,7 @@
 // The patients' files: header and history sheet.
 
 import type { Baseline, Narrative, Patient } from "../../../src/data/records/patients.ts";
+import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { intakeFault } from "../../../src/data/tables/intake.ts";
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
@@ -26,7 +27,8 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { journal } from "../staff/activity.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
+import { changesOf, journal } from "../staff/activity.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
 import { addPatientSearch, isFound, needs } from "./patient-search.ts";
@@ -87,19 +89,20 @@ export const patients: Area = {
     );
     staff.patch("/api/staff/patients/:id/baseline", (call) => {
       const { id } = patientRecords.own(call, call.path.id);
-      const changes = readGiven(call.body, historySheet);
+      const changes = historyChanges(call, id, readGiven(call.body, historySheet));
       const { drugAllergy } = changes;
       if (drugAllergy !== undefined && !dentist(call.who)) {
         refuseIntakeFaults(readBaseline(platform, id), { drugAllergy });
       }
-      return changeBaseline(platform, id, changes);
+      return changeBaseline(call, id, changes);
     });
     staff.post("/api/staff/baselines/intake", (call) => {
       const taken = readGiven(call.body, narrative);
       if (Object.keys(taken).length === 0) throw badRequest("a field of the history sheet");
       const { id } = patientRecords.own(call, call.body.patientId);
-      refuseIntakeFaults(readBaseline(platform, id), taken);
-      return changeBaseline(platform, id, taken);
+      const changes = historyChanges(call, id, taken);
+      refuseIntakeFaults(readBaseline(platform, id), changes);
+      return changeBaseline(call, id, changes);
     });
   },
 };
@@ -213,13 +216,16 @@ export function openFile(
 }
 
 function changePatient(call: Call<Staff, "/api/staff/patients/:id">): Patient {
-  const changes = readGiven(call.body, { ...header, firstArrivedAt: orNull(instant) });
+  const { platform, body, path } = call;
+  const stored = patientRecords.own(call, path.id);
+  const given = readGiven(body, { ...header, firstArrivedAt: orNull(instant) });
+  const changes = besideUnseen(body, stored, given, [], () => asShown(platform, stored));
   const { mobilePhone } = changes;
   const changed = patientRecords.change(call, call.path.id, {
     ...changes,
     ...(mobilePhone === undefined ? {} : { phoneKey: phoneKey(mobilePhone) }),
   });
-  return asShown(call.platform, changed);
+  return asShown(platform, changed);
 }
 
 export function readBaseline({ store }: Platform, patientId: string): Baseline {
@@ -231,6 +237,28 @@ export function readBaseline({ store }: Platform, patientId: string): Baseline {
   return sheet ?? { patientId };
 }
 
+/** As they may be stored beside what colleagues have written. */
+const historyChanges = ({ body, platform }: Call<Staff>, patientId: string, changes: Partial<Baseline>) =>
+  besideUnseen(body, readBaseline(platform, patientId), changes, ["drugAllergy"]);
+
+const journaledTexts = {
+  chief_complaint: "chiefComplaint",
+  duration: "duration",
+  present_illness: "presentIllness",
+  systems_review: "systemsReview",
+  past_medical_surgical: "pastMedicalSurgical",
+  drug_allergy: "drugAllergy",
+  family_history: "familyHistory",
+  social_history: "socialHistory",
+  investigations: "investigations",
+  treatment: "treatment",
+  management: "management",
+} as const satisfies Partial<Record<ActivityField, keyof Baseline>>;
+
+/** Those that a change can take away. Empty ones are only being filled in. */
+const replacedTexts = (before: Baseline): Partial<typeof journaledTexts> =>
+  Object.fromEntries(Object.entries(journaledTexts).filter(([, name]) => before[name]?.trim()));
+
 /** The reception's page checks this too, but a colleague may have written something that it hasn't read yet. */
 function refuseIntakeFaults(stored: Partial<Narrative>, taken: Partial<Narrative>): void {
   for (const [field, text] of Object.entries(taken)) {
@@ -240,9 +268,19 @@ function refuseIntakeFaults(stored: Partial<Narrative>, taken: Partial<Narrative
   }
 }
 
-function changeBaseline(platform: Platform, patientId: string, changes: Partial<Baseline>): Baseline {
-  const sheet = { ...readBaseline(platform, patientId), ...changes };
+function changeBaseline(
+  { platform, who }: Call<Staff>,
+  patientId: string,
+  changes: Partial<Baseline>,
+): Baseline {
+  const before = readBaseline(platform, patientId);
   platform.store.run("delete from baselines where patientId = ?", patientId);
-  platform.store.insert("baselines", sheet);
-  return readBaseline(platform, patientId);
+  platform.store.insert("baselines", { ...before, ...changes });
+  const after = readBaseline(platform, patientId);
+  const replaced = changesOf(replacedTexts(before), before, after);
+  if (replaced) {
+    const entry = { action: "patient.history_change", entityType: "patient", entityId: patientId } as const;
+    journal(platform, who.clinicId, who, { ...entry, changes: replaced });
+  }
+  return after;
 }

@@ -55,8 +55,8 @@ export function journal(platform: Platform, clinicId: string, who: Actor, entry:
  */
 export function changesOf<Name extends string>(
   fields: Partial<Record<ActivityField, Name>>,
-  before: Record<Name, unknown>,
-  after: Record<Name, unknown>,
+  before: { [Field in Name]?: unknown },
+  after: { [Field in Name]?: unknown },
 ): Changes | undefined {
   const changed = Object.entries(fields).filter(([, name]) => before[name] !== after[name]);
   if (changed.length === 0) return undefined;

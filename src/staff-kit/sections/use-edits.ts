@@ -105,8 +105,11 @@ export function useEdits<Fields extends object>(part: string) {
 const isChanged = (edit?: Edit<object>) => edit !== undefined && !isSame(edit.fields, edit.from);
 
 /** What has to be sent. The rest stays as it is, also what a colleague has changed meanwhile. */
-export const changedIn = <Fields extends object>({ fields, from, attempts }: Edit<Fields>): Partial<Fields> =>
-  changesSince([from, ...attempts], fields);
+export const changedIn = <Fields extends object>(edit: Edit<Fields>): Partial<Fields> =>
+  changesSince(knownIn(edit), edit.fields);
+
+/** For `withSeen`: what the person knows of the record. */
+export const knownIn = <Fields>({ from, attempts }: Edit<Fields>): Fields[] => [from, ...attempts];
 
 const newEdit = <Fields>(key: string, from: Fields): Edit<Fields> => ({
   fields: from,
