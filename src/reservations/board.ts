@@ -53,13 +53,21 @@ export type PrescriptionTarget = {
   hasArrived: boolean;
   /** In the language of the screen. */
   name: string;
+  mobilePhone: string;
   slotStart: Iso;
 };
 
 export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
-  const { id: reservationId, patientId, slotStart, status } = booking;
+  const { id: reservationId, patientId, slotStart, status, mobilePhone } = booking;
   const name = inLanguage(booking.name, booking.nameAr, isAr);
-  const target = { reservationId, patientId, hasArrived: isArrivedStatus(status), name, slotStart };
+  const target = {
+    reservationId,
+    patientId,
+    hasArrived: isArrivedStatus(status),
+    name,
+    mobilePhone,
+    slotStart,
+  };
   return { what: "prescription", target };
 };
 
