@@ -6,13 +6,12 @@ import { keepAccounts, sum } from "../../test-money.ts";
 
 test("after many payments, refunds and discounts, all answers about money agree", async () => {
   const { as } = openClinic();
-  const reception = as("reception");
+  const owner = as("owner");
   const accounts = await keepAccounts(async (path, body) => {
-    const answer = await reception("POST", `/api/staff${path}`, body);
+    const answer = await owner("POST", `/api/staff${path}`, body);
     expect(answer.status).toBe(200);
     return answer.body;
   });
-  const owner = as("owner");
   const read = async (path: string) => (await owner("GET", `/api/staff${path}`)).body;
   const list: { invoices: ClinicInvoiceRow[]; filteredTotalIqd: number } = await read("/invoices");
 

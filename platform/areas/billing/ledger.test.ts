@@ -22,7 +22,7 @@ test("items are listed under their visit by kind, and a visit without items is l
   expect((await add({ kind: "procedure", clientRef: "once" })).body).toEqual(filling);
   const gel = (await add({ kind: "drug", name: "Gel" })).body;
   expect(gel.cost).toBe(0);
-  const discount = (await add({ kind: "procedure", name: "Discount", cost: -1 })).body;
+  const discount = (await add({ kind: "procedure", name: "Discount", cost: -0.25 })).body;
   expect(await read()).toEqual({
     [visitId]: { procedures: [filling, discount], drugs: [gel] },
     [empty]: { procedures: [], drugs: [] },
@@ -97,6 +97,25 @@ test("the activity log tells who changed the price of an invoice's line or delet
       ...entry,
       action: "charge.delete",
       changes: { line: { before: "62,500 IQD · Crown 16", after: null } },
+    },
+  ]);
+});
+
+test("the activity log tells who gave a discount, also in a line that cost nothing so far", async () => {
+  const { as, platform, add } = openLedger();
+  const owner = as("owner");
+  await add({ kind: "procedure", name: "Crown", cost: 80 });
+  const { id } = (await add({ kind: "procedure", name: "Discount", cost: -8 })).body;
+  const blank = (await add({ kind: "procedure", name: "Friend" })).body;
+  await owner("PATCH", `/api/staff/mx/${blank.id}`, { cost: -30 });
+  const entries = platform.store.all(
+    "select entityId, changes from activity where action = 'charge.edit' order by rowid",
+  );
+  expect(entries).toEqual([
+    { entityId: id, changes: { line: { before: null, after: "-8,000 IQD · Discount" } } },
+    {
+      entityId: blank.id,
+      changes: { line: { before: "0 IQD · Friend", after: "-30,000 IQD · Friend" } },
     },
   ]);
 });

@@ -18,11 +18,9 @@ import { giveInvoiceNo, visitRecords, visitsOfPatient } from "../chart/visits.ts
 import { patientRecords } from "../patients/patients.ts";
 import { type Activity, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { holdDiscountCap } from "./billing-settings.ts";
 
 const itemRecords = new Records<MxItem>("mxItems", ["id", "visitId", "kind", "name", "cost", "clientRef"]);
-
-/** An item's cost is stored in thousands. All sums must round it like this, item by item. */
-export const COST_IQD = "cast(round(mxItems.cost * 1000) as integer)";
 
 export const ledger: Area = {
   name: "ledger",
@@ -96,6 +94,10 @@ function addItem(call: Call<Staff, "/api/staff/visits/:id/mx">): string {
       ref: String(invoiceNo),
     });
   }
+  if (cost < 0) {
+    holdDiscountCap(call, visit.id);
+    journalPrice(call, "charge.edit", null, itemRecords.made(call, id));
+  }
   return id;
 }
 
@@ -105,6 +107,7 @@ function changeItem(call: ItemCall): MxItem {
   const changes = readGiven(call.body, nameAndCost);
   const before = itemRecords.own(call, call.path.id);
   const after = itemRecords.change(call, before.id, changes);
+  if (after.cost < Math.min(before.cost, 0)) holdDiscountCap(call, before.visitId);
   if (after.cost !== before.cost) journalPrice(call, "charge.edit", before, after);
   return after;
 }
@@ -115,21 +118,25 @@ function deleteItem(call: ItemCall): { ok: true } {
   return itemRecords.archive(call, call.path.id);
 }
 
-/** The owner can look up who made an invoice smaller. A line that cost nothing so far was only being filled in. */
+/**
+ * The owner can look up who made an invoice smaller. A line that cost nothing so far was only being filled in, unless it
+ * became a discount.
+ */
 function journalPrice(
-  { platform, who }: ItemCall,
+  { platform, who }: Pick<Call<Staff>, "platform" | "who">,
   action: Activity["action"],
-  before: MxItem,
+  before: MxItem | null,
   after: MxItem | null,
 ): void {
-  if (before.cost === 0) return;
-  const { invoiceNo } = visitRecords.made({ platform, who }, before.visitId);
+  const item = after ?? before;
+  if (!item || (!before?.cost && !(item.cost < 0))) return;
+  const { invoiceNo } = visitRecords.made({ platform, who }, item.visitId);
   journal(platform, who.clinicId, who, {
     action,
     entityType: "patient_charge_item",
-    entityId: before.id,
+    entityId: item.id,
     ref: invoiceNo?.toString(),
-    changes: { line: { before: lineText(before), after: after && lineText(after) } },
+    changes: { line: { before: before && lineText(before), after: after && lineText(after) } },
   });
 }
 
