@@ -13,7 +13,7 @@ test("invoices, chart, billing desk and analytics say the same of what a patient
   page,
   clinic,
 }) => {
-  const accounts = await keepAccounts((path, body) => clinic.ask("reception", "POST", path, body));
+  const accounts = await keepAccounts((path, body) => clinic.ask("owner", "POST", path, body));
   const [{ id, fullName, chargedIqd, paidIqd, owedIqd }] = accounts as [(typeof accounts)[0]];
   await page.addInitScript(() => localStorage.setItem("dc_lang", "en"));
   await signIn(page, "owner");
