@@ -30,6 +30,15 @@ test("staff look at a booking from the web site, and correcting the name alone d
   expect((await reception("POST", path(canceled, "accept"))).status).toBe(409);
 });
 
+test("a review confirms only the time that was seen", async () => {
+  const { platform, as } = openClinic();
+  const id = putBooking(platform, online);
+  const accept = (slotStart: string) => as("reception")("POST", path(id, "accept"), { slotStart });
+  const present = { id, slotStart: tomorrow.slotStart, confirmedAt: null };
+  expect(await accept(later)).toMatchObject({ status: 409, body: { error: "changed_meanwhile", present } });
+  expect((await accept("2025-03-10T11:00:00+03:00")).body.confirmedAt).toEqual(expect.any(String));
+});
+
 test("it can be moved and given to another dentist, but not over another booking", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");

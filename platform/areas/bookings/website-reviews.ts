@@ -1,7 +1,7 @@
 // Bookings that the web site has confirmed at once. Staff look at them afterwards, and can then move them or give them to
 // another dentist. Unlike the same changes in the appointment book, these are refused when the time is taken.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
-import { instant, readFields } from "../../core/fields.ts";
+import { instant, optional, readFields } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -15,16 +15,7 @@ export const websiteReviews: Area = {
   name: "website-reviews",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.post("/api/staff/reservations/:id/accept", (call) => {
-      const { who } = call;
-      const booking = bookingRecords.own(call, call.path.id);
-      mustBe(booking, "booked", "arrived", "completed", "no_show");
-      const accepted = markReviewed(call, booking);
-      if (waitsForAnswer(booking)) {
-        journalBooking(platform, who.clinicId, who, "reservation.confirm", accepted);
-      }
-      return accepted;
-    });
+    staff.post("/api/staff/reservations/:id/accept", accept);
     staff.post("/api/staff/reservations/:id/reschedule", reschedule);
     staff.post("/api/staff/reservations/:id/reassign", reassign);
     staff.post("/api/staff/reservations/:id/contact", (call) =>
@@ -32,6 +23,20 @@ export const websiteReviews: Area = {
     );
   },
 };
+
+/** Confirms only the time that was seen: patients and colleagues may have changed it meanwhile. */
+function accept(call: Call<Staff, "/api/staff/reservations/:id/accept">): Reservation {
+  const { platform, who } = call;
+  const booking = bookingRecords.own(call, call.path.id);
+  mustBe(booking, "booked", "arrived", "completed", "no_show");
+  const { slotStart } = readFields(call.body, { slotStart: optional(instant, booking.slotStart) });
+  if (slotStart !== booking.slotStart) throw new Refusal(409, "changed_meanwhile", { present: booking });
+  const accepted = markReviewed(call, booking);
+  if (waitsForAnswer(booking)) {
+    journalBooking(platform, who.clinicId, who, "reservation.confirm", accepted);
+  }
+  return accepted;
+}
 
 function reschedule(call: Call<Staff, "/api/staff/reservations/:id/reschedule">): Reservation {
   const booking = bookingRecords.own(call, call.path.id);
