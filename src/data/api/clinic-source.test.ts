@@ -319,6 +319,7 @@ const REQUESTS: Row[] = [
   ["getPatientBillingLedger", [{ patient: "p1" }], "GET /analytics/billing/patient?patient=p1", "plain"],
   ["getBillingItemAggregate", [{ range: "ytd" }], "GET /analytics/billing/items?range=ytd", "plain"],
 
+  ["getPriceList", [], "GET /billable-items", "plain"],
   ["listBillableItems", [], "GET /billable-items?includeArchived=1", "plain"],
   [
     "saveBillableItem",
@@ -476,6 +477,7 @@ test.each<[keyof ClinicData, unknown, unknown]>([
   ["notifyPatients", { ok: true }, 0],
   ["notifyPatients", { ok: false, sent: 2 }, null],
   ["getVisits", ["v"], ["v"]],
+  ["getPriceList", { items: ["i"] }, ["i"]],
   ["listBillableItems", { items: ["i"] }, ["i"]],
   // The clinic may refuse with a status of success.
   ["archiveBillableItem", { error: "denied" }, staffFailure("/billable-items", 400, { error: "denied" })],

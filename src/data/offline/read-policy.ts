@@ -9,7 +9,6 @@ export const SWR_MAX_AGE_MS = 86_400_000;
 
 /** The groups of reads that are not methods of the data source. */
 export const INVOICES_GROUP = "patientInvoices";
-export const BILLING_ITEMS_GROUP = "billingItems";
 export const PRINT_HEADER_GROUP = "printHeader";
 
 /** Waiting writes change the copies of the data source's reads, but not those of the ledger. */
@@ -69,6 +68,7 @@ export const READ_POLICY: ReadPolicy = {
     "getToothNumbering",
     "listSectionLabels",
     "getStorageUsage",
+    "getPriceList",
   ]),
   ...PATIENT_READS,
   listPatients: listPatientsKey,

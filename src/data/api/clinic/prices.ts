@@ -26,11 +26,14 @@ const changeItem = plainNoRepeat<[item: BillableItemToSave], BillableItem>(
   { pick: notRefused },
 );
 
+const itemsIn = (answer: { items?: BillableItem[]; error?: unknown }) => notRefused(answer).items ?? [];
+
 export const priceMethods = {
+  /** What can be billed, in its order. */
+  getPriceList: plain<[], BillableItem[]>("GET", "/billable-items", { pick: itemsIn }),
+
   /** Archived ones too. */
-  listBillableItems: plain<[], BillableItem[]>("GET", "/billable-items?includeArchived=1", {
-    pick: (answer) => notRefused(answer).items ?? [],
-  }),
+  listBillableItems: plain<[], BillableItem[]>("GET", "/billable-items?includeArchived=1", { pick: itemsIn }),
   saveBillableItem: (item: BillableItemToSave) => (item.id ? changeItem(item) : addItem(item)),
   archiveBillableItem: plainNoRepeat<[id: Id], { ok?: boolean }>("DELETE", "/billable-items/{id}", {
     pick: notRefused,
