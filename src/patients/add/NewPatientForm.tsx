@@ -4,9 +4,9 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Narrative, Patient } from "../../data/records/patients.ts";
-import { isLeaving } from "../../data/tables/leaving.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
@@ -166,19 +166,6 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       </fieldset>
     </form>
   );
-}
-
-/**
- * The browser asks before a reload or a closed window loses what was typed, or a save that is under way. During a
- * sign-out it doesn't ask.
- */
-function useWarnBeforeUnload(isNeeded: boolean) {
-  useEffect(() => {
-    if (!isNeeded) return;
-    const warn = (event: Event) => isLeaving() || event.preventDefault();
-    addEventListener("beforeunload", warn);
-    return () => removeEventListener("beforeunload", warn);
-  }, [isNeeded]);
 }
 
 /** Disabled fields lose the focus. The element that is put here gets it back when they are enabled again. */
