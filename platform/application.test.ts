@@ -157,3 +157,10 @@ test("a page's policy allows its own scripts, the services it was built for and 
     "frame-ancestors": "frame-ancestors 'none'",
   });
 });
+
+test("every answer of the service says what time it is by the platform's clock", async () => {
+  const { platform, ask } = openClinic();
+  platform.clock.set(Date.parse("2030-01-02T03:04:05Z"));
+  const { status, headers } = await ask("GET", "/api/staff/session");
+  expect([status, headers.get("date")]).toEqual([401, "Wed, 02 Jan 2030 03:04:05 GMT"]);
+});

@@ -24,11 +24,16 @@ export function makeApplication(platform: Platform, areas: Area[], switches: Tes
       ],
       exposeHeaders: [
         ...["content-disposition", "content-length", "content-range"],
-        ...["retry-after", "x-invoice-doc-source"],
+        ...["retry-after", "x-invoice-doc-source", "date"],
       ],
       maxAge: 600,
     }),
   );
+  // Devices read the platform's time in it. The server would write that of the machine, even when tests have moved the clock.
+  application.use(async (context, next) => {
+    await next();
+    if (isService(context.req.path)) context.header("date", new Date(platform.clock.now()).toUTCString());
+  });
   application.all("*", ({ req }) => {
     const work = async () => inner.fetch(req.raw);
     return switches ? switches.around(req.raw, work) : work();

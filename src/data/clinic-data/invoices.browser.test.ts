@@ -86,22 +86,29 @@ test.each([
   },
 );
 
-test("however often a payment is sent, it has one reference, and the moment when it was taken", async () => {
-  vi.useFakeTimers({ now: Date.parse("2025-03-09T09:00:00Z"), toFake: ["Date"] });
-  const pay = "POST /patients/p1/invoices/v1/payments";
-  const entry = { ...cash, clientRef: "one" };
-  server.answers[pay] = refuse(502);
-  await createInvoicePayment("p1", "v1", entry);
-  vi.setSystemTime(Date.parse("2025-03-09T09:01:00Z"));
-  server.answers[pay] = noAnswer;
-  expect(await createInvoicePayment("p1", "v1", entry)).toMatchObject({ ok: true });
-  vi.setSystemTime(Date.parse("2025-03-09T13:00:00Z"));
-  server.answers[pay] = () => Response.json({ payment: { id: "1" } });
-  expect(await drainNow()).toBe(true);
-  const sent = { ...cash, clientRef: "one", paidAtISO: "2025-03-09T09:00:00.000Z" };
-  expect(writes().map(bodyOf)).toEqual([sent, sent, sent]);
-  vi.useRealTimers();
-});
+test.each([
+  ["an hour ahead", "2025-03-09T10:00:00Z"],
+  ["right", "2025-03-09T09:00:00Z"],
+  ["an hour behind", "2025-03-09T08:00:00Z"],
+])(
+  "with the desk's clock %s, a payment has the clinic's time, and a reference that stays",
+  async (_, desk) => {
+    vi.useFakeTimers({ now: Date.parse(desk), toFake: ["Date"] });
+    const pay = "POST /patients/p1/invoices/v1/payments";
+    const entry = { ...cash, clientRef: "one" };
+    const { headers } = new Response(null, { headers: { date: "Sun, 09 Mar 2025 09:00:00 GMT" } });
+    server.answers[pay] = () => new Response("{}", { status: 502, headers });
+    await createInvoicePayment("p1", "v1", entry);
+    server.answers[pay] = noAnswer;
+    expect(await createInvoicePayment("p1", "v1", entry)).toMatchObject({ ok: true });
+    vi.setSystemTime(Date.parse(desk) + 4 * 3_600_000);
+    server.answers[pay] = () => Response.json({ payment: { id: "1" } });
+    expect(await drainNow()).toBe(true);
+    const paidAtISO = "2025-03-09T09:00:00.000Z";
+    expect(writes().map(bodyOf)).toEqual([entry, entry, { ...entry, paidAtISO }]);
+    vi.useRealTimers();
+  },
+);
 
 test("a waiting payment is sent again when its answer breaks off, and doesn't count as refused", async () => {
   cutNetwork();

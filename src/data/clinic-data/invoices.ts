@@ -16,9 +16,10 @@ import { recordPayment } from "../offline/writes/policy/payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, Invoice } from "../records/billing.ts";
-import type { DayKey, Id, Iso } from "../records/session.ts";
+import type { DayKey, Id } from "../records/session.ts";
 import { readAnswer } from "../requests/api-fetch.ts";
 import { newClientRef } from "../requests/client-ref.ts";
+import { clinicNow } from "../requests/clinic-clock.ts";
 import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 import { withoutPayment } from "../tables/settlement.ts";
@@ -115,9 +116,8 @@ export async function createInvoicePayment(
   visitId: Id,
   { clientRef = newClientRef(), ...body }: PaymentBody & ClientRef,
 ): Promise<PaymentAnswer> {
-  const sentAtISO = firstSentAt(clientRef);
-  const paidAtISO = body.paidAtISO ? inMinuteOf(body.paidAtISO, sentAtISO) : sentAtISO;
-  const args = [patientId, visitId, { ...body, paidAtISO }, clientRef];
+  const takenAt = new Date(clinicNow()).toISOString();
+  const args = [patientId, visitId, body, clientRef, takenAt];
   try {
     return await writeThroughOp("invoice:createPayment", args, recordPayment);
   } catch (error) {
@@ -127,21 +127,6 @@ export async function createInvoicePayment(
     throw error;
   }
 }
-
-/** By reference. The same payment keeps its time when it is sent again, so that reads recognise it. */
-const sentAt = new Map<string, Iso>();
-
-function firstSentAt(clientRef: string): Iso {
-  const time = sentAt.get(clientRef) ?? new Date().toISOString();
-  sentAt.set(clientRef, time);
-  return time;
-}
-
-const MINUTE_MS = 60_000;
-
-/** People choose a minute. With the seconds of `time`, reads tell equal payments of the same minute apart. */
-const inMinuteOf = (chosen: Iso, time: Iso): Iso =>
-  new Date(Date.parse(chosen) + (Date.parse(time) % MINUTE_MS)).toISOString();
 
 export async function deleteInvoicePayment(
   patientId: Id,

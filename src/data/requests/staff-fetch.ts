@@ -2,6 +2,7 @@
 // repeated. What a refusal means is for the callers to decide.
 import { ApiNetworkError, apiFetch, noteRequest } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
+import { noteClinicTime } from "./clinic-clock.ts";
 import { withClinic } from "./clinic-of-page.ts";
 import { signedInPerson } from "./held-session.ts";
 import { recoverShellSession } from "./session-hooks.ts";
@@ -38,6 +39,7 @@ async function fetchWithSession(path: string, init?: RequestInit): Promise<Respo
     }
     if (isRefreshed) response = await apiFetch(path, init);
   }
+  noteClinicTime(response);
   const isOver =
     response.status === 401 || (response.status === 409 && (await isSwitchInvalid(response.clone())));
   return isOver ? leavePage() : response;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import type { Payment } from "../records/billing.ts";
-import { outstandingAcrossInvoices, receiptFor, settle } from "./settlement.ts";
+import type { Invoice, Payment } from "../records/billing.ts";
+import { outstandingAcrossInvoices, receiptFor, settle, withPayments } from "./settlement.ts";
 
 test.each([
   [0, 0, 0, "unbilled"],
@@ -51,6 +51,17 @@ test("receipts are numbered by time of payment, time of recording and id", () =>
   ];
   const order = ["paid first", "recorded first", "a", "b", "unrecorded"];
   expect(order.map((id) => receiptFor(10, entries, id)?.seq)).toEqual([1, 2, 3, 4, 5]);
+});
+
+test.each<[string, Partial<Payment>, number]>([
+  ["by its reference, whatever its time", { clientRef: "one", paidAtISO: "2025-03-09T11:30:00.000Z" }, 1],
+  ["by its time, if it was stored without a reference", { clientRef: null }, 1],
+  ["and not by its time, if it has another reference", { clientRef: "other" }, 2],
+])("a payment whose answer was lost is known again %s", (_how, stored, count) => {
+  const sent = entry("pending", 10_000, "2025-03-09T12:00:00.123Z", { visitId: "v1", clientRef: "one" });
+  const invoice = { visitId: "v1", payments: [{ ...sent, id: "p", ...stored }], paidIqd: 10_000 } as Invoice;
+  const [shown] = withPayments([invoice], [sent]);
+  expect([shown?.payments.length, shown?.paidIqd]).toEqual([count, count * 10_000]);
 });
 
 test("only open invoices are owed", () => {

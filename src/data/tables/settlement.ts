@@ -88,16 +88,15 @@ function timeOf(time: string | null | undefined): number {
  */
 export const withPayments = (invoices: Invoice[], payments: Payment[]): Invoice[] =>
   invoices.map((invoice) => {
-    const known = [...(invoice.payments ?? [])];
-    const missing = payments.filter((payment) => {
-      if (payment.visitId !== invoice.visitId) return false;
-      const place = known.findIndex((other) => other.id === payment.id || isSent(payment, other));
-      if (place !== -1) known.splice(place, 1);
-      return place === -1;
-    });
+    const known = invoice.payments ?? [];
+    const missing = payments.filter(
+      (payment) =>
+        payment.visitId === invoice.visitId &&
+        !known.some((other) => other.id === payment.id || isSent(payment, other)),
+    );
     if (missing.length === 0) return invoice;
     const added = missing.reduce((sum, payment) => sum + signedIqd(payment), 0);
-    return settled(invoice, [...missing, ...(invoice.payments ?? [])], added);
+    return settled(invoice, [...missing, ...known], added);
   });
 
 export const withoutPayment = (invoices: Invoice[], id: Id): Invoice[] =>
@@ -112,12 +111,14 @@ function settled(invoice: Invoice, payments: Payment[], change: number): Invoice
   return { ...invoice, paidIqd, remainingIqd, payments };
 }
 
-/** Whether the clinic's payment is the one that this device sent, with its own time to the millisecond. */
+/**
+ * Whether the clinic's payment is the one that this device sent. Those that were stored without a reference have the
+ * device's own time, to the millisecond.
+ */
 const isSent = (sent: Payment, stored: Payment): boolean =>
-  timeOf(sent.paidAtISO) === timeOf(stored.paidAtISO) &&
-  signedIqd(sent) === signedIqd(stored) &&
-  sent.method === stored.method &&
-  sent.payer === stored.payer;
+  stored.clientRef
+    ? stored.clientRef === sent.clientRef
+    : timeOf(sent.paidAtISO) === timeOf(stored.paidAtISO) && signedIqd(sent) === signedIqd(stored);
 
 export function outstandingAcrossInvoices(invoices: Pick<Invoice, "totalIqd" | "paidIqd">[]): number {
   return invoices

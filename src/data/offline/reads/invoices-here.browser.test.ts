@@ -45,8 +45,8 @@ const record = (entry: Partial<Payment>) => {
   return payment;
 };
 
-function bill({ kind = "procedure", name = "", cost = 0 }: Partial<MxItem>): MxItem {
-  const item: MxItem = { id: crypto.randomUUID(), visitId: "v1", kind, name, cost };
+function bill({ kind = "procedure", name = "", cost = 0, clientRef }: Partial<MxItem>): MxItem {
+  const item: MxItem = { id: crypto.randomUUID(), visitId: "v1", kind, name, cost, clientRef };
   billed.push(item);
   server.answers[`PATCH /mx/${item.id}`] = (sent) => Response.json(Object.assign(item, bodyOf(sent)));
   server.answers[`DELETE /mx/${item.id}`] = () => {
@@ -58,7 +58,7 @@ function bill({ kind = "procedure", name = "", cost = 0 }: Partial<MxItem>): MxI
 
 function invoice(): Invoice {
   const paid = recorded.reduce((sum, entry) => sum + signedIqd(entry), 0);
-  const lines = billed.map(({ id, kind, name, cost }) => ({ id, kind, name, costIqd: cost * 1000 }));
+  const lines = billed.map(({ visitId, cost, ...line }) => ({ ...line, costIqd: cost * 1000 }));
   const sums = settle(sumOf(billed), paid);
   return { visitId: "v1", lineCount: lines.length, lines, ...sums, payments: [...recorded] } as never;
 }
@@ -231,7 +231,7 @@ test("lines that colleagues have billed meanwhile count, and a line whose answer
   expect(await charged()).toEqual([150_000, 3]);
   bill({ name: "Check-up", cost: 10 });
   expect(await charged()).toEqual([160_000, 4]);
-  await db.updateMxItem(filling.id, { cost: 70 });
+  expect(await db.updateMxItem(filling.id, { cost: 70 })).toMatchObject({ name: "Crown", cost: 70 });
   expect(await charged()).toEqual([180_000, 4]);
   await db.removeMxItem(filling.id);
   expect(await charged()).toEqual([110_000, 3]);

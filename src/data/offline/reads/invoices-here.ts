@@ -6,9 +6,9 @@ import { cacheList } from "../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
 import { type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, subscribeSync } from "../sync-status.ts";
-import { invoicesWith, itemsOfInvoice } from "../writes/policy/charges.ts";
+import { invoicesWith } from "../writes/policy/charges.ts";
 import { catchUp } from "./catch-up.ts";
-import { learnLost, type Money, moneyHere, withMoney } from "./money-here.ts";
+import { type Money, moneyHere, withMoney } from "./money-here.ts";
 import { currentSignals, type ReadSignals, sampleReadSignals } from "./read-signals.ts";
 import { announceRevalidated } from "./revalidation.ts";
 
@@ -20,12 +20,7 @@ export async function withWhatWaits(asked: Id, read: ReadInvoices): Promise<Invo
   const [patientId] = await catchUp([asked]);
   const scope = workingScope();
   if (!scope) return read(patientId, signals);
-  const ask = async () => {
-    const told = await read(patientId, signals);
-    if (told) await learnLost(scope, patientId, told.flatMap(itemsOfInvoice));
-    return told;
-  };
-  const { told, shown } = await withMoney(scope, ask, lay);
+  const { told, shown } = await withMoney(scope, () => read(patientId, signals), lay);
   if (shown?.some((invoice, place) => invoice !== told?.[place])) tellWhenSent(scope, patientId, read);
   return shown;
 }

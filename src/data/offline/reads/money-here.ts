@@ -2,14 +2,11 @@
 // every read of them gets what waits anew: a refused write leaves the sums by itself, and what colleagues have taken and
 // billed stays in.
 import { isSame } from "../../is-same.ts";
-import type { MxItem, Payment } from "../../records/billing.ts";
-import type { Id } from "../../records/session.ts";
-import { cacheGet } from "../device/stored-cache.ts";
-import { queueList, queueListAll } from "../device/stored-queue.ts";
-import { isPendingId, LEDGER_GROUP, PATIENT_READS } from "../read-policy.ts";
+import type { Payment } from "../../records/billing.ts";
+import { queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
-import { learnServerIds, readIdMap, toServerIds } from "../writes/id-map.ts";
-import { type Charge, chargesIn, idsOfLost, itemsOf } from "../writes/policy/charges.ts";
+import { toServerIds } from "../writes/id-map.ts";
+import { type Charge, chargesIn } from "../writes/policy/charges.ts";
 import { paymentsIn } from "../writes/policy/payments.ts";
 
 export type Money = {
@@ -41,19 +38,4 @@ export async function withMoney<Told, Shown>(
     const shown = show(told, await moneyHere(scope));
     if (isSame(shown, show(told, before))) return { told, shown };
   }
-}
-
-/**
- * To be called with every answer of the clinic before the ledger's copy is replaced. An item may be there although the
- * answer to its addition was lost, or is still on its way. This device then learns the item's id.
- */
-export async function learnLost(scope: OfflineScope, patientId: Id, told: MxItem[]): Promise<void> {
-  const writes = ((await queueListAll(scope)) ?? []).map(({ write }) => write);
-  const charges = await toServerIds(scope, chargesIn(writes));
-  const unanswered = charges.filter(({ id, added }) => added && isPendingId(id));
-  const copy = unanswered.length > 0 && (await cacheGet(scope, LEDGER_GROUP, PATIENT_READS.getMx(patientId)));
-  if (!copy) return;
-  const old = new Set([...itemsOf(copy.value).map(({ id }) => id), ...(await readIdMap(scope)).values()]);
-  const lost = idsOfLost(unanswered, told, (id) => old.has(id));
-  if (lost.length > 0) await learnServerIds(scope, lost);
 }

@@ -44,15 +44,6 @@ export function noteServerId(scope: OfflineScope, pendingId: string, serverId: s
   memo = { db: scope.db, rows: [...others, [pendingId, serverId, Date.now()]] };
 }
 
-/** For ids that were not learnt from the answer to a write, with which they would be stored. */
-export async function learnServerIds(scope: OfflineScope, ids: [pendingId: string, serverId: string][]) {
-  // Another tab may have stored ids since.
-  await rereadIdMap(scope);
-  for (const [pendingId, serverId] of ids) noteServerId(scope, pendingId, serverId);
-  const { k, value } = idMapRow(scope);
-  await metaPut(scope, k, value);
-}
-
 /** All ids that this page knows, as the device stores them. */
 export const idMapRow = (scope: OfflineScope) => ({
   k: META_KEY,

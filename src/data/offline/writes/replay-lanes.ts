@@ -3,7 +3,7 @@
 // a value: they become failures with a status, so that the queue reads all of them alike.
 import { approveRequestRaw, declineRequestRaw } from "../../api/booking-decisions.ts";
 import type { ClinicData } from "../../api/clinic-source.ts";
-import { recordPayment } from "./policy/payments.ts";
+import { recordWaitingPayment } from "./policy/payments.ts";
 
 // biome-ignore lint/suspicious/noExplicitAny: the queue stores each function's own arguments
 export type Replay = (...args: any[]) => Promise<unknown>;
@@ -37,8 +37,8 @@ const LANE_WRITES = {
   "chat:addComms": (draft) => replaySource().addComms(draft),
   "booking:approve": approveRequestRaw,
   "booking:decline": declineRequestRaw,
-  async "invoice:createPayment"(patientId, visitId, body, clientRef) {
-    const answer = await recordPayment(patientId, visitId, body, clientRef);
+  async "invoice:createPayment"(...payment: Parameters<typeof recordWaitingPayment>) {
+    const answer = await recordWaitingPayment(...payment);
     if (answer.ok) return answer;
     const { error, detail, httpStatus = 500 } = answer;
     const reason = detail ? `${error}: ${detail}` : error;

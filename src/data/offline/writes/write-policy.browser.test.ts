@@ -204,6 +204,7 @@ test("charges that wait change no copy, because reads of the ledger add them", a
   const fields = { name: "Ibuprofen", cost: 2.5 };
   expect(await write("addMxItem", "v1", "drug", { ...fields, clientRef: "ref" })).toEqual({
     id: expect.toSatisfy(isPendingId),
+    clientRef: "ref",
     visitId: "v1",
     kind: "drug",
     ...fields,
@@ -238,6 +239,7 @@ test("a refund that waits is shown by reads of the invoice, and changes no copy"
     paidAtISO: NOW,
     createdAtISO: NOW,
     recordedBy: "dentist",
+    clientRef: "ref",
   };
   expect(answer).toEqual({ ok: true, payment });
   expect(await kept(invoicesKey("p1"))).toEqual([invoice]);

@@ -1,7 +1,6 @@
 // What was changed in the ledgers on this device, and how ledgers and invoices look with it. Both are shown with these
 // functions, so their sums agree.
 import type { MxByVisit } from "../../../api/clinic/chart.ts";
-import { isSame } from "../../../is-same.ts";
 import type { Invoice, MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
 import { inDinars } from "../../../tables/money.ts";
@@ -10,7 +9,7 @@ import type { QueuedWrite } from "../../queued-write.ts";
 import { listOf, number, text } from "./values.ts";
 
 type ItemFields = Partial<Pick<MxItem, "name" | "cost">>;
-export type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: ItemFields];
+export type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: ItemFields & Pick<MxItem, "clientRef">];
 export type UpdateArgs = [itemId: Id, fields?: ItemFields];
 
 /** An item that was added or changed or, when it has neither of the two, removed. */
@@ -32,6 +31,7 @@ export const itemOf = ([visitId, kind, fields]: AddArgs, id: Id): MxItem => ({
   kind: kind === "drug" ? "drug" : "procedure",
   name: text(fields?.name),
   cost: number(fields?.cost),
+  clientRef: fields?.clientRef,
 });
 
 export const changesIn = ({ name, cost }: ItemFields = {}): ItemFields => ({
@@ -40,15 +40,31 @@ export const changesIn = ({ name, cost }: ItemFields = {}): ItemFields => ({
 });
 
 /** The same list when no charge is about it. `isOfList`: an added item belongs into it. */
-const withCharges = (items: MxItem[], charges: Charge[], isOfList: (item: MxItem) => boolean) =>
-  charges.reduce((now, { id, added, changes }) => {
-    const known = now.find((item) => item.id === id);
+function withCharges(items: MxItem[], charges: Charge[], isOfList: (item: MxItem) => boolean): MxItem[] {
+  const idInList = idsOfLost(items, charges);
+  return charges.reduce((now, { id, added, changes }) => {
+    const known = now.find((item) => item.id === (idInList.get(id) ?? id));
     if (added) return known || !isOfList(added) ? now : now.concat(added);
     if (!known) return now;
     return changes
       ? now.map((item) => (item === known ? { ...item, ...changes } : item))
       : now.filter((item) => item !== known);
   }, items);
+}
+
+/**
+ * When the answer to an addition was lost, the clinic has the item, but this device doesn't know its id. Returns the ids
+ * of such items by pending id.
+ */
+function idsOfLost(items: MxItem[], charges: Charge[]): Map<Id, Id> {
+  const byReference = new Map(items.flatMap(({ id, clientRef }) => (clientRef ? [[clientRef, id]] : [])));
+  return new Map(
+    charges.flatMap(({ id, added }) => {
+      const known = byReference.get(added?.clientRef ?? "");
+      return known ? [[id, known]] : [];
+    }),
+  );
+}
 
 /** The same ledger when no charge is about it. */
 export function ledgerWith<Ledger>(ledger: Ledger, charges: Charge[]): Ledger {
@@ -73,7 +89,7 @@ function invoiceWith(invoice: Invoice, charges: Charge[]): Invoice {
   const items = itemsOfInvoice(invoice);
   const changed = withCharges(items, charges, ({ visitId }) => visitId === invoice.visitId);
   if (changed === items) return invoice;
-  const lines = changed.map(({ id, kind, name, cost }) => ({ id, kind, name, costIqd: inDinars(cost) }));
+  const lines = changed.map(({ visitId, cost, ...line }) => ({ ...line, costIqd: inDinars(cost) }));
   const total = lines.reduce((sum, { costIqd }) => sum + costIqd, 0);
   const { totalIqd, remainingIqd } = settle(total, invoice.paidIqd);
   return { ...invoice, lines, lineCount: lines.length, totalIqd, remainingIqd };
@@ -85,23 +101,9 @@ export const itemsOf = (ledger: unknown): MxItem[] =>
     ...listOf<MxItem>(drugs),
   ]);
 
-export const itemsOfInvoice = ({ visitId, lines }: Invoice): MxItem[] =>
+const itemsOfInvoice = ({ visitId, lines }: Invoice): MxItem[] =>
   listOf<Invoice["lines"][number]>(lines).map(({ costIqd, ...line }) => ({
     ...line,
     visitId,
     cost: costIqd / 1000,
   }));
-
-/**
- * When the answer to an addition was lost, the clinic has the item, but this device doesn't know its id. Returns the ids
- * of such items by pending id: they are new to this device, and have just the content that was sent.
- */
-export function idsOfLost(charges: Charge[], told: MxItem[], isKnown: (id: Id) => boolean): [Id, Id][] {
-  const contentOf = ({ visitId, kind, name, cost }: MxItem) => [visitId, kind, name.trim(), inDinars(cost)];
-  const found = told.filter(({ id }) => !isKnown(id));
-  return charges.flatMap(({ id, added }): [Id, Id][] => {
-    const place = found.findIndex((item) => added && isSame(contentOf(item), contentOf(added)));
-    const [item] = place === -1 ? [] : found.splice(place, 1);
-    return item ? [[id, item.id]] : [];
-  });
-}

@@ -59,8 +59,12 @@ export const updateMxItem = {
 
   async prepare([id, fields]: UpdateArgs, { scope }: WriteContext) {
     const { charges } = await moneyHere(scope);
+    // The clinic may have the item under an id of its own.
+    const reference = charges.find((charge) => charge.id === id)?.added?.clientRef;
     const known = await findInCopies(scope, LEDGER_GROUP, (ledger) =>
-      itemsOf(ledgerWith(ledger, charges)).find((item) => item.id === id),
+      itemsOf(ledgerWith(ledger, charges)).find(
+        (item) => item.id === id || (reference && item.clientRef === reference),
+      ),
     );
     const result = { ...(known ?? itemOf(["", "procedure"], id)), ...changesIn(fields) };
     return { result };

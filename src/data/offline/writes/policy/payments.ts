@@ -1,8 +1,8 @@
 // A payment that waits changes no copy. Reads of invoices add it (`reads/money-here.ts`), so one that is refused
 // leaves the sums by itself.
-import { type PaymentAnswer, postInvoicePayment } from "../../../api/invoice-payment.ts";
+import { type PaymentAnswer, type PaymentBody, postInvoicePayment } from "../../../api/invoice-payment.ts";
 import type { Invoice, Payment } from "../../../records/billing.ts";
-import type { Id } from "../../../records/session.ts";
+import type { Id, Iso } from "../../../records/session.ts";
 import { entryKindOf, withPayments } from "../../../tables/settlement.ts";
 import type { QueuedWrite } from "../../queued-write.ts";
 import { invoicesKey } from "../../read-policy.ts";
@@ -11,11 +11,18 @@ import type { LaneWrite } from "../replay-lanes.ts";
 import type { WriteContext } from "./entry.ts";
 import { number, text } from "./values.ts";
 
-type CreateArgs = [patientId: Id, visitId: Id, body?: Partial<Payment>, clientRef?: string];
+type CreateArgs = [
+  patientId: Id,
+  visitId: Id,
+  body?: Partial<Payment>,
+  clientRef?: string,
+  /** When the money was taken, by the clinic's clock. Those of older versions have the time in their body. */
+  takenAt?: Iso,
+];
 
 /** What the invoice shows until the server has taken the payment. */
 const paymentOf = (
-  [patientId, visitId, body]: CreateArgs,
+  [patientId, visitId, body, clientRef, takenAt]: CreateArgs,
   { id, at, by }: { id: Id; at: Date; by: Id | null },
 ): Payment => ({
   id,
@@ -27,9 +34,10 @@ const paymentOf = (
   methodNote: body?.methodNote ?? "",
   payer: body?.payer ?? "",
   recipient: body?.recipient ?? "",
-  paidAtISO: body?.paidAtISO || at.toISOString(),
+  paidAtISO: body?.paidAtISO || takenAt || at.toISOString(),
   createdAtISO: at.toISOString(),
   recordedBy: by,
+  clientRef,
 });
 
 /** Newest first. Writes that are not payments give none. */
@@ -53,9 +61,17 @@ export const createPayment = {
   realIdOf: (answer: { payment?: Payment } | null) => answer?.payment?.id ?? null,
 };
 
-/** Sends a payment. Once the clinic has it, the copy of the invoices has it too. */
-export async function recordPayment(...args: Parameters<typeof postInvoicePayment>): Promise<PaymentAnswer> {
-  const answer = await postInvoicePayment(...args);
+/**
+ * Sends a payment, which gets the clinic's present time if nobody has chosen one. Once the clinic has it, the copy of the
+ * invoices has it too.
+ */
+export async function recordPayment(
+  patientId: Id,
+  visitId: Id,
+  body: PaymentBody,
+  clientRef: string,
+): Promise<PaymentAnswer> {
+  const answer = await postInvoicePayment(patientId, visitId, body, clientRef);
   if (answer.ok) {
     const { payment } = answer;
     await changeCopy<Invoice[]>(invoicesKey(payment.patientId), (invoices) =>
@@ -64,3 +80,13 @@ export async function recordPayment(...args: Parameters<typeof postInvoicePaymen
   }
   return answer;
 }
+
+/** Sends a payment that waited. It keeps the time at which it was taken. */
+export const recordWaitingPayment = (
+  patientId: Id,
+  visitId: Id,
+  body: PaymentBody,
+  clientRef: string,
+  takenAt?: Iso,
+): Promise<PaymentAnswer> =>
+  recordPayment(patientId, visitId, { ...body, paidAtISO: body.paidAtISO ?? takenAt }, clientRef);
