@@ -113,13 +113,19 @@ test("only its author can change or delete a note, and a note that a person can'
   expect((await as("dentist")("PATCH", path, { body: "Done" })).body.body).toBe("Done");
 });
 
-test("dismissing a note hides it from that person, and deletes it when they wrote it", async () => {
+test("whoever has hidden a note from themselves can take that back, but not a deletion", async () => {
   const { as, write, readers } = openNotes();
   const note = await write("dentist", { visibility: "pinned" });
   const path = `/api/staff/annotations/${note.id}/dismiss`;
   expect((await as("owner")("POST", path)).body).toEqual(note);
   expect((await as("owner")("POST", path)).status).toBe(404);
   expect(await readers(note)).toEqual(["dentist", "secure", "reception"]);
+  expect((await as("secure")("DELETE", path)).body).toEqual(note);
+  expect(await readers(note)).toEqual(["dentist", "secure", "reception"]);
+  for (const _ of "12") expect((await as("owner")("DELETE", path)).body).toEqual(note);
+  expect(await readers(note)).toEqual(["owner", "dentist", "secure", "reception"]);
+  expect((await as("secondOwner")("DELETE", path)).status).toBe(404);
   expect((await as("dentist")("POST", path)).body).toEqual(note);
+  expect((await as("dentist")("DELETE", path)).status).toBe(404);
   expect(await readers(note)).toEqual([]);
 });

@@ -61,6 +61,7 @@ export const notes: Area = {
       deleteNote(call, writtenByCaller(call, call.path.id).id),
     );
     staff.post("/api/staff/annotations/:id/dismiss", dismissNote);
+    staff.delete("/api/staff/annotations/:id/dismiss", showAgain);
   },
 };
 
@@ -156,4 +157,12 @@ function dismissNote(call: Call<Staff, "/api/staff/annotations/:id/dismiss">): N
   if (note.authorId === seatId) deleteNote(call, note.id);
   else call.platform.store.insert("hiddenNotes", { noteId: note.id, seatId });
   return note;
+}
+
+/** Takes back what somebody has hidden from themselves. */
+function showAgain(call: Call<Staff, "/api/staff/annotations/:id/dismiss">): Note {
+  const { platform, who, path, isRepeated } = call;
+  if (!isRepeated)
+    platform.store.run("delete from hiddenNotes where noteId = ? and seatId = ?", path.id, who.seatId);
+  return seenNote(call, path.id);
 }

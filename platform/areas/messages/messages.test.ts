@@ -58,6 +58,7 @@ test("a reply to an alert needs only a text and a recipient, and is stored once"
     id: expect.any(String),
     clinicId: clinics.nakhla.id,
     fromId: seats.reception.id,
+    fromName: seats.reception.fullName,
     toId: seats.dentist.id,
     audience: "direct",
     recipients: [],
@@ -87,6 +88,19 @@ test("a message to several colleagues, one of whom has left, reaches the others"
   const message = { audience: "some", recipients: [secure.id, reception.id], body: "Room 2" };
   expect((await as("dentist")("POST", comms, message)).body.recipients).toEqual([reception.id]);
   expect((await as("reception")("GET", comms)).body).toMatchObject([{ body: "Room 2" }]);
+});
+
+test("a message keeps its writer's name after they have left, also one that was stored without it", async () => {
+  const { as, platform } = openClinic();
+  for (const body of ["old", "new"]) await as("secure")("POST", comms, { audience: "everyone", body });
+  platform.store.run("update comms set fromName = null where body = 'old'");
+  platform.store.update("seats", seats.secure.id, { archivedAt: platform.clock.iso() });
+  const { fullName: fromName } = seats.secure;
+  const read = (await as("dentist")("GET", comms)).body;
+  expect(read).toMatchObject([
+    { body: "new", fromName },
+    { body: "old", fromName },
+  ]);
 });
 
 test.each([

@@ -18,12 +18,14 @@ import { liveSeats } from "../../identity/people.ts";
 import { raiseAlert } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { patientRecords } from "../patients/patients.ts";
+import { nameOfSeat } from "../staff/activity.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const messageRecords = new Records<CommsMessage>("comms", [
   "id",
   "clinicId",
   "fromId",
+  "fromName",
   "toId",
   "audience",
   "recipients",
@@ -45,7 +47,9 @@ export const messages: Area = {
       id text primary key, clinicId text not null references clinics (id), fromId text not null, toId text,
       audience text not null, recipients json not null, patientId text, topic text not null, body text not null,
       bodyAr text not null, urgent boolean not null, resolved boolean not null default false, ref text not null,
-      replyTo text, createdAt text not null, archivedAt text
+      replyTo text, createdAt text not null, archivedAt text,
+      -- as it stood; null in messages of earlier versions
+      fromName text
     );
     create index if not exists commsOfClinic on comms (clinicId, createdAt);
   `,
@@ -55,11 +59,11 @@ export const messages: Area = {
     staff.create("/api/staff/comms", {
       kind: "message",
       make: writeMessage,
-      read: (call, id) => messageRecords.made(call, id),
+      read: (call, id) => withName(platform, messageRecords.made(call, id)),
     });
     staff.patch("/api/staff/comms/:id", (call) => {
       const { id, resolved } = seenMessage(call, call.path.id);
-      return messageRecords.change(call, id, { resolved: !resolved });
+      return withName(platform, messageRecords.change(call, id, { resolved: !resolved }));
     });
     staff.create("/api/staff/notify-patients", {
       kind: "notice",
@@ -68,6 +72,12 @@ export const messages: Area = {
     });
   },
 };
+
+/** People keep their name here after they have left the clinic. */
+const withName = (platform: Platform, message: CommsMessage): CommsMessage => ({
+  ...message,
+  fromName: message.fromName ?? nameOfSeat(platform, message.fromId),
+});
 
 /** The messages that the caller wrote or received. */
 const SEEN = `
@@ -79,7 +89,8 @@ const SEEN = `
 function seenMessages({ platform, who }: Call<Staff>, rest: string, values: Record<string, string> = {}) {
   const { clinicId, seatId } = who;
   const viewer = { clinicId, seatId, isDentist: dentist(who) };
-  return messageRecords.list(platform, `${SEEN} ${rest}`, { ...viewer, ...values });
+  const found = messageRecords.list(platform, `${SEEN} ${rest}`, { ...viewer, ...values });
+  return found.map((message) => withName(platform, message));
 }
 
 function seenMessage(call: Call<Staff>, id: string): CommsMessage {
@@ -111,6 +122,7 @@ function writeMessage(call: Call<Staff>): string {
   const id = messageRecords.add(call, {
     ...message,
     fromId: who.seatId,
+    fromName: nameOfSeat(platform, who.seatId),
     toId,
     recipients,
     bodyAr: message.body,

@@ -68,6 +68,26 @@ test("one answer counts for all open questions of that patient, and for nobody e
   expect(more).toEqual([]);
 });
 
+test("an answer leaves open what the patient has written since its writer looked", async () => {
+  const { as, platform } = openClinic();
+  const [sara, ali] = [putPatient(platform), putPatient(platform)];
+  const foreign = putQuestion(platform, ali, "When?");
+  const seen = ["May I eat?", "And drink?"].map((body) => putQuestion(platform, sara, body));
+  putQuestion(platform, sara, "The bleeding won't stop");
+  const queries = `/api/staff/patients/${sara}/queries`;
+  const answer = (fields: object) =>
+    as("dentist")("POST", `${queries}/answer`, { body: "Yes", clientRef: "1", ...fields });
+  expect((await answer({ upTo: foreign })).status).toBe(400);
+
+  expect((await answer({ upTo: seen[1] })).status).toBe(200);
+  const statuses = async () =>
+    (await as("dentist")("GET", queries)).body.items.map(({ status }: { status: string }) => status);
+  expect(await statuses()).toEqual(["answered", "answered", "open", "answered"]);
+  // Sent again after a lost answer, it closes no more than it did.
+  await answer({});
+  expect(await statuses()).toEqual(["answered", "answered", "open", "answered"]);
+});
+
 test("the first page has the newest messages, and each page goes from old to new", async () => {
   const { as, platform } = openClinic();
   const patient = putPatient(platform);

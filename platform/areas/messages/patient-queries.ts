@@ -85,10 +85,11 @@ export function pageOfQueries(
 
 type Place = { createdAt: string; rowid: number };
 
-function placeOf({ store }: Platform, cursor: string | null): Place {
+/** Of a message. Without an id it is after all of them. */
+function placeOf({ store }: Platform, id: string | null): Place {
   // Sorts after every time.
-  if (!cursor) return { createdAt: "~", rowid: 0 };
-  const place = store.get<Place>("select createdAt, rowid from patientQueries where id = ?", cursor);
+  if (!id) return { createdAt: "~", rowid: 0 };
+  const place = store.get<Place>("select createdAt, rowid from patientQueries where id = ?", id);
   if (!place) throw badRequest("before");
   return place;
 }
@@ -100,18 +101,23 @@ const countOpen = ({ store }: Platform, patientId: string) =>
     patientId,
   ) as { count: number };
 
-/** One answer counts for all open questions of the patient. */
+/** One answer counts for all open questions that its writer has seen: those up to `upTo`, or else all. */
 function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): string {
   const { platform, body } = call;
   const patientId = patientRecords.own(call, call.path.id).id;
-  const message = readFields(body, { body: writtenText(), replyTo: textOrNull });
-  const { replyTo } = message;
-  if (replyTo && queryRecords.find(platform, call.who.clinicId, replyTo)?.patientId !== patientId) {
-    throw badRequest("replyTo");
+  const { upTo, ...message } = readFields(body, {
+    body: writtenText(),
+    replyTo: textOrNull,
+    upTo: textOrNull,
+  });
+  for (const [name, id] of Object.entries({ replyTo: message.replyTo, upTo })) {
+    const isOther = id && queryRecords.find(platform, call.who.clinicId, id)?.patientId !== patientId;
+    if (isOther) throw badRequest(name);
   }
   platform.store.run(
-    "update patientQueries set status = 'answered' where patientId = ? and status = 'open'",
-    patientId,
+    `update patientQueries set status = 'answered'
+     where patientId = :patientId and status = 'open' and (createdAt, rowid) <= (:createdAt, :rowid)`,
+    { patientId, ...placeOf(platform, upTo) },
   );
   const id = queryRecords.add(call, {
     ...message,

@@ -5,6 +5,8 @@ export type CommsMessage = {
   id: Id;
   clinicId: Id;
   fromId: Id;
+  /** As it stood, also of somebody who has left the clinic. */
+  fromName?: string | null;
   toId: Id | null;
   audience: "direct" | "everyone" | "all_doctors" | "some";
   /** Of the audience "some". */
