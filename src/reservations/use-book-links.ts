@@ -1,6 +1,6 @@
 // Links that lead into the appointment book: to a day, to a booking, or to a new booking for somebody who missed a visit.
 //
-//   /app/reservations?date=2026-03-09&res=<id>
+//   /app/reservations?date=2026-03-09&res=<id>           (with &edit=1 its dialog opens too)
 //   /app/reservations?rebook=<id>
 import { useEffect } from "react";
 import { useLocation, useSearch } from "wouter";
@@ -48,14 +48,16 @@ export function useBookLinks({ rows, read, zone, reveal, showDay }: Book, open: 
       return;
     }
     if (!date && !id) return;
+    const isToEdit = asked.has("edit");
     const booking = rows.find((row) => row.id === id);
     const day = date && isDayKey(date) ? date : booking && dayKeyOf(booking, zone);
     // The booking may be in rows that are still on their way.
-    if (!day && id && (rows.length === 0 || isCopy)) return;
+    if ((!day || isToEdit) && id && !booking && (rows.length === 0 || isCopy)) return;
     router.replace(path);
     if (day && id) reveal(id, day);
     else if (day) showDay(day);
     else if (id) showFailure(COPY[lang].notFound);
+    if (booking && isToEdit) open({ what: "edit", id: booking.id });
   }, [search, path, router, rows, isCopy, zone, reveal, showDay, open, db, lang, showFailure]);
 }
 

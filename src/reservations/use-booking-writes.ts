@@ -6,18 +6,22 @@ import type { Id, Iso } from "../data/records/session.ts";
 import { statusOf } from "../data/requests/request-errors.ts";
 import { dayKeyInTz } from "../data/tables/clinic-days.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
-import { formatPhoneDisplay, parsePhone } from "../data/tables/phones.ts";
+import { parsePhone } from "../data/tables/phones.ts";
+import { UNDO } from "../staff-kit/sections/use-edits.ts";
+import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { type PrescriptionTarget, useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
 const COPY = {
   en: {
-    arrivedHere: "Arrival recorded on this device — it will sync when the connection returns",
+    arrivedHere: (name: string) =>
+      `${name}: arrival recorded on this device — it will sync when the connection returns`,
     arrived: (name: string) => `${name} arrived → on dashboard`,
-    arrivedWithoutFile: (create: string) =>
-      `Arrival recorded — no matching patient file. Press “${create}” on the row`,
+    arrivedWithoutFile: (name: string, create: string) =>
+      `${name} arrived — no matching patient file. Press “${create}” on the row`,
     noShow: "Marked no-show",
+    expectedAgain: "No-show taken back",
     scam: " · scam alert raised",
     canceled: "Booking canceled",
     cancelBlocked: "Cannot cancel — this visit already has recorded data",
@@ -25,7 +29,9 @@ const COPY = {
     referred: "Referred",
     reassigned: "Booking reassigned",
     updated: "Details updated",
-    linked: "File created and linked",
+    created: "File created and linked",
+    linked: (name: string) => `Linked to the file of ${name}`,
+    hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
     wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
     incomplete: "Name and phone are required",
     blockedBy: {
@@ -38,10 +44,12 @@ const COPY = {
     },
   },
   ar: {
-    arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال",
+    arrivedHere: (name: string) => `سُجّل وصول ${name} على هذا الجهاز — سيُرسَل عند عودة الاتصال`,
     arrived: (name: string) => `سُجّل وصول ${name} — الزيارة الآن على لوحة الطبيب`,
-    arrivedWithoutFile: (create: string) => `سُجّل الوصول — المريض بلا ملف. اضغط «${create}»`,
+    arrivedWithoutFile: (name: string, create: string) =>
+      `سُجّل وصول ${name} — لا يوجد ملف مطابق. اضغط «${create}»`,
     noShow: "سُجّل عدم الحضور",
+    expectedAgain: "أُلغي تسجيل عدم الحضور",
     scam: " · تم تفعيل تنبيه الاحتيال",
     canceled: "أُلغي الحجز",
     cancelBlocked: "لا يمكن الإلغاء — في هذه الزيارة بيانات مسجّلة",
@@ -49,7 +57,9 @@ const COPY = {
     referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
-    linked: "تم إنشاء الملف وربطه",
+    created: "تم إنشاء الملف وربطه",
+    linked: (name: string) => `تم الربط بملف ${name}`,
+    hasOtherFile: "لم يُربط — ربط أحد الزملاء ملفاً آخر في هذه الأثناء",
     wrongPhone: "رقم هاتف غير صالح. يبدأ الرقم العراقي بـ 07، والدولي برمز الدولة.",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
@@ -79,6 +89,7 @@ type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 export function useBookingWrites() {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
   const { zone, write, relist } = useBoard();
+  const tellBooked = useTellBooked();
   const copy = COPY[lang];
 
   /** Adds what stands in the way: "… (payments)". */
@@ -93,10 +104,11 @@ export function useBookingWrites() {
     });
     if (!isSaved) return;
     // Null when a colleague was faster: the row shows it.
-    const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
-    if (queued) showToast(copy.arrivedHere);
+    const { queued, patient, reservation } = (arrival as ArrivalResult | null) ?? {};
+    const booked = inLanguage(reservation?.name, reservation?.nameAr, isAr) || t.rbUnnamed;
+    if (queued) showToast(copy.arrivedHere(booked));
     else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
-    else if (arrival) showToast(copy.arrivedWithoutFile(t.resNoChartCta));
+    else if (arrival) showToast(copy.arrivedWithoutFile(booked, t.resNoChartCta));
     void refreshNotifications();
   }
 
@@ -122,7 +134,8 @@ export function useBookingWrites() {
     };
     const isSaved = await write(id, { status: "booked" }, send, () => refusal);
     if (isSaved) showToast(t.resUnarriveDone);
-    if (isSaved) void refreshNotifications();
+    // The clinic may have taken the link to the patient's file back too.
+    if (isSaved) void relist();
     return isSaved;
   }
 
@@ -133,8 +146,15 @@ export function useBookingWrites() {
       isSuspicious = scamFlagged;
       return ok ? {} : null;
     });
-    if (isSaved) showToast(copy.noShow + (isSuspicious ? copy.scam : ""));
+    const takeBack = { label: UNDO[lang], run: () => void expectAgain(id) };
+    if (isSaved) showToast(copy.noShow + (isSuspicious ? copy.scam : ""), takeBack);
     return isSaved;
+  }
+
+  async function expectAgain(id: Id): Promise<void> {
+    const patch = { status: "booked" } as const;
+    const isSaved = await write(id, patch, () => db.updateReservation(id, patch));
+    if (isSaved) showToast(copy.expectedAgain);
   }
 
   async function cancelBooking(id: Id, typedReason: string): Promise<boolean> {
@@ -149,6 +169,26 @@ export function useBookingWrites() {
     return isSaved;
   }
 
+  /** Gives the booking another time or dentist, and tells people whom it stands beside now. */
+  async function place(
+    booking: Reservation,
+    patch: Partial<Reservation>,
+    send: () => Promise<Reservation>,
+    { done, taken }: { done: string; taken: string },
+  ): Promise<boolean> {
+    // It keeps what it had if the change was saved and only its answer was lost. The book is read again then.
+    let clashes: Reservation["clashes"];
+    const why = (error: unknown) => (statusOf(error) === 409 ? taken : null);
+    const answered = async () => {
+      const details = await detailsOf(send());
+      clashes = details.clashes;
+      return { ...details, clashes };
+    };
+    const isSaved = await write(booking.id, patch, answered, why);
+    if (isSaved) tellBooked(done, { ...booking, ...patch, clashes });
+    return isSaved;
+  }
+
   // Bookings from the web site that nobody has looked at yet have routes of their own for the next three. They count as
   // reviewed then, and the clinic refuses a time or a dentist that is taken.
 
@@ -160,52 +200,64 @@ export function useBookingWrites() {
       ...(booking.status === "no_show" && { status: "booked" as const }),
     };
     const send = isReview ? db.rescheduleBooking : db.updateReservation;
-    const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenTime : null);
-    const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, { slotStart })), why);
-    if (isSaved) showToast(copy.moved);
-    return isSaved;
+    const words = { done: copy.moved, taken: t.resSlotTakenTime };
+    return place(booking, patch, () => send(booking.id, { slotStart }), words);
   }
 
   async function referBooking(booking: Reservation, to: Clinician): Promise<boolean> {
     const isReview = isUnreviewed(booking);
     const clinician = { assignedClinicianId: to.shared ? null : to.assignedClinicianId, shared: to.shared };
     const send = isReview ? db.reassignBooking : db.updateReservation;
-    const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenClinician : null);
     const patch = { ...clinician, ...(isReview && reviewedNow()) };
-    const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, clinician)), why);
-    if (isSaved) showToast(isReview ? copy.reassigned : copy.referred);
-    return isSaved;
+    const words = { done: isReview ? copy.reassigned : copy.referred, taken: t.resSlotTakenClinician };
+    return place(booking, patch, () => send(booking.id, clinician), words);
   }
 
-  async function editBookingContact(booking: Reservation, typedName: string, typedPhone: string) {
-    const name = typedName.trim();
-    // Somebody who corrects only the name needn't know the number.
-    const isSamePhone = typedPhone === formatPhoneDisplay(booking.mobilePhone);
-    const phone = parsePhone(typedPhone);
-    if (!name || !(isSamePhone || phone.ok)) {
-      showFailure(name && typedPhone.trim() ? copy.wrongPhone : copy.incomplete);
+  /** Takes only what was typed: the rest may have been corrected by a colleague meanwhile. */
+  async function editBookingContact(
+    booking: Reservation,
+    typed: { name?: string; phone?: string },
+  ): Promise<boolean> {
+    const name = typed.name?.trim();
+    const phone = typed.phone === undefined ? undefined : parsePhone(typed.phone);
+    const isBlank = name === "" || (phone?.ok === false && phone.reason === "empty");
+    if (isBlank || phone?.ok === false) {
+      showFailure(isBlank ? copy.incomplete : copy.wrongPhone);
       return false;
     }
-    const contact = { name, mobilePhone: phone.ok && !isSamePhone ? phone.canonical : booking.mobilePhone };
+    const contact = { ...(name && { name }), ...(phone && { mobilePhone: phone.canonical }) };
+    if (Object.keys(contact).length === 0) return true;
     const send = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
     // The clinic drops the Arabic form of a name that was changed.
-    const patch = name === booking.name ? contact : { ...contact, nameAr: "" };
+    const patch = !name || name === booking.name ? contact : { ...contact, nameAr: "" };
     const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, contact)));
     if (isSaved) showToast(copy.updated);
     return isSaved;
   }
 
-  /** Finds or makes the patient's file and answers its id; null when that failed. */
+  /**
+   * Links the chosen file, or without one makes it from the booking. Null when that failed. A colleague may have made the
+   * file meanwhile, so the answer says whose it is.
+   */
   async function linkChartFromBooking(
     target: PrescriptionTarget,
+    chosen?: Id,
   ): Promise<{ id: Id; fullName: string } | null> {
     try {
-      const { patient } = await db.linkChart(target.reservationId);
-      showToast(target.hasArrived ? t.linkChartDone : copy.linked);
+      const { patient } = await db.linkChart(
+        target.reservationId,
+        chosen ? { patientId: chosen } : undefined,
+      );
+      if (chosen) showToast(copy.linked(patient.fullName));
+      else showToast(target.hasArrived ? t.linkChartDone : copy.created);
       void relist();
       return patient;
     } catch (error) {
-      showFailure(statusOf(error) === 409 ? t.linkChartNoPhone : t.linkChartFailed);
+      const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
+      if (reason === "has_other_file") {
+        showFailure(copy.hasOtherFile);
+        void relist();
+      } else showFailure(statusOf(error) === 409 ? t.linkChartNoPhone : t.linkChartFailed);
       return null;
     }
   }

@@ -3,7 +3,7 @@ import { noteIdOf } from "../../data/clinic-data/note-alerts.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Note } from "../../data/records/chart.ts";
-import { dayKeyOf } from "../../staff-kit/board/days.ts";
+import { linkToBooking } from "../../staff-kit/board/days.ts";
 
 export type HomeAlertTarget = { kind: "chat" | "profile" | "booking"; path: string };
 
@@ -23,11 +23,7 @@ export function alertTarget(alert: Notification, { notes, reservations, tz }: Kn
     case "new_booking":
     case "change": {
       const booking = reservations.find(({ id }) => id === alert.ref);
-      if (!booking) return null;
-      return {
-        kind: "booking",
-        path: `/app/reservations?date=${dayKeyOf(booking, tz)}&res=${booking.id}`,
-      };
+      return booking ? { kind: "booking", path: linkToBooking(booking, tz) } : null;
     }
     default:
       return null;

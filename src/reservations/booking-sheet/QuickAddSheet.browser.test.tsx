@@ -73,8 +73,13 @@ async function begin(missed?: QuickAddPrefill, given: Given = {}) {
     ...{ addReservation, listOverlaps, getStaff: async () => staff },
     listPatients: async () => [sara as Patient],
   };
-  await renderStaff(<Desk missed={missed} />, { session: { role: "receptionist" }, db, ...given });
+  const view = await renderStaff(<Desk missed={missed} />, {
+    session: { role: "receptionist" },
+    db,
+    ...given,
+  });
   await open("Quick add");
+  return view;
 }
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
@@ -161,9 +166,9 @@ test("only a booking that failed is told as one, and a lost answer never makes t
   addReservation.mockClear().mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
   await book.click();
   await shown(/^The clinic hasn’t confirmed this/);
-  // The booking is in the book, and is no reason for a warning.
+  // The booking is in the book, where a colleague has corrected its phone. It is no reason for a warning.
   listOverlaps.mockResolvedValue([
-    { ...other, patientId: null, mobilePhone: "07701234567" },
+    { ...other, patientId: null, mobilePhone: "07705555555" },
   ] as Reservation[]);
   answer = () => slotGrid("09:30 12:00*");
   await userEvent.keyboard("{Escape}");
@@ -178,6 +183,24 @@ test("only a booking that failed is told as one, and a lost answer never makes t
   await book.click();
   await shown("Reservation booked");
   expect(clientRefs().size).toBe(1);
+});
+
+test("whose time it is too, and no question before has told, the clinic's answer tells, with a way to move the booking", async () => {
+  listOverlaps.mockRejectedValue(new Error("/reservations → 500"));
+  const clashes = [other, { ...other, id: "b8", name: "Omar" }].map((clash) => ({
+    ...clash,
+    slotMinutes: 30,
+  }));
+  addReservation.mockImplementation(
+    async (booking) => ({ ...booking, id: "b1", status: "booked", clashes }) as object as Reservation,
+  );
+  const { history } = await begin();
+  await fillIn();
+  await button("10:00").click();
+  await book.click();
+  await shown("Reservation booked, but this time is also taken by Noor (10:00 AM) and 1 more");
+  await button("Reschedule").click();
+  expect(history?.at(-1)).toBe("/app/reservations?date=2026-03-09&res=b1&edit=1");
 });
 
 test("a booking without an answer is sent again as it was, also when the schedule can't be read any more", async () => {

@@ -4,7 +4,6 @@ import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
-import { phoneKey } from "../../data/tables/phones.ts";
 import { isTakenInSchedule } from "../../staff-kit/slot-grid/book-slot.ts";
 
 const CHECK_MS = 5_000;
@@ -34,10 +33,3 @@ export async function findConflicts(db: ClinicData, wanted: WantedTime): Promise
       id !== replaces && (!clinicianId || !assignedClinicianId || assignedClinicianId === clinicianId),
   );
 }
-
-type Person = Pick<Reservation, "patientId" | "mobilePhone">;
-
-export const isSamePerson = (one: Person, other: Person): boolean =>
-  one.patientId
-    ? one.patientId === other.patientId
-    : phoneKey(one.mobilePhone) === phoneKey(other.mobilePhone);

@@ -11,13 +11,14 @@ import { sendBooking } from "../../staff-kit/slot-grid/book-slot.ts";
 import { isUnanswered, sendAttempt } from "../../staff-kit/slot-grid/send-attempt.ts";
 import type { SlotChoice } from "../../staff-kit/slot-grid/slot-offer.ts";
 import { useSlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
+import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { type Attempt, attemptOf } from "./attempt.ts";
-import { findConflicts, isSamePerson } from "./find-conflicts.ts";
+import { findConflicts } from "./find-conflicts.ts";
 import { formOf, hasTyped, type QuickAddForm, type QuickAddPrefill } from "./prefill.ts";
 
 const COPY = {
@@ -54,8 +55,9 @@ export function useQuickAdd(
   onBooked: (booking: Reservation, isAwaited: boolean) => void,
   onClose: () => void,
 ) {
-  const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
+  const { db, lang, isAr, t, showFailure, refreshNotifications } = useStaff();
   const copy = COPY[lang];
+  const tellBooked = useTellBooked();
   const zone = useClinicZone();
   const today = todayKeyInTz(zone);
   const isOnline = useIsOnline();
@@ -111,13 +113,12 @@ export function useQuickAdd(
     const attempt = sent ?? attemptOf(form, offer, prefill?.rebookedFromId ?? null, isAr);
     // The form may have proposed the time. From now on it proposes no other one.
     if (!sent && !offer.isManual) changeSlot(offer.pick(offer.wanted.time, form.slot.picked.isOutside));
-    if (!warning) {
-      const found = await findConflicts(db, attempt.time);
-      const others = sent ? found.filter((other) => !isSamePerson(sent.booking, other)) : found;
-      if (others.length > 0) {
-        warn({ others, of: wish });
-        return null;
-      }
+    // What was sent before may be in the book, and must not be taken for somebody else's. Sent again, it is booked only once,
+    // and the answer says who has that time too.
+    const others = sent || warning ? [] : await findConflicts(db, attempt.time);
+    if (others.length > 0) {
+      warn({ others, of: wish });
+      return null;
     }
     return sendAttempt(attempt, ({ booking }) => sendBooking(db, booking), setSent);
   }
@@ -142,7 +143,7 @@ export function useQuickAdd(
       if (!booked) return;
       // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
       setForm((now) => (hasTyped(now, form) ? now : untouched));
-      showToast(prefill?.rebookedFromId ? copy.rebooked : copy.booked);
+      tellBooked(prefill?.rebookedFromId ? copy.rebooked : copy.booked, booked);
       void refreshNotifications();
       onBooked(booked, isHere.current);
       if (isHere.current) onClose();

@@ -23,6 +23,10 @@ export function dayLabel(day: DayKey, isAr: boolean): string {
 export const dayKeyOf = ({ dayKey, slotStart }: Reservation, zone: string): DayKey =>
   dayKey || dayKeyInTz(slotStart, zone);
 
+/** Leads to the booking in the appointment book. With `isToEdit`, what changes it opens there too. */
+export const linkToBooking = (booking: Reservation, zone: string, isToEdit = false): string =>
+  `/app/reservations?date=${dayKeyOf(booking, zone)}&res=${booking.id}${isToEdit ? "&edit=1" : ""}`;
+
 /** The earliest first. */
 export const byStart = (bookings: Reservation[]): Reservation[] =>
   bookings.toSorted((one, other) => Date.parse(one.slotStart) - Date.parse(other.slotStart));

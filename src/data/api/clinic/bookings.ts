@@ -35,7 +35,10 @@ export type ReservationChanges = Partial<
     | "name"
     | "mobilePhone"
   >
-> & { status?: "completed" | "canceled" };
+> & {
+  /** "booked" takes back a no-show. */
+  status?: "completed" | "canceled" | "booked";
+};
 
 /**
  * Bookings that start at `from` or later, but before `to`, or those of one patient. Without either all of the clinic's:
@@ -57,8 +60,8 @@ export const bookingMethods = {
   markUnarrived: unarriveReservation,
   /** Only possible after the time has passed. `scamFlagged`: nobody came to several bookings with this phone number. */
   markNoShow: plain<[id: Id], { ok: boolean; scamFlagged?: boolean }>("POST", "/reservations/{id}/no-show"),
-  /** Finds the patient's file by the phone, or makes one from the booking. */
-  linkChart: plain<[id: Id], { patient: Pick<Patient, "id" | "fullName"> }>(
+  /** Links the chosen file. Without one, finds it by phone and name, or makes it from the booking. */
+  linkChart: plain<[id: Id, chosen?: { patientId: Id }], { patient: Pick<Patient, "id" | "fullName"> }>(
     "POST",
     "/reservations/{id}/link-chart",
   ),
@@ -76,7 +79,10 @@ export const bookingMethods = {
 
   // For bookings that the web site has confirmed at once, and that staff look at afterwards. A time or a clinician that is
   // taken is refused with 409.
-  reviewBooking: plain<[id: Id], Reservation>("POST", "/reservations/{id}/accept"),
+  reviewBooking: plain<[id: Id, seen: Pick<Reservation, "slotStart">], Reservation>(
+    "POST",
+    "/reservations/{id}/accept",
+  ),
   declineBooking: plain<[id: Id], Reservation>("POST", "/reservations/{id}/decline"),
   rescheduleBooking: plain<[id: Id, to: Pick<Reservation, "slotStart">], Reservation>(
     "POST",
@@ -86,8 +92,8 @@ export const bookingMethods = {
     "POST",
     "/reservations/{id}/reassign",
   ),
-  editBookingContact: plain<[id: Id, contact: Pick<Reservation, "name" | "mobilePhone">], Reservation>(
-    "POST",
-    "/reservations/{id}/contact",
-  ),
+  editBookingContact: plain<
+    [id: Id, contact: Partial<Pick<Reservation, "name" | "mobilePhone">>],
+    Reservation
+  >("POST", "/reservations/{id}/contact"),
 };
