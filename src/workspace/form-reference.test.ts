@@ -87,6 +87,38 @@ test.each([
   },
 );
 
+test("sent for another patient after a lost answer, a form makes another record and changes nothing of the first one", async () => {
+  const made = new Map<string, object>();
+  const change = vi.fn();
+  const form = newFormReference();
+  form.tellElsewhere = vi.fn();
+  const write = (patientId: string | null, body: string, isLost = false) =>
+    form
+      .save(
+        { patientId, body },
+        async ({ clientRef, ...fields }) => {
+          if (!made.has(clientRef)) made.set(clientRef, fields);
+          if (isLost) throw new Error("→ 502");
+          return { id: clientRef, ...fields };
+        },
+        change,
+      )
+      .catch(() => null);
+  await write("ali", "Penicillin allergy", true);
+  await write("sara", "Penicillin allergy", true);
+  await write("ali", "Penicillin allergy", true);
+  await write("sara", "Penicillin allergy");
+  expect([...made.values()]).toMatchObject([{ patientId: "ali" }, { patientId: "sara" }]);
+  expect(change).not.toHaveBeenCalled();
+  expect(form.tellElsewhere).toHaveBeenCalledExactlyOnceWith("ali");
+
+  // Whoever only adds the patient means the same record.
+  await write(null, "Room 2", true);
+  await write("ali", "Room 2");
+  expect(made.size).toBe(3);
+  expect(form.tellElsewhere).toHaveBeenCalledOnce();
+});
+
 test("what is changed before the first answer is there is saved too, and the late answer undoes nothing", async () => {
   const { create } = clinic();
   const form = newFormReference();

@@ -14,7 +14,9 @@ import type { Id } from "../data/records/session.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
 import { isGone, isRetryable, statusOf, wordsOf } from "../data/requests/request-errors.ts";
+import { withinTime } from "../data/requests/within-time.ts";
 import { withSeen } from "../data/seen.ts";
+import { inLanguage } from "../data/tables/in-language.ts";
 import type { Lang } from "../shell/boot/language.ts";
 import { useStaff } from "./staff-context.tsx";
 
@@ -27,6 +29,8 @@ const COPY = {
     gone: "Not saved — this is no longer there.",
     changed: "An earlier attempt had saved this already. It now has your last changes.",
     older: "This is saved, but perhaps without your last changes. Please check what was saved.",
+    elsewhere: (name: string) =>
+      `This may be in the file of ${name || "another patient"} too, from your first attempt. Please check.`,
   },
   ar: {
     offline: "لا يمكن حفظ هذا من دون اتصال. أعد المحاولة عندما يعود الاتصال، ولن يُحفظ مرتين.",
@@ -35,8 +39,13 @@ const COPY = {
     gone: "لم يُحفظ — لم يعد هذا موجوداً.",
     changed: "كان هذا محفوظاً من محاولة سابقة، وأُضيفت إليه تعديلاتك الأخيرة.",
     older: "تم الحفظ، لكن ربما دون تعديلاتك الأخيرة. راجع ما حُفظ.",
+    elsewhere: (name: string) =>
+      `قد يكون هذا محفوظاً أيضاً في ملف ${name || "مريض آخر"} من محاولتك الأولى. يُرجى التحقّق.`,
   },
 };
+
+/** How long the message waits for a patient's name. */
+const NAME_MS = 3000;
 
 /** No clear answer came, and the form was closed meanwhile. Filled in again, it would make another record. */
 class LeftFormError extends Error {}
@@ -64,22 +73,25 @@ export function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
 
 export type FormReference = ReturnType<typeof newFormReference>;
 
-const newForm = () => ({
-  clientRef: newClientRef(),
-  /** What was sent and has no clear answer, or none yet. Any of it may have become the record. */
-  unclear: [] as object[],
-});
+type Attempt = { clientRef: string; fields: { patientId?: unknown } };
+
+/** What was meant for one patient must never become, or change, something of another's. */
+const isForAnother = (one: Attempt["fields"], other: Attempt["fields"]) =>
+  Boolean(one.patientId) && one.patientId !== other.patientId;
 
 /** Components call `useFormReference`. */
 export function newFormReference() {
-  let form = newForm();
+  /** What was sent and has no clear answer, or none yet. Any of it may have become a record. */
+  let unclear: Attempt[] = [];
   const reference = {
     isLeft: false,
     /** Says what became of changes that were made after an unclear answer. */
     tell: (_outcome: "changed" | "older") => {},
+    /** Says that this patient may have what was then saved for another one. */
+    tellElsewhere: (_patientId: Id) => {},
     /** What is saved next is another record. */
     end: () => {
-      form = newForm();
+      unclear = [];
     },
     save,
   };
@@ -90,15 +102,21 @@ export function newFormReference() {
    * Somebody may change the fields and save again, after an unclear answer or, in a form that was left and opened again,
    * before any. If the first attempt made the record, the server answers with it as it was first sent. Then `change`
    * sends what is different, with `seen`: a colleague may have found the record by now.
+   *
+   * For another patient it is another record, whatever became of the first one.
    */
   async function save<Fields extends object, Saved extends { id: Id }>(
     fields: Fields,
     create: (fields: Fields & { clientRef: string }) => Promise<Saved | null>,
     change?: (id: Id, changes: Partial<NoInfer<Fields>>) => Promise<object | null>,
   ): Promise<Saved | null> {
-    const { clientRef, unclear } = form;
-    const before = [...unclear];
-    unclear.push(fields);
+    const attempts = unclear;
+    const elsewhere = attempts.find((attempt) => isForAnother(attempt.fields, fields));
+    const earlier = attempts.filter((attempt) => !isForAnother(attempt.fields, fields));
+    const before = earlier.map((attempt) => attempt.fields);
+    const clientRef = earlier[0]?.clientRef ?? newClientRef();
+    const attempt = { clientRef, fields };
+    attempts.push(attempt);
     let isClear = true;
     try {
       let saved = await create({ ...fields, clientRef });
@@ -114,6 +132,7 @@ export function newFormReference() {
         reference.tell(now && !hasAny(changesOf(now, missing)) ? "changed" : "older");
         saved = { ...saved, ...now };
       }
+      if (elsewhere) reference.tellElsewhere(elsewhere.fields.patientId as Id);
       reference.end();
       return saved;
     } catch (error) {
@@ -121,7 +140,7 @@ export function newFormReference() {
       isClear = false;
       throw reference.isLeft ? new LeftFormError("no answer", { cause: error }) : error;
     } finally {
-      if (isClear) unclear.splice(unclear.indexOf(fields), 1);
+      if (isClear) attempts.splice(attempts.indexOf(attempt), 1);
     }
   }
 
@@ -135,12 +154,16 @@ const hasAny = (fields: object) => Object.keys(fields).length > 0;
  * it, a form that is closed and opened makes another record too.
  */
 export function useFormReference(isEmpty: boolean, kept?: FormReference): FormReference {
-  const { lang, showFailure } = useStaff();
+  const { db, lang, showFailure } = useStaff();
   const [own] = useState(newFormReference);
   const reference = kept ?? own;
   useEffect(() => {
     reference.tell = (outcome) => showFailure(COPY[lang][outcome]);
-  }, [reference, lang, showFailure]);
+    reference.tellElsewhere = async (patientId) => {
+      const patient = await withinTime(db.getPatient(patientId), NAME_MS).catch(() => null);
+      showFailure(COPY[lang].elsewhere(inLanguage(patient?.fullName, patient?.fullNameAr, lang === "ar")));
+    };
+  }, [reference, db, lang, showFailure]);
   useEffect(() => {
     reference.isLeft = false;
     return () => {

@@ -76,6 +76,28 @@ test("what is changed in a note after a lost answer is saved too, and only in on
   expect(second).toEqual(first);
 });
 
+test("a note whose answer was lost, sent for another patient, is theirs alone, and the writer is told whose file may have the first", async () => {
+  const { db, addAnnotation } = clinic(
+    vi.fn(async () => ({ id: "n2" }) as Note).mockRejectedValueOnce(new Error("→ 502")),
+  );
+  const updateAnnotation = vi.fn();
+  const getPatient = async () => ali;
+  await renderStaff(<NoteComposer showPicker patients={[ali, sara]} initialPatientId="ali" />, {
+    db: { ...db, updateAnnotation, getPatient, listPatients: async () => [sara] },
+  });
+  await userEvent.type(text, "Penicillin allergy{Enter}");
+  await expect.element(page.getByText(/^The clinic hasn’t confirmed this/)).toBeVisible();
+  await userEvent.fill(page.getByRole("combobox"), "sara");
+  await page.getByRole("option", { name: "Sara" }).click();
+  await userEvent.type(text, "{Enter}");
+  await expect.element(page.getByText(/^This may be in the file of Ali too/)).toBeVisible();
+  await expect.element(text).toHaveValue("");
+  const [first, second] = addAnnotation.mock.calls.map(([id, , , options]: unknown[]) => [id, options]);
+  expect([first?.[0], second?.[0]]).toEqual(["ali", "sara"]);
+  expect(second?.[1]).not.toEqual(first?.[1]);
+  expect(updateAnnotation).not.toHaveBeenCalled();
+});
+
 test("the note is about the chosen patient, also when the list is read again", async () => {
   const { db, addAnnotation } = clinic();
   const composer = (list: Patient[]) => <NoteComposer showPicker patients={list} initialPatientId="ali" />;
