@@ -11,9 +11,11 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { fmtIqd, fmtIqdParts } from "../../data/tables/money.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { Money } from "./Money.tsx";
@@ -42,15 +44,20 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const { patientId, visitId, mode, remainingIqd, paidIqd, onClose, onRecorded } = props;
   const { lang, isAr, session, showToast, showFailure } = useStaff();
   const t = paymentTexts(isAr);
+  const zone = useClinicZone();
   const isRefund = mode === "refund";
   const [paidAtFirst] = useState(paidIqd);
   const [typed, setTyped] = useState(() => {
     const { fullName, fullNameAr } = session.clinician;
-    return newPayment(mode, isRefund ? paidAtFirst : remainingIqd, inLanguage(fullName, fullNameAr, isAr));
+    const amountIqd = isRefund ? paidAtFirst : remainingIqd;
+    return newPayment({
+      ...{ kind: mode, amountIqd, zone },
+      clinicSide: inLanguage(fullName, fullNameAr, isAr),
+    });
   });
   const [fault, say] = useState("");
   const { busy, run } = useOneWrite();
-  const record = useRecordPayment(patientId, visitId);
+  const record = useRecordPayment(patientId, visitId, remainingIqd);
   const isHere = useIsHere();
 
   /** The fields rest while the entry is being sent, so that the answer is about what they show. */
@@ -60,7 +67,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
     event.preventDefault();
     return run(async () => {
       // A refund whose answer was lost may be in the newer sum already. It can be sent again all the same.
-      const entry = readPayment(typed, Math.max(paidAtFirst, paidIqd));
+      const entry = readPayment(typed, { paidIqd: Math.max(paidAtFirst, paidIqd), zone });
       if (typeof entry === "string") return say(t[entry]);
       say("");
       const outcome = await record(entry);
@@ -91,6 +98,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
         className={isRefund ? styles.giveBack : undefined}
         data-btn="solid"
         aria-disabled={busy}
+        // The second click of a double click answers nothing that the first one made the dialog say.
+        onClick={(event) => isSecondPress(event) && event.preventDefault()}
         data-inv-payment-save=""
       >
         {busy ? t.saving : isRefund ? t.saveRefund : t.save}

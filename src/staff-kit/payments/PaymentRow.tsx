@@ -3,12 +3,13 @@ import { invoicePaymentMethodLabel } from "../../data/clinic-data/invoices.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
+import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
 import { fmtIqdParts } from "../../data/tables/money.ts";
 import { entryKindOf } from "../../data/tables/settlement.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { PrintSign } from "../PrintSign.tsx";
 import { Money } from "./Money.tsx";
 import { PaymentMenu } from "./PaymentMenu.tsx";
@@ -20,6 +21,7 @@ type PaymentRowProps = { payment: Payment; patientId: Id; onPrint: () => void };
 export function PaymentRow({ payment, patientId, onPrint }: PaymentRowProps) {
   const { isAr, isOwnerView } = useStaff();
   const t = paymentTexts(isAr);
+  const zone = useClinicZone();
   const { id, method, methodNote, payer, recipient } = payment;
   const kind = entryKindOf(payment.kind);
   const isPending = isPendingId(id);
@@ -43,7 +45,7 @@ export function PaymentRow({ payment, patientId, onPrint }: PaymentRowProps) {
               {invoicePaymentMethodLabel(method, isAr)}
             </span>,
             <bdi key="time" dir="ltr">
-              {fmtDateTimeInTz(payment.paidAtISO, DEFAULT_CLINIC_TZ)}
+              {fmtDateTimeInTz(payment.paidAtISO, zone)}
             </bdi>,
           ])}
         </p>

@@ -1,7 +1,11 @@
 import { expect, test } from "vitest";
 import { newPayment, readPayment, type TypedPayment } from "./payment-entry.ts";
 
-const typed = (fields: Partial<TypedPayment>) => ({ ...newPayment("payment", 100_000, "Reem"), ...fields });
+const zone = "Asia/Baghdad";
+const typed = (fields: Partial<TypedPayment>) => ({
+  ...newPayment({ kind: "payment", amountIqd: 100_000, clinicSide: "Reem", zone }),
+  ...fields,
+});
 
 test.each<[string, Partial<TypedPayment>, object | string]>([
   ["Arabic digits and their separator", { amount: "١٥٠٬٠٠٠" }, { amountIqd: 150_000 }],
@@ -21,20 +25,24 @@ test.each<[string, Partial<TypedPayment>, object | string]>([
     { when: "2025-03-09T23:30", isWhenChanged: true },
     { paidAtISO: "2025-03-09T20:30:00.000Z" },
   ],
-  ["a time that has not come", { when: "2999-01-01T10:00", isWhenChanged: true }, "badTime"],
+  [
+    "a time ahead of this desk's clock, which may be slow",
+    { when: "2999-01-01T10:00", isWhenChanged: true },
+    { paidAtISO: "2999-01-01T07:00:00.000Z" },
+  ],
   ["a time that is none", { when: "yesterday", isWhenChanged: true }, "badTime"],
 ])("%s", (_what, fields, read) => {
-  const entry = readPayment(typed(fields), 40_000);
+  const entry = readPayment(typed(fields), { paidIqd: 40_000, zone });
   if (typeof read === "string") expect(entry).toBe(read);
   else expect(entry).toMatchObject(read);
 });
 
 test("money goes from the payer to the recipient, also when it is given back", () => {
   const sides = { patientSide: " Huda ", clinicSide: "Reem" };
-  expect(readPayment(typed(sides), 0)).toEqual({
+  expect(readPayment(typed(sides), { paidIqd: 0, zone })).toEqual({
     ...{ kind: "payment", amountIqd: 100_000, method: "cash", payer: "Huda", recipient: "Reem" },
   });
-  expect(readPayment(typed({ ...sides, kind: "refund" }), 100_000)).toMatchObject({
+  expect(readPayment(typed({ ...sides, kind: "refund" }), { paidIqd: 100_000, zone })).toMatchObject({
     ...{ payer: "Reem", recipient: "Huda" },
   });
 });

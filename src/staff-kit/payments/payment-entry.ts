@@ -2,7 +2,8 @@
 import type { PaymentBody } from "../../data/api/invoice-payment.ts";
 import { INVOICE_PAYMENT_MAX_IQD } from "../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../data/records/billing.ts";
-import { DEFAULT_CLINIC_TZ, localInputToISO, toDateTimeInputInTz } from "../../data/tables/clinic-days.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
+import { localInputToISO, toDateTimeInputInTz } from "../../data/tables/clinic-days.ts";
 import { readAmount } from "../../data/tables/typed-number.ts";
 import type { PaymentTexts } from "./payment-texts.ts";
 
@@ -15,34 +16,39 @@ export type TypedPayment = {
   patientSide: string;
   /** Who takes the money for the clinic, or gives it back. */
   clinicSide: string;
-  /** The clinic's day and clock, such as "2025-03-09T14:05". */
+  /** By the clinic's clock, in its zone, such as "2025-03-09T14:05". */
   when: string;
-  /** Otherwise the payment gets the moment at which it is saved. */
+  /** Otherwise the payment gets the moment at which the clinic records it. */
   isWhenChanged: boolean;
 };
 
-export const newPayment = (kind: Payment["kind"], amountIqd: number, clinicSide: string): TypedPayment => ({
+type First = Pick<TypedPayment, "kind" | "clinicSide"> & { amountIqd: number; zone: string };
+
+export const newPayment = ({ kind, amountIqd, clinicSide, zone }: First): TypedPayment => ({
   kind,
   amount: amountIqd > 0 ? String(amountIqd) : "",
   method: "cash",
   note: "",
   patientSide: "",
   clinicSide,
-  when: toDateTimeInputInTz(Date.now(), DEFAULT_CLINIC_TZ),
+  when: toDateTimeInputInTz(clinicNow(), zone),
   isWhenChanged: false,
 });
 
 /** The entry, or the text that says what is wrong with it. `paidIqd`: no more can be refunded. */
-export function readPayment(typed: TypedPayment, paidIqd: number): PaymentBody | keyof PaymentTexts {
+export function readPayment(
+  typed: TypedPayment,
+  { paidIqd, zone }: { paidIqd: number; zone: string },
+): PaymentBody | keyof PaymentTexts {
   const { kind, method } = typed;
   const amountIqd = readAmount(typed.amount);
   const methodNote = typed.note.trim();
-  const paidAtISO = typed.isWhenChanged ? localInputToISO(typed.when, DEFAULT_CLINIC_TZ) : undefined;
+  const paidAtISO = typed.isWhenChanged ? localInputToISO(typed.when, zone) : undefined;
   if (!amountIqd) return "fillAmount";
   if (amountIqd > INVOICE_PAYMENT_MAX_IQD) return "tooLarge";
   if (kind === "refund" && amountIqd > paidIqd) return "refundTooLarge";
   if (method === "mixed" && !methodNote) return "needMixed";
-  if (paidAtISO === null || (paidAtISO && Date.parse(paidAtISO) > Date.now())) return "badTime";
+  if (paidAtISO === null) return "badTime";
   const [from, to] = [typed.patientSide.trim(), typed.clinicSide.trim()];
   return {
     kind,

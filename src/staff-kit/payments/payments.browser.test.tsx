@@ -122,6 +122,9 @@ test("an unchanged entry is the same payment however often it is sent, and a cha
   await expect.element(fault).toHaveTextContent("it is saved only once");
   await button("Transfer").click();
   await save.click();
+  // The clinic has the first one.
+  await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
+  await save.click();
   await expect.element(fault).toHaveTextContent("it is saved only once");
   await button("Cash").click();
   await save.click();
@@ -166,6 +169,30 @@ test("when a colleague has refunded the money, the dialog says that none is left
   await button("Save refund").click();
   await expect.element(fault).toHaveTextContent(words.messageEn);
   await isSaid("Paid to date: 0 IQD");
+});
+
+test("before money is recorded that is no longer owed, the dialog says how much still is", async () => {
+  await open();
+  await button("Record a payment").click();
+  stored.set("colleague", paid("a", 60_000));
+  await save.click();
+  await expect.element(fault).toHaveTextContent("by now only 40,000 IQD is owed on this invoice");
+  expect(writes()).toEqual([]);
+  await expect.poll(sums).toContain("Remaining40,000 IQD");
+  await amount.fill("40000");
+  await save.click();
+  await isSaid("Payment recorded.");
+
+  // Somebody who has taken the money all the same saves once more.
+  stored.delete("colleague");
+  notifyLedgerChanged("p1");
+  await expect.poll(sums).toContain("Remaining60,000 IQD");
+  await button("Record a payment").click();
+  stored.set("colleague", paid("a", 60_000));
+  await save.click();
+  await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
+  await save.click();
+  await isSaid(/^Credit to patient/);
 });
 
 test("a payment that the owner has deleted leaves the list once its receipt can't be found", async () => {

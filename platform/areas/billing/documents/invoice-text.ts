@@ -1,6 +1,6 @@
 // What an invoice says as a document, in one language. The PDF and the Word file only differ in how they set it.
 import type { Invoice } from "../../../../src/data/records/billing.ts";
-import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../../../src/data/tables/clinic-days.ts";
+import { fmtDateTimeInTz } from "../../../../src/data/tables/clinic-days.ts";
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import {
@@ -137,7 +137,7 @@ export function readInvoice(
       isCredit: remainingIqd < 0,
     },
     state: invoice.paidIqd > 0 ? copy.state[settlement.state] : null,
-    payments: invoice.payments.length > 0 ? paymentTable(invoice, isAr) : null,
+    payments: invoice.payments.length > 0 ? paymentTable(invoice, isAr, zone) : null,
     signature: { name: copy.receivedBy, value: nameOfSeat(platform, who.seatId, isAr) },
     thanks: copy.thanks,
     issued: `${copy.issued} ${fmtDMY(issuedAt, zone)}`,
@@ -170,7 +170,8 @@ export function itemTable({ lines }: Pick<Invoice, "lines">, isAr: boolean): Tab
 export function paymentTable(
   { payments }: Pick<Invoice, "payments">,
   isAr: boolean,
-  { hasNotes = false } = {},
+  zone: string,
+  hasNotes = false,
 ): Table {
   const copy = INVOICE_WORDS[isAr ? "ar" : "en"];
   return {
@@ -181,8 +182,7 @@ export function paymentTable(
       { name: `${copy.amount} (${iqdUnit(isAr)})`, share: 24, isAmount: true },
     ],
     rows: payments.map((payment) => [
-      // in this zone on all papers
-      fmtDateTimeInTz(payment.paidAtISO, DEFAULT_CLINIC_TZ),
+      fmtDateTimeInTz(payment.paidAtISO, zone),
       [
         `${copy[payment.kind]} · ${invoicePaymentMethodLabel(payment.method, isAr)}`,
         ...(hasNotes ? [payment.methodNote] : []),

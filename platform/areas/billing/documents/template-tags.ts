@@ -71,7 +71,7 @@ export function taggedInvoice(lang: Paper["lang"], logo: Paper["logo"] = null, l
     rest: { name: words.remaining, value: "{remaining}", isOwed: true, isCredit: false },
     state: "{state}",
     payments: {
-      ...paymentTable({ payments: [] }, isAr),
+      ...paymentTable({ payments: [] }, isAr, ""),
       rows: [["{#payments}{when}", "{entry}", "{sum}{/payments}"]],
     },
     signature: { name: words.receivedBy, value: "{receivedBy}" },

@@ -93,7 +93,7 @@ export function billing(file: PatientFile): Part[] {
   const payments = invoices
     .flatMap((invoice) => invoice.payments)
     .sort((one, other) => other.paidAtISO.localeCompare(one.paidAtISO));
-  const { title, ...paid } = paymentTable({ payments }, isAr, { hasNotes: true });
+  const { title, ...paid } = paymentTable({ payments }, isAr, zone, true);
   return [
     { table: { columns, rows } },
     { sums },

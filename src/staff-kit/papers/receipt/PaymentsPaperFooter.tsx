@@ -1,11 +1,12 @@
 // The payments at the foot of a printed invoice.
 import { invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../data/records/billing.ts";
-import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../../data/tables/clinic-days.ts";
+import { fmtDateTimeInTz } from "../../../data/tables/clinic-days.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { entryKindOf, settle } from "../../../data/tables/settlement.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { Money } from "../../payments/Money.tsx";
 import { paymentTexts } from "../../payments/payment-texts.ts";
 import styles from "./PaymentsPaperFooter.module.css";
@@ -27,6 +28,7 @@ const COPY = {
 export function PaymentsPaperFooter({ invoice }: { invoice: Invoice }) {
   const { lang, isAr } = useStaff();
   const texts = paymentTexts(isAr);
+  const zone = useClinicZone();
   const { payments, totalIqd, paidIqd } = invoice;
   if (payments.length === 0) return null;
   const { state, remainingIqd } = settle(totalIqd, paidIqd);
@@ -46,7 +48,7 @@ export function PaymentsPaperFooter({ invoice }: { invoice: Invoice }) {
             return (
               <tr key={entry.id} data-refund={isRefund || undefined}>
                 <td>
-                  <span dir="ltr">{fmtDateTimeInTz(entry.paidAtISO, DEFAULT_CLINIC_TZ)}</span>
+                  <span dir="ltr">{fmtDateTimeInTz(entry.paidAtISO, zone)}</span>
                 </td>
                 <td>
                   {isRefund ? texts.refundKind : texts.paymentKind} ·{" "}

@@ -2,7 +2,7 @@
 import type { ReactNode } from "react";
 import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../data/records/billing.ts";
-import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../../data/tables/clinic-days.ts";
+import { fmtDateTimeInTz } from "../../../data/tables/clinic-days.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
 import type { ReceiptLine } from "../../../data/tables/settlement.ts";
@@ -77,7 +77,7 @@ export function ReceiptPaper({ invoice, line, patientName, letterhead }: Receipt
             )}
           </Row>
           <Row name={texts.when}>
-            <span dir="ltr">{fmtDateTimeInTz(entry.paidAtISO, DEFAULT_CLINIC_TZ)}</span>
+            <span dir="ltr">{fmtDateTimeInTz(entry.paidAtISO, zone)}</span>
           </Row>
           <Row name={isRefund ? texts.refundedBy : texts.payer}>
             <bdi>{entry.payer || "—"}</bdi>
