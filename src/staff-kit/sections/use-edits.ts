@@ -1,12 +1,15 @@
 // Texts that are edited where they stand, one at a time. What was typed into one is kept for it while another is open.
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import { changesSince, isSame } from "../../data/is-same.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { watchServerId } from "../../data/offline/server-id.ts";
+import { changedMeanwhile } from "../../data/seen.ts";
+import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { type FormReference, newFormReference, useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { overtakenBy } from "./overtaken.ts";
 
 export const UNDO = { en: "Undo", ar: "تراجع" };
 
@@ -31,7 +34,15 @@ export function useEdits<Fields extends object>(part: string) {
   const current = open === null ? undefined : begun[open];
   const write = useGuardedWrite(open ?? "");
   const { busy } = write;
+  /** What is being written, by key. `busy` comes too late for what follows a save at once. */
+  const sending = useRef(new Map<string, Fields>());
   useFormReference(!isChanged(current), current?.reference);
+  useWarnBeforeUnload(Object.values(begun).some(isChanged));
+
+  // The others are kept too: whoever opens one again and saves it makes no second record.
+  useEffect(() => {
+    for (const { reference } of Object.values(begun)) reference.isLeft = false;
+  }, [begun]);
 
   // A record that was added without a network gets its id while somebody edits it. While it is being written, the edit
   // keeps its key, under which `saved` closes it.
@@ -42,28 +53,51 @@ export function useEdits<Fields extends object>(part: string) {
 
   const forget = (key: string) => setEdits((now) => closed(now, key));
 
-  const save: typeof write.save = async (...given) => {
-    const isSaved = await write.save(...given);
-    if (!isSaved && open !== null && current) setEdits((now) => withAttempt(now, open, current.fields));
+  const save: typeof write.save = async (change, tell) => {
+    let isOvertaken = false;
+    const isSaved = await write.save(async () => {
+      if (open !== null && current) sending.current.set(open, current.fields);
+      try {
+        await change();
+      } catch (error) {
+        const stored = changedMeanwhile<object>(error);
+        if (!stored || open === null || !current) throw error;
+        isOvertaken = true;
+        const { error: told, ...over } = overtakenBy(stored, changedIn(current), knownIn(current));
+        setEdits((now) => renewed(now, open, { ...current, ...over, attempts: [] }));
+        throw told;
+      } finally {
+        if (open !== null) sending.current.delete(open);
+      }
+    }, tell);
+    if (!isSaved && !isOvertaken && open !== null && current) {
+      setEdits((now) => renewed(now, open, { attempts: [...current.attempts, current.fields] }));
+    }
     return isSaved;
   };
+
+  const isSent = () => open !== null && isSame(sending.current.get(open), current?.fields);
 
   /** Closes the open one. What was typed into it is there again when it is started again. */
   function leave(): void {
     if (open === null) return;
     if (isChanged(current)) {
       setEdits((now) => ({ ...now, open: null }));
-      if (!busy) showToast(t.editDiscarded);
+      if (!isSent()) showToast(t.editDiscarded);
     } else forget(open);
   }
 
   return {
     /** Null when none is open. */
     open: open !== null && current ? { key: open, ...current } : null,
+    /** The others that were begun and aren't saved, by key. */
+    left: open === null ? begun : without(begun, open),
     /** Writes the open one, as `useGuardedWrite` does. Another one can be written meanwhile. */
     save,
     /** The open one is being written. */
     busy,
+    /** It is being written as it stands: nobody has typed on. */
+    isSent,
     start(key: string, from: Fields): void {
       if (open !== key) leave();
       setEdits(({ begun }) => ({ open: key, begun: { ...begun, [key]: begun[key] ?? newEdit(key, from) } }));
@@ -124,9 +158,9 @@ const closed = <Fields>({ open, begun }: Edits<Fields>, key: string): Edits<Fiel
   begun: without(begun, key),
 });
 
-function withAttempt<Fields>({ open, begun }: Edits<Fields>, key: string, sent: Fields): Edits<Fields> {
+function renewed<Fields>({ open, begun }: Edits<Fields>, key: string, parts: Partial<Edit<Fields>>) {
   const edit = begun[key];
-  return { open, begun: edit ? { ...begun, [key]: { ...edit, attempts: [...edit.attempts, sent] } } : begun };
+  return { open, begun: edit ? { ...begun, [key]: { ...edit, ...parts } } : begun };
 }
 
 function renamed<Fields>({ open, begun }: Edits<Fields>, key: string, newKey: string): Edits<Fields> {

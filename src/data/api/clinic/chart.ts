@@ -4,6 +4,7 @@ import type { Advice, Note, Regimen, ToothRecord } from "../../records/chart.ts"
 import type { PlanStep, Visit } from "../../records/patients.ts";
 import type { Id } from "../../records/session.ts";
 import { withClientRef } from "../../requests/client-ref.ts";
+import type { Seen } from "../../seen.ts";
 import { isToothNumbering, type ToothNumbering } from "../../tables/teeth.ts";
 import {
   type ClientRef,
@@ -27,7 +28,8 @@ export type PlanStepFields = Pick<PlanStep, "stage" | "title" | "notes">;
 /** A field that is left out keeps its value; null clears it. */
 export type ToothChanges = Partial<
   Pick<ToothRecord, "status" | "note" | "condition" | "procedureStatus" | "surfaces">
->;
+> &
+  Seen<{ note: string }>;
 
 export type NoteOptions = Partial<Pick<Note, "forReception" | "sharedWith" | "visitFrom" | "visitTo">> &
   ClientRef;
@@ -58,7 +60,7 @@ export const chartMethods = {
     "/plan-steps/{id}",
   ),
   /** The steps that remain, or null when there is nothing to advance to. */
-  advancePlanSteps: orNullNoRepeat<[patientId: Id, request?: ClientRef], PlanStep[]>(
+  advancePlanSteps: orNullNoRepeat<[patientId: Id, request?: ClientRef & { from?: Id }], PlanStep[]>(
     "POST",
     "/patients/{id}/plan-steps/advance",
     { body: (_patientId, request) => withClientRef(request) },

@@ -4,7 +4,6 @@ import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Baseline, PlanStep } from "../../../data/records/patients.ts";
-import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { PlanPanel } from "./PlanPanel.tsx";
@@ -68,7 +67,7 @@ test("a step is written in place, and only what was changed is sent", async () =
   await button("✓ Save").click();
   await expect.element(button("Retainer")).toHaveFocus();
   await expect.element(page.getByText("Upper only")).toBeVisible();
-  expect(updatePlanStep.mock.calls).toEqual([["new", { notes: "Upper only" }]]);
+  expect(updatePlanStep.mock.calls).toEqual([["new", { notes: "Upper only", seen: { notes: [""] } }]]);
 });
 
 test("a step that somebody else has added meanwhile is not written over, and the text stays", async () => {
@@ -78,30 +77,6 @@ test("a step that somebody else has added meanwhile is not written over, and the
   await button("✓ Save").click();
   await expect.element(page.getByText("Step already exists")).toBeVisible();
   await expect.element(title).toHaveValue("Crown on 16");
-});
-
-test("what a colleague has written into the same notes meanwhile stays below the new ones", async () => {
-  const { updatePlanStep } = await openPlan([step("current", { notes: "Start" })]);
-  await button("The current step").click();
-  await updatePlanStep("s-current", { notes: "Start. Diabetic" });
-  await notes.fill("Start in May");
-  await button("✓ Save").click();
-  await expect.element(page.getByText("Start in May Start. Diabetic")).toBeVisible();
-});
-
-test("a change of a step counts as unsent while the plan is still being read", async () => {
-  const answered = Promise.withResolvers<PlanStep[]>();
-  const getPlanSteps = vi.fn(async () => [step("current")]);
-  const { updatePlanStep } = await openPlan([step("current")], { getPlanSteps });
-  await button("The current step").click();
-  await notes.fill("Start in May");
-  getPlanSteps.mockReturnValue(answered.promise);
-  await button("✓ Save").click();
-  expect(unansweredWrites()).toHaveLength(1);
-  expect(updatePlanStep).not.toHaveBeenCalled();
-  answered.resolve([step("current")]);
-  await expect.poll(unansweredWrites).toEqual([]);
-  expect(updatePlanStep).toHaveBeenCalledOnce();
 });
 
 test("a text that is typed back after a save without an answer is sent, because the clinic may have the other one", async () => {
@@ -118,7 +93,10 @@ test("a text that is typed back after a save without an answer is sent, because 
   await title.fill("The current step");
   await button("✓ Save").click();
   await expect.element(button("The current step")).toBeVisible();
-  expect(updatePlanStep).toHaveBeenLastCalledWith("s-current", { title: "The current step" });
+  expect(updatePlanStep).toHaveBeenLastCalledWith("s-current", {
+    title: "The current step",
+    seen: { title: ["The current step", "Crown"] },
+  });
 });
 
 test("somebody who types on while a new step is saved stays in the field that they are in", async () => {
@@ -151,7 +129,7 @@ test("a half typed step stays while another is open, and while the plan is folde
 });
 
 test("the plan moves on once, however often its answer gets lost", async () => {
-  const moved = [step("past", { title: "The current step" })];
+  const moved = [step("past", { id: "s-current" })];
   const advancePlanSteps = vi.fn<ClinicData["advancePlanSteps"]>(async () => moved);
   advancePlanSteps.mockImplementationOnce(() => refused(502));
   await openPlan([step("current")], { advancePlanSteps });
@@ -164,19 +142,19 @@ test("the plan moves on once, however often its answer gets lost", async () => {
   expect(second).toEqual(first);
 });
 
-test("a plan that a colleague has just advanced is shown, and not advanced once more", async () => {
-  const getPlanSteps = vi.fn(async () => [step("current"), step("next")]);
-  const advancePlanSteps = vi.fn(async () => []);
-  await openPlan([], { getPlanSteps, advancePlanSteps });
+test.each([
+  ["as far as wanted", "past", "Plan advanced"],
+  ["further", "next", /^A colleague had moved the plan on already/],
+] as const)("a plan that a colleague has moved on %s is told so", async (_, stage, told) => {
+  const advancePlanSteps = vi.fn(async () => [step(stage, { id: "s-current" })]);
+  await openPlan([step("current"), step("next")], { advancePlanSteps });
   await button(/^Advance plan/).click();
-  getPlanSteps.mockResolvedValue([
-    step("past", { id: "s-current", title: "The current step" }),
-    step("current", { id: "s-next", title: "The next step" }),
-  ]);
   await button("Advance plan ✓").click();
-  await expect.element(page.getByText(/^The plan has changed meanwhile/)).toBeVisible();
-  await expect.element(button("+ Add step")).toBeVisible();
-  expect(advancePlanSteps).not.toHaveBeenCalled();
+  await expect.element(page.getByText(told)).toBeVisible();
+  expect(advancePlanSteps).toHaveBeenCalledExactlyOnceWith("p1", {
+    clientRef: expect.any(String),
+    from: "s-current",
+  });
 });
 
 test.each([

@@ -1,11 +1,9 @@
 // What staff do to a treatment plan: write its steps, and move it on by one stage.
 import { useState } from "react";
-import { isSame } from "../../../data/is-same.ts";
-import { keepBoth } from "../../../data/keep-both.ts";
 import type { PlanStep } from "../../../data/records/patients.ts";
-import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
-import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { withSeen } from "../../../data/seen.ts";
+import { changedIn, type Edit, knownIn, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useFormReference, whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -19,7 +17,7 @@ const COPY = {
     advanced: "Plan advanced",
     nothing: "Nothing to advance",
     notAdvanced: "Couldn’t advance — try again",
-    moved: "The plan has changed meanwhile. Check it before you advance it.",
+    moved: "A colleague had moved the plan on already. This is how it stands now.",
   },
   ar: {
     saved: "تم الحفظ",
@@ -28,17 +26,17 @@ const COPY = {
     advanced: "تقدّمت الخطة",
     nothing: "لا شيء للتقديم",
     notAdvanced: "تعذّر التقديم — أعد المحاولة",
-    moved: "تغيّرت الخطة بعد أن فتحتها. راجعها قبل تقديمها.",
+    moved: "سبقك أحد الزملاء إلى تقديم الخطة. هذا وضعها الآن.",
   },
 };
 
 export type StepText = Pick<PlanStep, "title" | "notes">;
 export type PlanChanges = ReturnType<typeof usePlanChanges>;
 
-const CONFLICT = 409;
+const STAGE_TAKEN = 409;
 
 export function usePlanChanges() {
-  const { db, lang, showToast, showFailure } = useStaff();
+  const { db, lang, showToast } = useStaff();
   const { patientId, records } = useChart();
   const { planSteps, notes } = records;
   const { busy, save } = useGuardedWrite();
@@ -58,7 +56,11 @@ export function usePlanChanges() {
   /** Reads the plan again: a colleague may have changed it, or the clinic has this change and only its answer is lost. */
   const tell = (refused: string) => (error: unknown) => {
     void planSteps.reload();
-    return statusOf(error) === CONFLICT ? copy.exists : whyNotSaved(error, lang, refused);
+    return whyNotSaved(error, lang, refused);
+  };
+  const tellNew = (error: unknown) => {
+    const why = tell(copy.notSaved)(error);
+    return statusOf(error) === STAGE_TAKEN ? copy.exists : why;
   };
 
   return {
@@ -69,20 +71,13 @@ export function usePlanChanges() {
 
     /** Sends only what was changed here: a colleague may have changed the rest meanwhile. */
     async saveStep(id: string, edit: Edit<StepText>): Promise<void> {
-      const { fields, from, attempts } = edit;
-      const changes = changedIn({ ...edit, fields: trimmed(fields) });
-      const readAndWrite = async () => {
-        const steps = await db.getPlanSteps(patientId).catch(() => []);
-        const stored = steps.find((step) => step.id === id);
-        const both = stored ? keepBoth(changes, [from, ...attempts], stored, ["notes"]) : changes;
-        const saved = await db.updatePlanStep(id, both);
+      const changes = changedIn({ ...edit, fields: trimmed(edit.fields) });
+      const write = async () => {
+        const saved = await db.updatePlanStep(id, withSeen(changes, knownIn(edit)));
         show((steps) => steps.map((step) => (step.id === id ? saved : step)), copy.saved);
       };
-      // Counts as unsent from the start: reading may take long, and the browser asks before the page is closed.
-      const isSaved =
-        Object.keys(changes).length === 0 ||
-        (await edits.save(() => noteWork(readAndWrite()), tell(copy.notSaved)));
-      if (isSaved) edits.saved(id, fields);
+      const isSaved = Object.keys(changes).length === 0 || (await edits.save(write, tell(copy.notSaved)));
+      if (isSaved) edits.saved(id, edit.fields);
     },
 
     async addStep(stage: PlanStep["stage"], { fields, reference }: Edit<StepText>): Promise<void> {
@@ -95,27 +90,25 @@ export function usePlanChanges() {
         if (!saved) return;
         edits.saved(stage, fields, saved.id);
         show((steps) => [...steps.filter(({ id }) => id !== saved.id), saved], copy.saved);
-      }, tell(copy.notSaved));
+      }, tellNew);
     },
 
     async advance(): Promise<void> {
+      // If a colleague has advanced the plan too, it doesn't move by two stages.
+      const seen = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
+      const from = ["current", "next"].flatMap((stage) => seen.filter((step) => step.stage === stage))[0];
       const move = async (request: { clientRef: string }) => {
-        const live = await db.advancePlanSteps(patientId, request);
+        const live = await db.advancePlanSteps(patientId, { ...request, from: from?.id });
         return live && { id: patientId, live };
       };
       await save(async () => {
-        // If a colleague has just advanced the plan too, it would move by two stages.
-        const steps = await db.getPlanSteps(patientId);
-        if (!isSame(placesIn(steps), placesIn(planSteps.last ?? []))) {
-          setAsking(false);
-          planSteps.change(() => steps);
-          return showFailure(copy.moved);
-        }
         const moved = await advancing.save({}, move);
         setAsking(false);
         if (moved) {
           const past = (steps: PlanStep[]) => steps.filter(({ archivedAt }) => archivedAt);
-          return show((steps) => [...past(steps), ...moved.live], copy.advanced);
+          const wanted = from?.stage === "next" ? "current" : "past";
+          const isThere = moved.live.some(({ id, stage }) => id === from?.id && stage === wanted);
+          return show((steps) => [...past(steps), ...moved.live], isThere ? copy.advanced : copy.moved);
         }
         void planSteps.reload();
         showToast(copy.nothing);
@@ -123,10 +116,6 @@ export function usePlanChanges() {
     },
   };
 }
-
-/** Which step is at which stage. */
-const placesIn = (steps: PlanStep[]) =>
-  Object.fromEntries(steps.flatMap(({ id, stage, archivedAt }) => (archivedAt ? [] : [[stage, id]])));
 
 /** As the clinic keeps it. */
 const trimmed = ({ title, notes }: StepText): StepText => ({ title: title.trim(), notes });

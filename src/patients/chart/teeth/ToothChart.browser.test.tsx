@@ -20,11 +20,11 @@ const mark = (tooth: string, fields: Partial<ToothRecord> = {}): ToothRecord => 
   updatedAt: "2025-03-08T22:30:00Z",
   recordedAt: "2025-03-08T22:30:00Z",
   updatedBy: "me",
-  history: [{ note: fields.note ?? "" }] as ToothRecord["history"],
+  history: [],
   ...fields,
 });
 
-/** A clinic that keeps what is charted. `answer` may hold an answer back, or refuse. */
+/** A clinic that keeps what is charted, and notes of two people. `answer` may hold an answer back, or refuse. */
 async function openChart(marks: ToothRecord[], given: Given & { answer?: (put: Put) => unknown } = {}) {
   const { answer, ...rest } = given;
   let teeth = marks;
@@ -32,12 +32,13 @@ async function openChart(marks: ToothRecord[], given: Given & { answer?: (put: P
   const db: Partial<ClinicData> = {
     getTeeth: async () => teeth,
     async putTooth(...put) {
-      const [, tooth, changes] = put;
+      const [, tooth, { seen, ...changes }] = put;
       puts.push(`${tooth} ${JSON.stringify(changes)}`);
       await answer?.(put);
       const before = teeth.find((other) => other.tooth === tooth) ?? mark(tooth);
-      const history = [...before.history, { note: changes.note ?? before.note }];
-      const record = { ...before, ...changes, history } as ToothRecord;
+      const isSeen = !seen || [...(seen.note ?? []), changes.note].includes(before.note);
+      const note = isSeen ? (changes.note ?? before.note) : `${changes.note}\n${before.note}`;
+      const record = { ...before, ...changes, note } as ToothRecord;
       teeth = [...teeth.filter((other) => other !== before), record];
       return record;
     },
@@ -157,8 +158,9 @@ test("a note that is being typed and a colleague's new one both stay", async () 
   await button("Close").click();
   writeElsewhere([mark("16", { note: "penicillin first" })]);
   await button("Tooth 16 —").click();
-  await expect.element(note()).toHaveValue("deep\npenicillin first");
+  await expect.element(note()).toHaveValue("deep");
   await chip("Problem").click();
+  await expect.element(note()).toHaveValue("deep\npenicillin first");
   await expect.element(page.getByText("✓ Saved")).toBeVisible();
   expect(teeth()).toMatchObject([{ status: "problem", note: "deep\npenicillin first" }]);
 });
@@ -170,7 +172,7 @@ test("a colleague's note that was not on this screen yet isn't lost either", asy
   writeElsewhere([mark("16", { note: "penicillin first" })]);
   await button("Close").click();
   await expect.element(button("Tooth 16 — Watch: deep penicillin first")).toBeVisible();
-  expect(puts).toEqual(['16 {"note":"deep"}', '16 {"note":"deep\\npenicillin first"}']);
+  expect(puts).toEqual(['16 {"note":"deep"}']);
 });
 
 test("what is typed while a change is being saved stays, and is saved afterwards", async () => {

@@ -185,7 +185,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
           data-tooth-note=""
           dir="auto"
           minRows={2}
-          maxLength={TOOTH_NOTE_MAX_LEN}
+          maxLength={Math.max(TOOTH_NOTE_MAX_LEN, mark?.note.length ?? 0)}
           aria-label={t.toothNote}
           placeholder={t.toothNotePh}
           value={writes.noteOf(tooth)}

@@ -1,6 +1,6 @@
 // All that the tooth chart writes. A typed note is a draft until it is stored, and goes along with whatever else is saved
 // of its tooth: so a note and the status pressed right after it are one write. Only what somebody has changed is sent.
-// The clinic keeps the rest, also what a colleague has written since this chart was read.
+// The clinic keeps the rest, also a colleague's note that wasn't on this screen.
 import { useEffect, useMemo, useRef, useState } from "react";
 import type { ToothChanges } from "../../../data/api/clinic/chart.ts";
 import { inTurn } from "../../../data/offline/writes/in-turn.ts";
@@ -12,10 +12,12 @@ import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { asSent, type NoteDraft, noteWith, withSeen } from "./note-draft.ts";
 import type { ToothMarks } from "./tooth-rows.ts";
 
 export type ToothWrites = ReturnType<typeof useToothWrites>;
+
+/** A tooth's note that somebody is typing, and the notes that they know: the one they found, and those they have sent. */
+type NoteDraft = { text: string; seen: readonly string[] };
 
 type Unsaved = {
   /** By tooth. */
@@ -58,9 +60,11 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   /** Whoever types on after a refusal has seen it. */
   function type(tooth: string, text: string): void {
     const { notes, refused } = unsavedNow();
-    setNote(tooth, withSeen({ text, seen: notes[tooth]?.seen ?? [] }, marks.get(tooth)?.note));
+    setNote(tooth, { text, seen: notes[tooth]?.seen ?? [storedNote(tooth)] });
     if (refused.includes(tooth)) setRefused(tooth, false);
   }
+
+  const storedNote = (tooth: string): string => chart.current.marks.get(tooth)?.note ?? "";
 
   const setNote = (tooth: string, draft: NoteDraft) =>
     setUnsaved(({ notes, refused }) => ({ notes: { ...notes, [tooth]: draft }, refused }));
@@ -85,22 +89,15 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     const { patientId, marks } = chart.current;
     const mark = marks.get(tooth);
     if (!mark && !change.status) throw new Error("A tooth needs a status first");
-    const draft = unsavedNow().notes[tooth];
-    const sent = draft && asSent(draft, mark?.note);
-    if (sent) setNote(tooth, sent);
-    const record = await db.putTooth(patientId, tooth, sent ? { ...change, note: sent.text } : change);
+    const sent = unsavedNow().notes[tooth];
+    if (sent) setNote(tooth, { text: sent.text, seen: [...sent.seen, sent.text] });
+    const note = sent && { note: sent.text, seen: { note: [...sent.seen] } };
+    const record = await db.putTooth(patientId, tooth, { ...change, ...note });
     show((teeth) =>
       [...teeth.filter((other) => other.tooth !== tooth), record].sort((one, other) =>
         one.tooth.localeCompare(other.tooth),
       ),
     );
-    // A colleague's note that was not on this screen yet has been replaced. It comes back below the new one.
-    const replaced = record.history.at(-2)?.note;
-    const typed = unsavedNow().notes[tooth];
-    if (sent && typed && noteWith(sent, replaced) !== sent.text) {
-      setNote(tooth, { text: noteWith(typed, replaced), seen: typed.seen });
-      finishNote(tooth);
-    }
     settle(tooth, sent);
   }
 
@@ -134,10 +131,9 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   function finishNote(tooth: string, isAsked = false): void {
     void inTurnOf(tooth, async () => {
       const { notes, refused } = unsavedNow();
-      const mark = chart.current.marks.get(tooth);
       const draft = notes[tooth];
-      if (!mark || !draft || (refused.includes(tooth) && !isAsked)) return;
-      if (noteWith(draft, mark.note) === mark.note) settle(tooth, draft);
+      if (!chart.current.marks.has(tooth) || !draft || (refused.includes(tooth) && !isAsked)) return;
+      if (draft.seen.every((known) => known === draft.text)) settle(tooth, draft);
       else await attempt(tooth, () => put(tooth, {}));
     });
   }
@@ -176,7 +172,7 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
 
   return {
     marks,
-    noteOf: (tooth: string): string => noteWith(unsaved.notes[tooth], marks.get(tooth)?.note),
+    noteOf: (tooth: string): string => unsaved.notes[tooth]?.text ?? storedNote(tooth),
     needsStatus,
     type,
     finishNote,

@@ -6,7 +6,7 @@ import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
-import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
@@ -98,7 +98,7 @@ const open = (given: Given = {}) =>
   );
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
-const field = (name: string) => page.getByRole("textbox", { name });
+const field = (name: string | RegExp) => page.getByRole("textbox", { name });
 const book = button("Book the visit");
 const choose = (label: string, option: string) =>
   userEvent.selectOptions(page.getByRole("combobox", { name: label }), option);
@@ -339,7 +339,7 @@ test("what somebody types while a new page is being saved goes on as a change of
   await expect.element(field("Notes")).toHaveValue("26, rinsed");
   await button("✓ Save").click();
   await shown("Visit updated");
-  expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", { notes: "26, rinsed" });
+  expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", { notes: "26, rinsed", seen: { notes: ["26"] } });
   expect(addVisit).toHaveBeenCalledOnce();
 });
 
@@ -384,7 +384,7 @@ test("of a page only the changed text and date are sent, and another page's half
   await field("Notes").fill("Wire .016");
   await button("✓ Save").click();
   await shown("Visit updated");
-  expect(updateVisit).toHaveBeenLastCalledWith("3", { notes: "Wire .016" });
+  expect(updateVisit).toHaveBeenLastCalledWith("3", { notes: "Wire .016", seen: { notes: ["Wire .014"] } });
   await expect.element(latest).toHaveTextContent("Wire .016");
   await earlier.getByRole("button", { name: "Edit", exact: true }).click();
   await expect.element(field("Notes")).toHaveValue("Wire .012, new");
@@ -397,33 +397,22 @@ test("of a page only the changed text and date are sent, and another page's half
   await expect.element(latest).toHaveTextContent("No date");
 });
 
-test("what a colleague has written on the page meanwhile stays below the new text", async () => {
-  visits = [visit("2", { notes: "Wire .014" }), first];
+test("a colleague's newer complaint is shown before the next save replaces it, and their other changes stay", async () => {
+  visits = [visit("2", { chiefComplaint: "Pain", duration: "2 days" }), first];
   await open();
   await button("Edit").click();
-  await field("Notes").fill("Wire .016");
-  visits = [visit("2", { notes: "Wire .014\nAllergic to nickel" }), first];
+  await field(/^Chief complaint/).fill("Swelling");
+  const present = visit("2", { chiefComplaint: "Pain, lower left", duration: "3 days" });
+  updateVisit.mockRejectedValueOnce(staffFailure("/visits/2", 409, { error: "changed_meanwhile", present }));
+  await button("✓ Save").click();
+  await shown(/^Not saved yet. A colleague has written meanwhile: “Pain, lower left”/);
+  await expect.element(field(/^Chief complaint/)).toHaveValue("Swelling");
   await button("✓ Save").click();
   await shown("Visit updated");
-  expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", {
-    notes: "Wire .016\nWire .014\nAllergic to nickel",
+  expect(updateVisit).toHaveBeenLastCalledWith("2", {
+    chiefComplaint: "Swelling",
+    seen: { chiefComplaint: ["Pain, lower left"] },
   });
-});
-
-test("a change of a page counts as unsent while the page is still being read", async () => {
-  visits = [visit("2", { notes: "Wire .014" }), first];
-  const answered = Promise.withResolvers<void>();
-  const getVisits = vi.fn(async () => visits);
-  await open({ db: { getVisits } });
-  await button("Edit").click();
-  await field("Notes").fill("Wire .016");
-  getVisits.mockImplementation(() => answered.promise.then(() => visits));
-  await button("✓ Save").click();
-  expect(unansweredWrites()).toHaveLength(1);
-  expect(updateVisit).not.toHaveBeenCalled();
-  answered.resolve();
-  await shown("Visit updated");
-  expect(unansweredWrites()).toEqual([]);
 });
 
 test("before a page is deleted, the question says what goes with it, and its debt is gone too", async () => {

@@ -1,15 +1,14 @@
 // What staff write about visits: new pages, and changes of those that are there.
 import { useState } from "react";
 import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
-import { keepBoth } from "../../../data/keep-both.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
-import { noteWork } from "../../../data/requests/api-fetch.ts";
-import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
+import { withSeen } from "../../../data/seen.ts";
+import { textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
 import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
 import { whyNotDeleted } from "../../../staff-kit/ledger/why-not-deleted.ts";
-import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { changedIn, type Edit, knownIn, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -93,14 +92,7 @@ export function usePageWrites() {
     async saveEdit(id: Id, edit: Edit<VisitTexts>): Promise<void> {
       const changes = changedIn(edit);
       if (Object.keys(changes).length === 0) return edits.cancel(id);
-      const readAndWrite = async () => {
-        const stored = (await db.getVisits(patientId).catch(() => [])).find((visit) => visit.id === id);
-        const seen = [edit.from, ...edit.attempts];
-        await change(id, stored ? keepBoth(changes, seen, textsOf(stored), LONG_VISIT_TEXTS) : changes);
-      };
-      // Counts as unsent from the start: reading may take long, and the browser asks before the page is closed.
-      const isSaved = await edits.save(() => noteWork(readAndWrite()));
-      if (!isSaved) return;
+      if (!(await edits.save(() => change(id, withSeen(changes, knownIn(edit)))))) return;
       edits.saved(id, edit.fields);
       showToast(copy.changed);
     },
