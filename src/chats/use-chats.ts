@@ -1,6 +1,7 @@
 // Everything that the chats screen reads. A message that was sent shows at once; no older answer removes it again.
 import { useCallback, useEffect, useMemo } from "react";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
+import type { Id } from "../data/records/session.ts";
 import { onReturn } from "../kit/on-return.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead, verdictOf } from "../workspace/reads/use-read.ts";
 import { useReloadOnceSent } from "../workspace/reads/use-reload-once-sent.ts";
@@ -61,16 +62,19 @@ export function useChats() {
     retry: () => {
       for (const read of [...needed, patients]) if (read.failure !== undefined) read.retry();
     },
-    /** Shows an answer to a patient that the clinic has saved. It answers all that the patient has asked. */
-    addAnswer: (answer: PatientQuery) =>
-      changeAnswersTo<PatientQuery[]>(keyOfRead("getAllPatientQueries"), (known) => [
-        ...known.map((query) =>
-          query.patientId === answer.patientId && query.status === "open"
-            ? { ...query, status: "answered" as const }
-            : query,
-        ),
-        ...(known.some(({ id }) => id === answer.id) ? [] : [answer]),
-      ]),
+    /** Shows an answer to a patient that the clinic has saved. It answers what its writer had seen, up to `seenId`. */
+    addAnswer: (answer: PatientQuery, seenId: Id | "") =>
+      changeAnswersTo<PatientQuery[]>(keyOfRead("getAllPatientQueries"), (known) => {
+        const seen = known.findIndex(({ id }) => id === seenId);
+        return [
+          ...known.map((query, place) =>
+            place <= seen && query.patientId === answer.patientId && query.status === "open"
+              ? { ...query, status: "answered" as const }
+              : query,
+          ),
+          ...(known.some(({ id }) => id === answer.id) ? [] : [answer]),
+        ];
+      }),
     /** Shows a message that is saved, or that waits on this device. */
     addMessage: (message: CommsMessage) =>
       changeAnswersTo<CommsMessage[]>(keyOfRead("getComms"), (known) => [

@@ -77,15 +77,18 @@ test("an answer leaves open what the patient has written since its writer looked
   const queries = `/api/staff/patients/${sara}/queries`;
   const answer = (fields: object) =>
     as("dentist")("POST", `${queries}/answer`, { body: "Yes", clientRef: "1", ...fields });
-  expect((await answer({ upTo: foreign })).status).toBe(400);
-
-  expect((await answer({ upTo: seen[1] })).status).toBe(200);
   const statuses = async () =>
     (await as("dentist")("GET", queries)).body.items.map(({ status }: { status: string }) => status);
-  expect(await statuses()).toEqual(["answered", "answered", "open", "answered"]);
+  expect((await answer({ upTo: foreign })).status).toBe(400);
+  // Written before there was anything to see.
+  await answer({ upTo: "", clientRef: "0" });
+  expect(await statuses()).toEqual(["open", "open", "open", "answered"]);
+
+  await answer({ upTo: seen[1] });
+  expect(await statuses()).toEqual(["answered", "answered", "open", "answered", "answered"]);
   // Sent again after a lost answer, it closes no more than it did.
   await answer({});
-  expect(await statuses()).toEqual(["answered", "answered", "open", "answered"]);
+  expect(await statuses()).toEqual(["answered", "answered", "open", "answered", "answered"]);
 });
 
 test("the first page has the newest messages, and each page goes from old to new", async () => {

@@ -1,6 +1,15 @@
 // Patients ask, clinicians answer: one thread for each patient.
 import type { PatientQuery } from "../../../src/data/records/messages.ts";
-import { oneOf, readChange, readFields, textOrNull, wholeNumber, writtenText } from "../../core/fields.ts";
+import {
+  oneOf,
+  orNull,
+  readChange,
+  readFields,
+  text,
+  textOrNull,
+  wholeNumber,
+  writtenText,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest } from "../../core/refusal.ts";
@@ -101,24 +110,29 @@ const countOpen = ({ store }: Platform, patientId: string) =>
     patientId,
   ) as { count: number };
 
-/** One answer counts for all open questions that its writer has seen: those up to `upTo`, or else all. */
+/**
+ * One answer counts for all open questions that its writer has seen: those up to `upTo`, and none if that is empty.
+ * Without it, it counts for all.
+ */
 function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): string {
   const { platform, body } = call;
   const patientId = patientRecords.own(call, call.path.id).id;
   const { upTo, ...message } = readFields(body, {
     body: writtenText(),
     replyTo: textOrNull,
-    upTo: textOrNull,
+    upTo: orNull(text()),
   });
   for (const [name, id] of Object.entries({ replyTo: message.replyTo, upTo })) {
     const isOther = id && queryRecords.find(platform, call.who.clinicId, id)?.patientId !== patientId;
     if (isOther) throw badRequest(name);
   }
-  platform.store.run(
-    `update patientQueries set status = 'answered'
-     where patientId = :patientId and status = 'open' and (createdAt, rowid) <= (:createdAt, :rowid)`,
-    { patientId, ...placeOf(platform, upTo) },
-  );
+  if (upTo !== "") {
+    platform.store.run(
+      `update patientQueries set status = 'answered'
+       where patientId = :patientId and status = 'open' and (createdAt, rowid) <= (:createdAt, :rowid)`,
+      { patientId, ...placeOf(platform, upTo) },
+    );
+  }
   const id = queryRecords.add(call, {
     ...message,
     bodyAr: message.body,

@@ -1,5 +1,6 @@
 // One patient's questions and the clinic's answers. Receptionists can only read them.
 import { useMemo } from "react";
+import { withinLimit } from "../../data/offline/writes/answer-limit.ts";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type { Id } from "../../data/records/session.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
@@ -44,9 +45,15 @@ export function PatientThreadPane({ patientId, chats }: { patientId: Id; chats: 
       }}
       isOneByOne
       make={(written) => ({ ...written, patientId, authorRole: "clinician", status: "answered" })}
-      write={({ id: clientRef, body, replyTo }) => db.answerQuery(patientId, body, replyTo, { clientRef })}
-      onSaved={(answer) => {
-        chats.addAnswer(answer);
+      write={({ id: clientRef, body, replyTo }, { seenId: upTo }) =>
+        withinLimit(
+          db.answerQuery(patientId, body, replyTo, { clientRef, upTo }),
+          "the answer takes too long",
+        )
+      }
+      read={() => db.getPatientQueries(patientId)}
+      onSaved={(answer, { seenId }) => {
+        chats.addAnswer(answer, seenId);
         showToast(COPY[lang].sent);
       }}
     />

@@ -1,10 +1,10 @@
 // The conversation of all staff, or the one with a colleague. Messages can be about a patient, belong to a topic, and be urgent.
-import { type ReactNode, useMemo, useReducer } from "react";
+import { type ReactNode, useCallback, useMemo, useReducer } from "react";
 import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { CommsMessage } from "../../data/records/messages.ts";
 import type { Id } from "../../data/records/session.ts";
-import { staffLabel } from "../../data/tables/staff-label.ts";
+import { STAFF_LABEL_FALLBACK, staffLabel } from "../../data/tables/staff-label.ts";
 import { TagChip } from "../../kit/conversation/Message.tsx";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -33,15 +33,21 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   const [isTagging, setTagging] = useDraft("tags are open", false);
   /** The panel begins anew when a message takes its tags along, or brings them back. */
   const [panel, renewPanel] = useReducer((count: number) => count + 1, 0);
-  const messages = useMemo(() => {
-    const isHere = (message: CommsMessage) =>
-      colleagueId ? isBetween(message, viewerId, colleagueId) : isToAll(message);
-    return comms.filter(isHere).reverse();
-  }, [comms, colleagueId, viewerId]);
-  const colleague = staff.find(({ id }) => id === colleagueId);
-  const nameOf = (id: Id) => {
+  /** Of all messages, the newest first, those of this conversation, the oldest first. */
+  const ofThread = useCallback(
+    (all: CommsMessage[]) => {
+      const isHere = (message: CommsMessage) =>
+        colleagueId ? isBetween(message, viewerId, colleagueId) : isToAll(message);
+      return all.filter(isHere).reverse();
+    },
+    [colleagueId, viewerId],
+  );
+  const messages = useMemo(() => ofThread(comms), [ofThread, comms]);
+  /** Somebody who has left the clinic has a name only in their messages. */
+  const nameOf = (id: Id | null) => {
     const member = staff.find((one) => one.id === id);
-    return member ? staffLabel(member, isAr) : "";
+    if (member) return staffLabel(member, isAr);
+    return comms.find(({ fromId, fromName }) => fromId === id && fromName)?.fromName ?? "";
   };
 
   function tagsOf({ urgent, topic, audience, recipients, patientId }: CommsMessage): ReactNode {
@@ -65,7 +71,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   return (
     <Thread<CommsMessage>
       pane={colleagueId ? "team-1to1" : "team-all"}
-      title={colleagueId ? staffLabel(colleague, isAr) : t.chatAllStaff}
+      title={colleagueId ? nameOf(colleagueId) || STAFF_LABEL_FALLBACK : t.chatAllStaff}
       detail={<span>{colleagueId ? t.chat1to1 : t.chatEveryone}</span>}
       messages={messages}
       lookOf={(message) => {
@@ -106,6 +112,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
       write={({ id: clientRef, clinicId, fromId, bodyAr, resolved, createdAt, ...message }) =>
         addCommsDurable(db, { ...message, clientRef })
       }
+      read={async () => ofThread(await db.getComms())}
       onSaved={(message) => {
         chats.addMessage(message);
         if (!isPendingId(message.id)) showToast(COPY[lang].sent);

@@ -12,7 +12,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { PatientLink } from "./PatientLink.tsx";
 import styles from "./Thread.module.css";
 import { type ComposerTexts, type Quoted, ThreadComposer, type Typed } from "./ThreadComposer.tsx";
-import { useSending } from "./use-sending.ts";
+import { type Before, findArrived, useSending } from "./use-sending.ts";
 
 const COPY = {
   en: { toNewest: "Newest messages", nothing: "No messages yet." },
@@ -51,9 +51,11 @@ type ThreadProps<Message extends Written> = {
   make: (written: Written) => Message;
   /** It has left the composer. */
   onPosted?: () => void;
-  write: (message: Message) => Promise<Message>;
-  onSaved: (message: Message) => void;
-  /** Its text is in the composer again. */
+  write: (message: Message, before: Before) => Promise<Message>;
+  /** Reads `messages` anew. */
+  read: () => Promise<Message[]>;
+  onSaved: (message: Message, before: Before) => void;
+  /** Its text, or what is new in it, is in the composer again. */
   onFailed?: (message: Message) => void;
 };
 
@@ -62,11 +64,13 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
   const { make, onPosted, onFailed } = props;
   const { t, lang, isAr } = useStaff();
   const [quoted, setQuoted] = useDraft<Quoted | null>("quoted", null);
-  const { sending, send } = useSending(props);
+  const isMine = (message: Shown) => lookOf(message).isMine;
+  const { sending, send } = useSending({ ...props, isMine });
   const all = useMemo(() => [...messages, ...sending], [messages, sending]);
   const byId = useMemo(() => new Map(all.map((message) => [message.id, message])), [all]);
   const conversation = useRef<ConversationHandle>(null);
   const field = useRef<HTMLTextAreaElement>(null);
+  const typedAt = useRef(0);
   const textOf = (message: Shown) => inLanguage(message.body, message.bodyAr, isAr);
 
   function quote(next: Quoted | null): void {
@@ -74,18 +78,18 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
     field.current?.focus();
   }
 
-  async function post({ body, clientRef, quoted }: Typed): Promise<boolean> {
+  async function post({ body, clientRef, quoted, lastId }: Typed): Promise<string | null> {
     const createdAt = new Date().toISOString();
     const message = make({ id: clientRef, body, bodyAr: body, replyTo: quoted?.id ?? null, createdAt });
     const focused = document.activeElement;
-    const sent = send(message);
+    const sent = send(message, { lastId, seenId: conversation.current?.newestSeen(typedAt.current) ?? "" });
     onPosted?.();
     conversation.current?.toEnd();
     // The panel for tags begins anew.
     if (!focused?.isConnected) field.current?.focus();
-    const isSent = await sent;
-    if (!isSent) onFailed?.(message);
-    return isSent;
+    const saved = await sent;
+    if (saved?.body !== body) onFailed?.(message);
+    return saved?.body ?? null;
   }
 
   function drawQuote(id: string): ReactNode {
@@ -146,7 +150,12 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
           quoted={quoted}
           onQuote={setQuoted}
           onCancelQuote={() => quote(null)}
+          lastId={messages.at(-1)?.id ?? ""}
+          onType={() => {
+            typedAt.current = performance.now();
+          }}
           onSend={post}
+          hasArrived={({ body, lastId }) => Boolean(findArrived(messages, isMine, body, lastId))}
           isBusy={isOneByOne && sending.length > 0}
         />
       )}

@@ -1,10 +1,11 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { CommsMessage, PatientQuery } from "../../data/records/messages.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import type { ThreadKey } from "../threads.ts";
 import { useChats } from "../use-chats.ts";
@@ -35,6 +36,9 @@ function clinic(answerQuery = vi.fn<(id: string, body: string) => Promise<unknow
   ];
   const db = {
     getAllPatientQueries: async () => [...queries] as PatientQuery[],
+    getPatientQueries: vi.fn(
+      async (id: string) => queries.filter((one) => one.patientId === id) as PatientQuery[],
+    ),
     listPatients: async () => patients as Patient[],
     getComms: async () => [...comms] as CommsMessage[],
     getStaff: async () =>
@@ -83,7 +87,7 @@ test("an answer goes to the patient and quotes the message that were open at the
   await expect.element(reply).toHaveValue("and bring the X-ray");
   await expect.element(bubble("On Monday")).not.toHaveTextContent("Sending…");
   expect(answerQuery.mock.calls).toEqual([
-    ["ali", "On Monday", "ali asks", { clientRef: expect.any(String) }],
+    ["ali", "On Monday", "ali asks", { clientRef: expect.any(String), upTo: "ali asks" }],
   ]);
 });
 
@@ -100,6 +104,99 @@ test("an answer that isn't confirmed is in the field again, and sent once more i
   const [first, again, another] = answerQuery.mock.calls.map((args: unknown[]) => args[3]);
   expect(again).toEqual(first);
   expect(another).not.toEqual(first);
+});
+
+/** Does the work, once for each reference, and then loses the answers, as long as `isLost`. */
+function losingClinic() {
+  const { db, queries } = clinic();
+  const made = new Map<string, PatientQuery>();
+  const network = { isLost: true };
+  const answerQuery = vi.fn(async (...args: Parameters<typeof db.answerQuery>) => {
+    const clientRef = (args[3] as { clientRef: string }).clientRef;
+    const answer = made.get(clientRef) ?? (await db.answerQuery(...args));
+    made.set(clientRef, answer);
+    if (network.isLost) throw staffFailure("/answer", 502);
+    return answer;
+  });
+  const said = () => queries.filter((one) => one.authorRole === "clinician").map(({ body }) => body);
+  return { db: { ...db, answerQuery }, said, network };
+}
+
+test("after a lost answer the conversation is read, and a message that is there has left the field", async () => {
+  const { db, said } = losingClinic();
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "One pill{Enter}");
+  await expect.element(page.getByText("Reply sent")).toBeVisible();
+  await expect.element(reply).toHaveValue("");
+  await expect.element(bubble("One pill")).not.toHaveTextContent("Sending…");
+  expect(said()).toEqual(["One pill"]);
+});
+
+test.each([
+  ["a longer text", " after food", "after food"],
+  ["a corrected text", "{Backspace}{Backspace}{Backspace}{Backspace}tablet", "One tablet"],
+])(
+  "a message that arrives unseen is never sent twice: of %s only what is new stays",
+  async (_, typed, rest) => {
+    const { db, said, network } = losingClinic();
+    db.getPatientQueries.mockRejectedValue(new TypeError("Failed to fetch"));
+    await open("patient:ali", { db });
+    await userEvent.type(reply, "One pill{Enter}");
+    await expect.element(reply).toHaveValue("One pill");
+    await userEvent.type(reply, typed);
+    network.isLost = false;
+    await userEvent.keyboard("{Enter}");
+    await expect.element(page.getByText(/^Your first message had arrived/)).toBeVisible();
+    await expect.element(reply).toHaveValue(rest);
+    await userEvent.keyboard("{Enter}");
+    await expect.element(reply).toHaveValue("");
+    await expect.poll(said).toEqual(["One pill", rest]);
+  },
+);
+
+test("a message leaves the field as soon as the conversation shows it", async () => {
+  const { db } = losingClinic();
+  db.getPatientQueries.mockRejectedValue(new TypeError("Failed to fetch"));
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "One pill{Enter}");
+  await expect.element(reply).toHaveValue("One pill");
+  await bubble("When?").click();
+  await reply.click();
+  await expect.element(page.getByText("Your message has arrived")).toBeVisible();
+  await expect.element(reply).toHaveValue("");
+});
+
+test("an answer gives up after half a minute", async () => {
+  const { db } = clinic(vi.fn(() => new Promise(() => {})));
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "One pill");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await userEvent.keyboard("{Enter}");
+  await vi.advanceTimersByTimeAsync(29_900);
+  expect((reply.element() as HTMLTextAreaElement).value).toBe("");
+  await vi.advanceTimersByTimeAsync(200);
+  await expect.element(reply).toHaveValue("One pill");
+});
+
+test("an answer counts only for what its writer has seen", async () => {
+  const { db, answerQuery, queries } = clinic();
+  await open("patient:ali", { db });
+  // What has been there for a second counts as seen too.
+  vi.useFakeTimers({ toFake: ["performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await userEvent.type(reply, "On Monday");
+  vi.advanceTimersByTime(10);
+  const news = { ...question("ali", "The bleeding won’t stop"), id: "new" };
+  queries.splice(1, 0, news);
+  reloadScreen();
+  await expect.element(bubble(news.body)).toBeVisible();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("Reply sent")).toBeVisible();
+  await userEvent.type(reply, "Please come now{Enter}");
+  await expect
+    .poll(() => answerQuery.mock.calls.map((args: unknown[]) => args[3]))
+    .toMatchObject([{ upTo: "ali asks" }, { upTo: "On Monday" }]);
 });
 
 test("whoever begins an answer sees what the patient or another dentist has written since", async () => {

@@ -16,6 +16,7 @@ import { scrollBehavior } from "../scroll-behavior.ts";
 import hidden from "../visually-hidden.module.css";
 import styles from "./Conversation.module.css";
 import { useMessageWindow } from "./use-message-window.ts";
+import { useSeen } from "./use-seen.ts";
 
 const MARKED_MS = 1800;
 const SAID_MS = 3000;
@@ -25,6 +26,8 @@ export type ConversationHandle = {
   jumpTo: (id: string) => void;
   /** Back to the newest message, for somebody who has just written one. */
   toEnd: () => void;
+  /** The id of the newest message that somebody has seen who typed last at this time, or "". */
+  newestSeen: (typedAt: number) => string;
 };
 
 type ConversationProps<Message extends { id: string }> = {
@@ -48,8 +51,10 @@ export function Conversation<Message extends { id: string }>(props: Conversation
   const newestId = messages.at(-1)?.id ?? "";
   const { markedId, mark } = useMark();
   useSteadyPlace(area, messages[end - 1]?.id, hasNewer);
+  const newestSeen = useSeen(area, messages);
 
   function jumpTo(id: string): void {
+    newestSeen();
     const wasDrawn = Boolean(rowOf(area.current, id));
     flushSync(() => {
       include(id);
@@ -68,11 +73,11 @@ export function Conversation<Message extends { id: string }>(props: Conversation
     area.current?.scrollTo({ top: 0 });
   }
 
-  useImperativeHandle(ref, () => ({ jumpTo, toEnd }));
+  useImperativeHandle(ref, () => ({ jumpTo, toEnd, newestSeen }));
 
   return (
     <div className={styles.conversation}>
-      <div ref={area} className={styles.area} data-conv-scroll="">
+      <div ref={area} className={styles.area} onScroll={() => newestSeen()} data-conv-scroll="">
         {messages.length === 0 && <p className={styles.empty}>{empty}</p>}
         <div className={styles.column} data-conv-column="">
           {start > 0 && <ListEnd key={`from ${start}`} onNear={growUp} />}

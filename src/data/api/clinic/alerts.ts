@@ -12,6 +12,9 @@ export type NewMessage = Pick<CommsMessage, "body"> &
   Partial<Omit<CommsMessage, "id" | "clinicId" | "fromId" | "body" | "bodyAr" | "resolved" | "createdAt">> &
   ClientRef;
 
+/** `upTo`: the newest message that the writer has seen, "" for none. Later questions stay open; without it, none does. */
+type AnswerRequest = ClientRef & { upTo?: Id | "" };
+
 /** In one language at least. For one patient or some, or for `all` who are active. */
 export type PatientNotice = { kind: "urgent" | "note" | "update"; body: string; bodyAr: string } & (
   | { patientIds: Id[] }
@@ -57,12 +60,12 @@ export const alertMethods = {
   getOpenQueryCount: plain<[patientId: Id], number>("GET", "/patients/{id}/queries?count=open", {
     pick: ({ count }) => count,
   }),
-  answerQuery: create<[patientId: Id, body: string, replyTo?: Id | null, request?: ClientRef], PatientQuery>(
-    "/patients/{id}/queries/answer",
-    {
-      body: (_patientId, body, replyTo = null, request = {}) => ({ body, replyTo, ...request }),
-    },
-  ),
+  answerQuery: create<
+    [patientId: Id, body: string, replyTo?: Id | null, request?: AnswerRequest],
+    PatientQuery
+  >("/patients/{id}/queries/answer", {
+    body: (_patientId, body, replyTo = null, request = {}) => ({ body, replyTo, ...request }),
+  }),
   setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
     body: (_id, status) => ({ status }),
   }),
