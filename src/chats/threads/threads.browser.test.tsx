@@ -181,10 +181,10 @@ test("an answer gives up after half a minute", async () => {
 
 test("an answer counts only for what its writer has seen", async () => {
   const { db, answerQuery, queries } = clinic();
-  await open("patient:ali", { db });
   // What has been there for a second counts as seen too.
   vi.useFakeTimers({ toFake: ["performance"] });
   onTestFinished(() => void vi.useRealTimers());
+  await open("patient:ali", { db });
   await userEvent.type(reply, "On Monday");
   vi.advanceTimersByTime(10);
   const news = { ...question("ali", "The bleeding won’t stop"), id: "new" };
