@@ -5,6 +5,7 @@ import { invoicesKey, isPendingId, READ_POLICY } from "./read-policy.ts";
 test.each<[keyof ClinicData, unknown[], string]>([
   ["getSession", [], "getSession"],
   ["getTeeth", ["p1"], "getTeeth|p1"],
+  ["getPriceList", [], "getPriceList"],
   ["listPatients", ["  سارة "], "listPatients|سارة"],
   ["listPatients", [undefined, {}], "listPatients|"],
   ["listPatients", ["", { from: "2025-03-01" }], "listPatients||||2025-03-01|"],

@@ -25,6 +25,12 @@ export function readPrice(text: string): number | null {
   return Math.abs(price) <= MAX_PRICE ? price : null;
 }
 
+/**
+ * Whether to ask if a price in thousands was meant: who types 25000 for a filling means dinars, and would bill 25
+ * million.
+ */
+export const isDoubtfulPrice = (price: number): boolean => Math.abs(price) >= 5000;
+
 /** An amount in whole dinars; null when nothing, part of a dinar or no number was typed. Here "150.000" is 150000. */
 export function readAmount(text: string): number | null {
   const plain = plainNumber(text, ",.٫") ?? "";

@@ -1,53 +1,95 @@
 // The name and the price of one line, with ✓ and ✕. Enter saves and Escape cancels. The price is typed in thousands, so
-// the whole sum stands below: somebody who types 150000 sees that this is 150 million.
+// the whole sum stands large beside it.
+
+import type { MxItem } from "../../data/records/billing.ts";
 import { fmtIqd, inDinars } from "../../data/tables/money.ts";
 import { readPrice } from "../../data/tables/typed-number.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { onEnterOrEscape, SaveCancel } from "../sections/InlineEdit.tsx";
 import styles from "./LineEditor.module.css";
+import { PricedNameField } from "./PricedNameField.tsx";
+import { PriceQuestion } from "./PriceQuestion.tsx";
 import type { MxEditor, TypedLine } from "./use-mx-editor.ts";
 
-const COPY = { en: { cost: "Price" }, ar: { cost: "السعر" } };
+const COPY = {
+  en: {
+    cost: "Price",
+    unit: "K IQD",
+    tooMuch: (bill: string) => `This discount is more than the bill (${bill}).`,
+  },
+  ar: {
+    cost: "السعر",
+    unit: "ألف د.ع",
+    tooMuch: (bill: string) => `هذا الخصم أكبر من الفاتورة نفسها (${bill}).`,
+  },
+};
 
-type LineEditorProps = { ed: MxEditor; line: TypedLine; placeholder: string };
+type LineEditorProps = {
+  ed: MxEditor;
+  line: TypedLine;
+  kind: MxItem["kind"];
+  placeholder: string;
+  /** What the other lines of the bill come to. */
+  othersIqd: number;
+};
 
-export function LineEditor({ ed, line, placeholder }: LineEditorProps) {
+export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEditorProps) {
   const { lang, isAr } = useStaff();
+  const copy = COPY[lang];
   const { name, cost } = line.fields;
   const price = readPrice(cost);
+  const isTooMuch = price !== null && price < 0 && othersIqd + inDinars(price) < 0;
   const onKeyDown = onEnterOrEscape(ed.saveMx, ed.cancelMx);
+  const nameField = {
+    className: styles.name,
+    dir: "auto",
+    "data-field": "",
+    autoFocus: true,
+    "aria-label": placeholder.replace("…", ""),
+    placeholder,
+    value: name,
+    onKeyDown,
+  };
   return (
     <div className={styles.editor}>
-      <input
-        className={styles.name}
-        dir="auto"
-        data-field=""
-        // biome-ignore lint/a11y/noAutofocus: the person has just pressed the line that they want to write
-        autoFocus
-        aria-label={placeholder.replace("…", "")}
-        placeholder={placeholder}
-        value={name}
-        onChange={(event) => ed.setDraftName(event.target.value)}
-        onKeyDown={onKeyDown}
-      />
-      <span className={styles.rest}>
-        <label className={styles.cost} dir="ltr">
-          <input
-            data-field=""
-            inputMode="decimal"
-            placeholder="0"
-            aria-label={COPY[lang].cost}
-            value={cost}
-            onChange={(event) => ed.setDraftCost(event.target.value)}
-            onKeyDown={onKeyDown}
-          />
-          K IQD
-        </label>
-        <SaveCancel busy={ed.busy} onSave={ed.saveMx} onCancel={ed.cancelMx} />
-      </span>
-      <small className={styles.whole} data-mx-whole-price="">
+      {kind === "drug" ? (
+        <PricedNameField
+          {...nameField}
+          prices={ed.prices}
+          onChange={ed.setDraftName}
+          onPick={({ name, priceIqd }) => {
+            ed.setDraftName(name);
+            ed.setDraftCost(priceIqd === null ? "" : String(priceIqd / 1000));
+          }}
+        />
+      ) : (
+        <input {...nameField} onChange={(event) => ed.setDraftName(event.target.value)} />
+      )}
+      <label className={styles.cost}>
+        <input
+          dir="ltr"
+          data-field=""
+          inputMode="decimal"
+          placeholder="0"
+          aria-label={copy.cost}
+          value={cost}
+          onChange={(event) => ed.setDraftCost(event.target.value)}
+          onKeyDown={onKeyDown}
+        />
+        {copy.unit}
+      </label>
+      <span className={styles.whole} data-mx-whole-price="">
         {price ? fmtIqd(inDinars(price), isAr) : ""}
-      </small>
+      </span>
+      <span className={styles.buttons}>
+        <SaveCancel busy={ed.isSaving} onSave={ed.saveMx} onCancel={ed.cancelMx} />
+      </span>
+      <p className={styles.warning} aria-live="polite">
+        {isTooMuch && copy.tooMuch(fmtIqd(Math.max(0, othersIqd), isAr))}
+      </p>
+      {ed.isPriceAsked && price !== null && (
+        <PriceQuestion price={price} onAnswer={(price) => ed.answerPrice(String(price))} />
+      )}
     </div>
   );
 }

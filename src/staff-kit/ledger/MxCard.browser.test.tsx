@@ -1,7 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import type { MxByVisit } from "../../data/api/clinic/chart.ts";
-import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { invoicesKey } from "../../data/offline/read-policy.ts";
 import { writeScope } from "../../data/offline/scope.ts";
@@ -10,82 +8,30 @@ import { pulseQueued } from "../../data/offline/sync-status.ts";
 import { newPendingId, noteServerId } from "../../data/offline/writes/id-map.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Invoice, MxItem } from "../../data/records/billing.ts";
-import type { Visit } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
-import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
-import { MxCard } from "./MxCard.tsx";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import {
+  add,
+  button,
+  Card,
+  clinic,
+  failure,
+  item,
+  name,
+  openLedger,
+  price,
+  toast,
+  visit,
+} from "./ledger-fixture.tsx";
 import { MxInvoices } from "./MxInvoices.tsx";
 import { useInvoices } from "./use-invoices.ts";
 import { useMxEditor } from "./use-mx-editor.ts";
 
-const visit = (id: string, fields: Partial<Visit> = {}): Visit => ({
-  ...{ id, patientId: "p1", clinicianId: "me", visitType: "follow_up", chiefComplaint: "", duration: "" },
-  ...{ presentIllness: "", focusedHistory: "", notes: "", referral: "", createdAt: "", invoiceNo: null },
-  ...{ visitDate: "2026-03-09T07:00:00Z", ...fields },
-});
-const item = (id: string, fields: Partial<MxItem> = {}): MxItem => ({
-  ...{ id, visitId: "v2", kind: "procedure", name: "Scaling", cost: 25, ...fields },
-});
-
-function Card() {
-  const visits = useClinicRead("getVisits", "p1");
-  const mx = useClinicRead("getMx", "p1");
-  return <MxCard open onToggleSection={() => {}} ledger={{ patientId: "p1", visits, mx }} />;
-}
-
 const Billed = ({ read }: { read: () => Promise<Invoice[]> }) => (
   <p>Billed: {useRead(invoicesKey("p1"), read).value?.[0]?.totalIqd}</p>
 );
-
-/** A clinic that keeps what is written. */
-function clinic(visits = [visit("v2"), visit("v1")], lines = [item("a")]) {
-  const ledger = (): MxByVisit =>
-    Object.fromEntries(
-      visits.map(({ id }) => {
-        const of = (kind: string) => lines.filter((line) => line.visitId === id && line.kind === kind);
-        return [id, { procedures: of("procedure"), drugs: of("drug") }];
-      }),
-    );
-  return {
-    getVisits: vi.fn(async () => visits),
-    getMx: vi.fn(async () => ledger()),
-    addMxItem: vi.fn(async (visitId: string, kind: MxItem["kind"], { name = "", cost = 0 }) => {
-      const added = item(`new ${lines.length}`, { visitId, kind, name, cost });
-      lines = [...lines, added];
-      return added;
-    }),
-    updateMxItem: vi.fn(async (id: string, changes: Partial<MxItem>) => {
-      lines = lines.map((line) => (line.id === id ? { ...line, ...changes } : line));
-      return lines.find((line) => line.id === id) as MxItem;
-    }),
-    removeMxItem: vi.fn(async (id: string) => {
-      lines = lines.filter((line) => line.id !== id);
-    }),
-    addVisit: vi.fn(async () => {
-      const added = visit("v3");
-      visits = [added, ...visits];
-      return added;
-    }),
-    removeVisit: vi.fn(async (id: string) => {
-      visits = visits.filter((other) => other.id !== id);
-    }),
-  } satisfies Partial<ClinicData>;
-}
-
-const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
-const name = page.getByLabelText("Procedure performed");
-const price = page.getByLabelText("Price");
-const add = button("+ Add procedure").first();
-const toast = (text: string) => expect.element(page.getByRole("status")).toHaveTextContent(text);
-const failure = (text: string) => expect.element(page.getByRole("alert")).toHaveTextContent(text);
-
-async function openLedger(db: Partial<ClinicData>, given: Given = {}) {
-  const view = await renderStaff(<Card />, { ...given, db });
-  await button(given.lang === "ar" ? "✎ تعديل" : "✎ Edit").click();
-  return view;
-}
 
 beforeEach(forgetPageMemory);
 
@@ -245,7 +191,7 @@ test("a line that gets the clinic's id while it is being saved is closed once it
   expect(name.elements()).toEqual([]);
 });
 
-test("a half typed line is there again after another one was opened, and after the chart was left", async () => {
+test("a half typed line is there again after the chart was left", async () => {
   const chart = (
     <DraftKeeper name="chart" placeOf={() => 0}>
       <Card />
@@ -255,11 +201,6 @@ test("a half typed line is there again after another one was opened, and after t
   await button("✎ Edit").click();
   await add.click();
   await name.fill("Half");
-  await button("Scaling").click();
-  await toast("Change not saved");
-  await expect.element(name).toHaveValue("Scaling");
-  await add.click();
-  await expect.element(name).toHaveValue("Half");
   await show(<p>List</p>);
   await show(chart);
   await expect.element(name).toHaveValue("Half");

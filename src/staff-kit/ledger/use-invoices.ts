@@ -1,5 +1,6 @@
 // Every visit is an invoice: a new invoice is a new visit, and to delete one removes its visit.
 import type { Id } from "../../data/records/session.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -27,7 +28,7 @@ export function useInvoices(ledger: Ledger) {
     const fields = { visitType: "follow_up" as const, clinicianId: session.clinician.id, chiefComplaint: "" };
     const isAdded = await save(async () => {
       const added = await reference.save(fields, (visit) =>
-        db.addVisit(patientId, { ...visit, visitDate: new Date().toISOString() }),
+        db.addVisit(patientId, { ...visit, visitDate: new Date(clinicNow()).toISOString() }),
       );
       if (added) showAddedVisit(ledger, added);
     });

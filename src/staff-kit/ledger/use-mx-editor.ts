@@ -1,12 +1,16 @@
-// Edits the lines of a patient's ledger.
+// Edits the lines of a patient's ledger. Whoever leaves a line saves it: with "Done", or by opening another one. The next one
+// can be typed while the clinic answers.
+import { useEffect, useState } from "react";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { Charge } from "../../data/offline/writes/policy/charges.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
-import { readPrice } from "../../data/tables/typed-number.ts";
+import { newClientRef } from "../../data/requests/client-ref.ts";
+import { isGone } from "../../data/requests/request-errors.ts";
+import { isDoubtfulPrice, readPrice } from "../../data/tables/typed-number.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
-import type { Read } from "../../workspace/reads/use-read.ts";
+import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
@@ -36,12 +40,15 @@ type Texts = { name: string; cost: string };
 
 export type TypedLine = Edit<Texts>;
 
-export const newLineId = (visitId: Id, kind: MxItem["kind"]) => `new:${visitId}:${kind}`;
+/** Begins the keys of new lines, of which there may be several. */
+export const newLineAt = (visitId: Id, kind: MxItem["kind"]) => `new:${visitId}:${kind}:`;
 
-function placeOfNew(id: string): { visitId: Id; kind: MxItem["kind"] } | null {
-  const [, visitId, kind] = /^new:(.+):(procedure|drug)$/.exec(id) ?? [];
+function placeOfNew(key: string): { visitId: Id; kind: MxItem["kind"] } | null {
+  const [, visitId, kind] = /^new:(.+):(procedure|drug):/.exec(key) ?? [];
   return visitId ? { visitId, kind: kind as MxItem["kind"] } : null;
 }
+
+const asItIs = () => {};
 
 export type MxEditor = ReturnType<typeof useMxEditor>;
 
@@ -54,7 +61,20 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   const edits = useEdits<Texts>("ledger lines");
   const { open } = edits;
   const deletion = useGuardedWrite();
-  const busy = edits.busy || deletion.busy;
+  // Read with the ledger, so that the device has it when the network is lost.
+  const prices = useClinicRead("getPriceList");
+  const typedPrice = open && `${open.key} ${open.fields.cost}`;
+  /** A price that may be meant in dinars, and what the person wanted to do after the save. */
+  const [question, ask] = useState<{ price: string | null; next: () => void } | null>(null);
+  const [confirmedPrice, confirm] = useState<string | null>(null);
+  /** What they want to do once the open line has been saved as it stands now. */
+  const [waiting, wait] = useState<{ next: () => void } | null>(null);
+
+  useEffect(() => {
+    if (!waiting || edits.busy) return;
+    wait(null);
+    saveMx(waiting.next);
+  });
 
   /** A colleague may have deleted the line or its visit. */
   function readAgain(): void {
@@ -62,16 +82,28 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     void mx.reload();
   }
 
-  async function saveMx(): Promise<void> {
-    if (!open || busy) return;
-    const { key, fields: typed, reference } = open;
+  /** Saves the open line, and goes on with `next` at once. A line that can't be saved as it is stays open. */
+  function saveMx(next = asItIs) {
+    if (!open) return next();
+    const { key, fields: typed } = open;
     const cost = readPrice(typed.cost);
     if (cost === null) return showFailure(NO_PRICE[lang]);
+    const changed = changedIn(open);
+    if ("cost" in changed && isDoubtfulPrice(cost) && typedPrice !== confirmedPrice) {
+      return ask({ price: typedPrice, next });
+    }
+    const isUntouched = !placeOfNew(key) && Object.keys(changed).length === 0;
+    if (isUntouched || (!typed.name.trim() && !cost)) edits.forget(key);
+    else if (!edits.busy) void writeLine(open, cost);
+    else if (!edits.isSent()) return wait({ next });
+    next();
+  }
+
+  async function writeLine(line: TypedLine & { key: string }, cost: number): Promise<void> {
+    const { key, fields: typed, reference } = line;
     const fields = { name: typed.name.trim(), cost };
     const place = placeOfNew(key);
-    const changed = changedIn(open);
-    const isUntouched = !place && Object.keys(changed).length === 0;
-    if (isUntouched || (!fields.name && !cost)) return edits.forget(key);
+    const changed = changedIn(line);
     let savedId = key;
     const charges: Charge[] = [];
     const isSaved = await edits.save(async () => {
@@ -93,7 +125,10 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
           ...("name" in changed && { name: fields.name }),
           ...("cost" in changed && { cost }),
         };
-        await db.updateMxItem(key, changes);
+        await db.updateMxItem(key, changes).catch((error) => {
+          if (isGone(error)) edits.forget(key);
+          throw error;
+        });
         charges.push({ id: key, changes });
       }
     });
@@ -114,28 +149,52 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     showToast(COPY[lang].removed);
   }
 
+  const start = (key: string, name = "", cost = "") => saveMx(() => edits.start(key, { name, cost }));
+
   return {
     mxEditMode,
     toggleMxEdit() {
-      edits.leave();
-      setEditMode(!mxEditMode);
+      if (!mxEditMode) return setEditMode(true);
+      saveMx(() => {
+        edits.leave();
+        setEditMode(false);
+      });
     },
     /** The line that is being edited. */
     mxEditId: open?.key ?? null,
     line: open,
+    /** Lines that were left and aren't saved yet, or couldn't be, by key. */
+    leftLines: edits.left,
+    /** What the clinic's price list offers for drugs and materials. */
+    prices: prices.value ?? [],
     setDraftName: (name: string) => edits.type({ name }),
     setDraftCost: (cost: string) => edits.type({ cost }),
-    startMxEdit: ({ id, name, cost }: MxItem) =>
-      edits.start(id, { name: name ?? "", cost: String(cost ?? "") }),
-    startMxAdd: (visitId: Id, kind: MxItem["kind"]) =>
-      edits.start(newLineId(visitId, kind), { name: "", cost: "" }),
+    startMxEdit({ id, name, cost }: MxItem) {
+      setEditMode(true);
+      start(id, name ?? "", String(cost ?? ""));
+    },
+    /** `key`: of a new line that was left. */
+    startMxAdd(visitId: Id, kind: MxItem["kind"], key = newLineAt(visitId, kind) + newClientRef()) {
+      setEditMode(true);
+      start(key);
+    },
     cancelMx: () => open && edits.cancel(open.key),
-    saveMx: () => void saveMx(),
+    saveMx: () => saveMx(),
+    /** Whether the open line's price is meant in thousands is being asked. */
+    isPriceAsked: question !== null && question.price === typedPrice,
+    answerPrice(cost: string) {
+      edits.type({ cost });
+      confirm(open && `${open.key} ${cost}`);
+      wait({ next: question?.next ?? asItIs });
+      ask(null);
+    },
     deleteMx: (id: Id) => void deleteMx(id),
     /** The visit whose invoice is to be deleted, until that is confirmed. */
     deleteInvoiceId,
     setDeleteInvoiceId,
-    /** The open line is being written, or one is being deleted. */
-    busy,
+    /** The open line is being written. */
+    isSaving: edits.busy,
+    /** That, or a line is being deleted. */
+    busy: edits.busy || deletion.busy,
   };
 }

@@ -39,10 +39,10 @@ export function useEdits<Fields extends object>(part: string) {
   useFormReference(!isChanged(current), current?.reference);
   useWarnBeforeUnload(Object.values(begun).some(isChanged));
 
-  // The others are kept too: whoever opens one again and saves it makes no second record.
+  // Also the others stay forms of their own: whoever opens one again and saves it makes no second record.
   useEffect(() => {
     for (const { reference } of Object.values(begun)) reference.isLeft = false;
-  }, [begun]);
+  });
 
   // A record that was added without a network gets its id while somebody edits it. While it is being written, the edit
   // keeps its key, under which `saved` closes it.

@@ -1,0 +1,172 @@
+import { beforeEach, expect, test } from "vitest";
+
+import { page, userEvent } from "vitest/browser";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import { add, button, clinic, failure, item, name, openLedger, price, toast } from "./ledger-fixture.tsx";
+
+beforeEach(forgetPageMemory);
+
+const drug = page.getByLabelText("Drug dispensed");
+const addDrug = button("+ Add drug").first();
+const done = button("✓ Done");
+
+async function typeFilling(cost: string): Promise<void> {
+  await add.click();
+  await name.fill("Filling");
+  await price.fill(cost);
+}
+
+const filling = (cost: number) => expect.objectContaining({ name: "Filling", cost });
+
+test("Done saves the line that is being typed", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await typeFilling("30");
+  await done.click();
+  await toast("Saved");
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
+  expect(db.addMxItem).toHaveBeenCalledExactlyOnceWith("v2", "procedure", filling(30));
+});
+
+test("opening another line saves the first, and the next one can be typed before the clinic answers", async () => {
+  const db = clinic();
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const addNow = db.addMxItem.getMockImplementation();
+  db.addMxItem.mockImplementation(async (...args) => {
+    await promise;
+    return addNow?.(...args) as never;
+  });
+  await openLedger(db);
+  await typeFilling("30");
+  await addDrug.click();
+  await drug.fill("Gel");
+  await expect.element(button("Filling")).toBeVisible();
+  // A further line of the same kind is one of its own.
+  await add.click();
+  await expect.element(name).toHaveValue("");
+  await name.fill("Crown");
+  resolve();
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
+  await expect.element(name).toHaveValue("Crown");
+  await done.click();
+  await expect.element(page.getByText("Crown", { exact: true })).toBeVisible();
+  expect(db.addMxItem.mock.calls.map(([, , fields]) => fields.name)).toEqual(["Filling", "Gel", "Crown"]);
+});
+
+test("a line that was left and couldn't be saved says so, and is saved once when it is left again", async () => {
+  const db = clinic();
+  db.addMxItem.mockRejectedValueOnce(staffFailure("/mx", 503));
+  await openLedger(db);
+  await typeFilling("30");
+  await done.click();
+  await failure("it is saved only once");
+  await button("Filling Not saved").click();
+  await expect.element(price).toHaveValue("30");
+  await done.click();
+  await toast("Saved");
+  expect(button(/Not saved/).elements()).toEqual([]);
+  const references = db.addMxItem.mock.calls.map(
+    ([, , fields]) => (fields as { clientRef?: string }).clientRef,
+  );
+  expect(references).toEqual([expect.any(String), references[0]]);
+});
+
+test("what was typed on while a line is being saved is saved when it is left", async () => {
+  const db = clinic();
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const change = db.updateMxItem.getMockImplementation();
+  db.updateMxItem.mockImplementationOnce(async (...args) => {
+    await promise;
+    return change?.(...args) as never;
+  });
+  await openLedger(db);
+  await button("Scaling").click();
+  await price.fill("30");
+  await button("Save").click();
+  await price.fill("35");
+  await done.click();
+  resolve();
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("35K IQD");
+  await expect.element(button("✎ Edit")).toBeVisible();
+  expect(db.updateMxItem.mock.calls).toEqual([
+    ["a", { cost: 30 }],
+    ["a", { cost: 35 }],
+  ]);
+});
+
+test("the browser asks before a page with a typed line is closed", async () => {
+  const mayClose = () => dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  await openLedger(clinic());
+  await add.click();
+  expect(mayClose()).toBe(true);
+  await name.fill("Filling");
+  expect(mayClose()).toBe(false);
+  await button("Save").click();
+  await toast("Saved");
+  expect(mayClose()).toBe(true);
+});
+
+const asked = page.getByRole("alertdialog", { name: "25,000,000 or 25,000 dinars?" });
+
+test.each<[how: string, leave: () => Promise<void>, after: () => Promise<unknown>]>([
+  ["the button", () => button("Save").click(), () => expect.element(done).toBeVisible()],
+  ["Enter", () => userEvent.keyboard("{Enter}"), () => expect.element(done).toBeVisible()],
+  ["Done", () => done.click(), () => expect.element(button("✎ Edit")).toBeVisible()],
+  ["opening another line", () => addDrug.click(), () => expect.element(drug).toHaveFocus()],
+])("25000 typed as a price is asked about before it is saved by %s", async (_how, leave, after) => {
+  const db = clinic();
+  await openLedger(db);
+  await typeFilling("25000");
+  await leave();
+  await expect.element(asked).toHaveFocus();
+  // Nobody answers by pressing Enter twice.
+  await userEvent.keyboard("{Enter}");
+  expect(db.addMxItem).not.toHaveBeenCalled();
+  await button("25,000 IQD").click();
+  await toast("Saved");
+  await after();
+  expect(db.addMxItem).toHaveBeenCalledExactlyOnceWith("v2", "procedure", filling(25));
+});
+
+test("a large price that was meant is saved by one press, and the next line is asked about again", async () => {
+  const db = clinic(undefined, [item("a", { cost: 9000 })]);
+  await openLedger(db);
+  await typeFilling("25000");
+  await button("Save").click();
+  await button("25,000,000 IQD").click();
+  await toast("Saved");
+  expect(db.addMxItem).toHaveBeenCalledExactlyOnceWith("v2", "procedure", filling(25_000));
+
+  await typeFilling("25000");
+  await button("Save").click();
+  await expect.element(asked).toBeVisible();
+  await price.fill("4999");
+  await expect.element(asked).not.toBeInTheDocument();
+  await button("Save").click();
+  await expect.poll(() => db.addMxItem.mock.lastCall?.[2]).toEqual(filling(4999));
+
+  // Only its name is changed.
+  await button("Scaling").click();
+  await name.fill("Implants");
+  await button("Save").click();
+  await expect.element(button("Implants")).toBeVisible();
+});
+
+test("a discount above the bill warns while it is typed", async () => {
+  await openLedger(clinic());
+  await add.click();
+  const warning = page.getByText("This discount is more than the bill (25,000 IQD).");
+  await price.fill("-25");
+  expect(warning.elements()).toEqual([]);
+  await price.fill("-25.5");
+  await expect.element(warning).toBeVisible();
+});
+
+test("in Arabic the unit of a price is written out beside the whole sum", async () => {
+  await openLedger(clinic(), { lang: "ar" });
+  await button("+ إضافة إجراء").first().click();
+  await page.getByLabelText("السعر").fill("25");
+  await expect.element(page.getByText("ألف د.ع", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("٢٥٬٠٠٠ د.ع", { exact: true })).toBeVisible();
+});
