@@ -1,6 +1,7 @@
 // The staff data source as the screens use it: kept reads and waiting writes go through this folder, and every
 // method understands the ids of records that were made on this device.
 import type { ClinicData } from "../api/clinic-source.ts";
+import { noteWork } from "../requests/api-fetch.ts";
 import { idbSupported } from "./device/indexed-db.ts";
 import { READ_POLICY } from "./read-policy.ts";
 import { catchUpFully } from "./reads/catch-up.ts";
@@ -16,6 +17,9 @@ type Method = (...args: unknown[]) => Promise<unknown>;
 
 /** They read tables that are part of the app. */
 const WITHOUT_REQUEST: readonly (keyof ClinicData)[] = ["getGlyphCategories", "getSpecialtySections"];
+
+/** Every other method changes something at the clinic. */
+const IS_READ = /^(get|list|find|count)/;
 
 let wrapped: ClinicData | null = null;
 
@@ -39,5 +43,7 @@ function wrap(source: ClinicData, name: keyof ClinicData): Method {
   if (READ_POLICY[name]) return (...args) => readThroughMethod(source, name, args);
   if (WRITE_POLICY[name]) return (...args) => writeThroughMethod(source, name, args);
   if (WITHOUT_REQUEST.includes(name)) return method;
-  return async (...args) => method(...(await catchUpFully(name, args)));
+  if (IS_READ.test(name)) return async (...args) => method(...(await catchUpFully(name, args)));
+  // It waits for older ones, but counts as unsent from the press. Then its request counts.
+  return async (...args) => method(...(await noteWork(catchUpFully(name, args))));
 }

@@ -23,7 +23,7 @@ export async function staffFetch(
   const request = withClinic(path, init);
   const response = await fetchWithSession(path, request);
   if (response.status < 500 || !repeats5xx) return response;
-  await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
+  await noteRequest(path, request, new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS)));
   return fetchWithSession(path, request);
 }
 

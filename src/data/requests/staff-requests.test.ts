@@ -112,7 +112,8 @@ test("a 5xx is repeated once after 300 ms, writes included, unless the caller fo
   let sent = scriptFetch(({ before }) => (before === 0 ? status(503) : json("stored")));
   const stored = staffRequestDeduped("/visits", post);
   await vi.advanceTimersByTimeAsync(299);
-  expect(sent).toHaveLength(1);
+  // Between the two the page still asks before it is closed.
+  expect([sent.length, unansweredWrites().length]).toEqual([1, 1]);
   await vi.advanceTimersByTimeAsync(1);
   expect(await stored).toBe("stored");
 

@@ -7,6 +7,7 @@ import {
   bodyOf,
   cutNetwork,
   joinNetwork,
+  leavePaymentWaiting,
   noAnswer,
   openPage,
   pathOf,
@@ -133,6 +134,28 @@ test("the page warns before it is closed only while a write that lies in no queu
   answerNow();
   await Promise.all([save, isSent]);
   expect([await deviceStore.waiting(), mayLeavePage()]).toEqual([0, true]);
+});
+
+test.each([
+  ["the queue", () => db.updatePatient("p1", {}), joinNetwork, true],
+  ["the queue without a network", () => db.updatePatient("p1", {}), cutNetwork, true],
+  ["the clinic, after older ones", () => db.updateReservation("r1", {}), joinNetwork, false],
+])("a write on its way into %s counts as unsent from the press", async (_where, save, setNetwork, isKept) => {
+  await leavePaymentWaiting();
+  const answerNow = slowly("PATCH /patients/p1");
+  const answerBooking = slowly("PATCH /reservations/r1");
+  setNetwork();
+  const before = await deviceStore.waiting();
+  expect(mayLeavePage()).toBe(true);
+  const saved = save();
+  expect([mayLeavePage(), await deviceStore.waiting()]).toEqual([false, Number(before) + 1]);
+  if (isKept) await vi.waitFor(() => expect(mayLeavePage()).toBe(true));
+  expect(await deviceStore.waiting()).toBe(Number(before) + 1);
+  answerNow();
+  answerBooking();
+  await vi.advanceTimersByTimeAsync(30_000);
+  await saved;
+  expect(mayLeavePage()).toBe(true);
 });
 
 function fillDevice(): () => void {

@@ -1,5 +1,5 @@
-// Writes under way that lie in no queue, such as a new booking: they are lost when the page is closed before the clinic
-// has them. So the browser asks the person first.
+// Writes that would be lost with the page: those that lie in no queue, such as a new booking, until the clinic has answered,
+// and the others until they lie there. So the browser asks the person first.
 import { noteWork, unansweredWrites } from "../../requests/api-fetch.ts";
 import { onAuthLoss } from "../../requests/auth-lost.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
@@ -19,6 +19,19 @@ export function noteKept<Answer>(answer: Promise<Answer>): Promise<Answer> {
   kept += 1;
   // after the loss of a session, requests never settle
   const stopListening = onAuthLoss(end);
+  answer.then(end, end);
+  return answer;
+}
+
+/**
+ * For a write that is on its way into the queue: it counts from the press, although no request is sent yet. `write` gets a
+ * function to call as soon as the write is safe there, or a request counts for it.
+ */
+export function noteUntilKept<Answer>(write: (end: () => void) => Promise<Answer>): Promise<Answer> {
+  const isKept = Promise.withResolvers<void>();
+  void noteWork(isKept.promise);
+  const end = () => isKept.resolve();
+  const answer = write(end);
   answer.then(end, end);
   return answer;
 }

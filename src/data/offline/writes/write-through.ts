@@ -22,7 +22,7 @@ import type { WritePolicyEntry } from "./policy/entry.ts";
 import { keepCharges } from "./policy/ledger.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
 import { asUnderWay, writesUnderWay } from "./under-way.ts";
-import { noteKept } from "./unkept-writes.ts";
+import { noteKept, noteUntilKept } from "./unkept-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 import { enqueue, letWait, QueueWriteFailedError } from "./write-queue.ts";
 
@@ -75,6 +75,8 @@ type Attempt<Answer> = {
   args: unknown[];
   send: Send<Answer>;
   mayWaitAfter: (status: number | null) => boolean;
+  /** To be called when the write lies in the queue, or is being sent without it. */
+  noteSafe: () => void;
 };
 
 async function write<Answer>(
@@ -86,7 +88,11 @@ async function write<Answer>(
   const policy = WRITE_POLICY[op];
   const scope = workingScope();
   if (!policy || !scope || !idbSupported()) return send(...withReference(args, policy?.changesAt));
-  const attempt = { scope, op, policy, args, send, mayWaitAfter };
+  return noteUntilKept((noteSafe) => keepAndSend({ scope, op, policy, args, send, mayWaitAfter, noteSafe }));
+}
+
+async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
+  const { scope } = attempt;
   // Others under way may have to wait too, and the copies must show the changes in order.
   const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
   if (isAlone && !likelyOnline()) {
@@ -95,6 +101,7 @@ async function write<Answer>(
       await enqueue(scope, queued);
       return queued;
     });
+    attempt.noteSafe();
     return showWaiting(attempt, queued);
   }
   return asUnderWay((lock) => askClinic(attempt, lock));
@@ -113,6 +120,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   const stored = await inTurn(scope.db, async () => {
     const queued = await toQueue(attempt);
     const place = await queueUnderWay(scope, queued, lock);
+    if (place) attempt.noteSafe();
     return place ? { ...place, queued } : { answer: await sendPastQueue(attempt, queued) };
   });
   if ("answer" in stored) return stored.answer as Answer;
@@ -159,13 +167,14 @@ const isWriterHere = (scope: OfflineScope) =>
  * lie in the queue, which would undo it later.
  */
 async function sendPastQueue<Answer>(
-  { scope, op, policy, send }: Attempt<Answer>,
+  { scope, op, policy, send, noteSafe }: Attempt<Answer>,
   { args }: QueuedWrite,
 ): Promise<Answer> {
   const isNew = Boolean(policy.realIdOf);
   const mayGo = isNew || (await isNext(scope, Number.POSITIVE_INFINITY));
   const sent = await toServerIds(scope, args);
   if (!mayGo || !isWriterHere(scope) || hasUnresolvedPending(sent)) throw new QueueWriteFailedError(op);
+  noteSafe();
   try {
     return await withinLimit(
       atClinic(scope.clinicId, () => send(...sent)),
