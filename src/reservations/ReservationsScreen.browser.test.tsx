@@ -166,7 +166,7 @@ test("an arrival stays while the bookings of another month are being read", asyn
   await page.getByRole("button", { name: "Next month" }).click();
   const seen = watchToggle("Huda");
   await arrivedSide("Huda").click();
-  await told("Arrival recorded");
+  await told("Huda arrived");
   book = [...book, booking("Noor")];
   next.resolve();
   await expect.element(row("Noor")).toBeVisible();
@@ -183,7 +183,7 @@ test("a read that began before an arrival doesn't undo it", async () => {
   listReservations.mockImplementation((span) => fresh.promise.then(() => inSpan(span)));
   const seen = watchToggle("Huda");
   await arrivedSide("Huda").click();
-  await told("Arrival recorded");
+  await told("Huda arrived");
   old.resolve([booking("Huda"), booking("Salam")]);
   await new Promise(requestAnimationFrame);
   await new Promise(requestAnimationFrame);
@@ -202,7 +202,7 @@ test("an arrival that waits for the network stays, also when the day is read aga
   const seen = watchToggle("Huda");
   cutNetwork();
   await arrivedSide("Huda").click();
-  await told("Arrival recorded on this device");
+  await told("Huda: arrival recorded on this device");
 
   // The server answers reads again, but takes no writes yet.
   server.answers["POST /reservations/Huda/arrive"] = refuse(503);
@@ -370,7 +370,8 @@ test("what was typed is there again after a slip, and steps go when the booking'
   await expect.element(dialog.getByRole("button", { name: "Cancel booking" })).not.toBeInTheDocument();
   await dialog.getByRole("button", { name: "Confirm" }).click();
   await told("Details updated");
-  expect(updateReservation.mock.calls).toEqual([["Huda", { name: "Huda", mobilePhone: "9647701234567" }]]);
+  // The name was left alone: a colleague may have corrected it meanwhile.
+  expect(updateReservation.mock.calls).toEqual([["Huda", { mobilePhone: "9647701234567" }]]);
 });
 
 test("a late answer closes only what it answers", async () => {
@@ -387,7 +388,7 @@ test("a late answer closes only what it answers", async () => {
   await userEvent.keyboard("{Escape}");
   // An arrival doesn't wait for it.
   await arrivedSide("Huda").click();
-  await told("Arrival recorded");
+  await told("Huda arrived");
   dialog = await edit("Huda");
   await dialog.getByRole("button", { name: "Cancel booking" }).click();
   // What is being saved is not lost.
