@@ -98,6 +98,7 @@ test("the staff's methods", async () => {
   await db.updateAnnotation(note.id, "Called");
   await db.getAnnotations(id);
   await db.getAllAnnotations();
+  await db.showAnnotationAgain(note.id);
   await db.dismissAnnotation(note.id);
   await db.removeAnnotation(note.id);
 
@@ -168,7 +169,9 @@ test("the staff's methods", async () => {
   const answer = await db.answerQuery(sara.id, "بعد شهر");
   await db.setQueryStatus(answer.id, "closed");
   await db.getAllPatientQueries();
-  await db.notifyPatients({ kind: "note", body: "Closed on Friday", bodyAr: "", all: true });
+  const notice = { kind: "note", body: "Closed on Friday", bodyAr: "", clientRef: "notice" } as const;
+  const reached = await db.notifyPatients({ ...notice, all: true });
+  expect(await db.findNotice(notice.clientRef)).toBe(reached);
 
   const room = await db.addClinicRoom({ name: "Room 4" });
   await db.updateClinicRoom(room.id, { nameAr: "غرفة ٤" });
@@ -287,6 +290,7 @@ test("the staff's methods", async () => {
   await db.saveBillableItem({ ...price, id: tablets.id, unitPriceIqd: 250, sortOrder: 20 });
   await db.archiveBillableItem(tablets.id);
   await db.listBillableItems();
+  await db.getPriceList();
   await db.getBillingSettings();
   await db.setDiscountCap(12.5);
 

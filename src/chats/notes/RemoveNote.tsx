@@ -7,6 +7,7 @@ import type { Marks } from "../../kit/marks.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useShowAgain } from "../../staff-kit/notes/use-show-again.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./NoteCard.module.css";
@@ -16,12 +17,14 @@ export function RemoveNote({ note, mark }: { note: Note; mark: Marks }) {
   const [isAsking, setAsking] = useState(false);
   const { busy, run } = useOneWrite();
   const opener = useFocusBack(isAsking);
+  const tellHidden = useShowAgain();
   const isOwn = isMine(note, session.clinician.id);
 
   const removeIt = () =>
     run(async () => {
       const isRemoved = await notesStore.dismissNote(db, session.clinician.id, note.id);
-      if (isRemoved) showToast(isOwn ? t.noteDeleted : t.noteHidden);
+      if (isRemoved && isOwn) showToast(t.noteDeleted);
+      else if (isRemoved) tellHidden(note.id);
       else showFailure(isOwn ? t.noteDeleteFailed : t.noteHideFailed);
       setAsking(false);
     });

@@ -69,11 +69,11 @@ test("what a colleague has highlighted shows to somebody who comes back to the p
   await expect.element(card("note 1")).toBeVisible();
 });
 
-test("authors delete a note after a question, everybody else hides it, and a failure leaves it there", async () => {
+test("authors delete a note after a question, everybody else hides it and can take that back, and a failure changes nothing", async () => {
   const dismissAnnotation = vi.fn(async () => ({}) as never);
   const all = [note("mine", { authorId: me }), note("hers")];
   await renderStaff(<NotesDialog patients={patients} onClose={close} />, {
-    db: db(all, { dismissAnnotation }),
+    db: db(all, { dismissAnnotation, showAnnotationAgain: async (id) => note(id) }),
   });
 
   dismissAnnotation.mockRejectedValueOnce(new Error("→ 500"));
@@ -82,6 +82,8 @@ test("authors delete a note after a question, everybody else hides it, and a fai
   await button("Hide from me").click();
   await expect.element(page.getByText("Hidden from your screens")).toBeVisible();
   await expect.element(card("hers")).not.toBeInTheDocument();
+  await button("Undo").click();
+  await expect.element(card("hers")).toBeVisible();
 
   await button("Delete").click();
   await expect.element(page.getByText("removes the note for everyone")).toBeVisible();

@@ -111,6 +111,7 @@ const REQUESTS: Row[] = [
   ["updateAnnotation", [id, "called"], "PATCH /annotations/{id}", "plain", { body: "called" }],
   ["removeAnnotation", [id], "DELETE /annotations/{id}", "no-body"],
   ["dismissAnnotation", [id], "POST /annotations/{id}/dismiss", "or-null"],
+  ["showAnnotationAgain", [id], "DELETE /annotations/{id}/dismiss", "plain"],
 
   ["getMx", [id], "GET /patients/{id}/mx", "plain"],
   [
@@ -197,6 +198,7 @@ const REQUESTS: Row[] = [
     "plain",
     { kind: "note", body: "Closed", bodyAr: "", all: true, clientRef: ref },
   ],
+  ["findNotice", ["mine"], "POST /notify-patients", "plain", { clientRef: "mine" }],
   ["getPatientQueries", [id], "GET /patients/{id}/queries?limit=500", "plain"],
   ["getAllPatientQueries", [], "GET /queries?limit=500", "plain"],
   ["getOpenQueryCount", [id], "GET /patients/{id}/queries?count=open", "plain"],

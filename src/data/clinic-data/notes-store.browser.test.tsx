@@ -18,6 +18,7 @@ function serve() {
     getAllAnnotations: method("load"),
     setAnnotationVisibility: method("setVisibility"),
     dismissAnnotation: method("dismiss"),
+    showAnnotationAgain: method("show again"),
   };
   const call = (index: number) => {
     const made = calls[index];

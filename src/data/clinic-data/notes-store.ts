@@ -10,6 +10,7 @@ export type NotesSource = {
   getAllAnnotations(): Promise<Note[]>;
   setAnnotationVisibility(id: string, visibility: Note["visibility"]): Promise<Note>;
   dismissAnnotation(id: string): Promise<unknown>;
+  showAnnotationAgain(id: string): Promise<Note>;
 };
 
 export type NotesState = {
@@ -195,6 +196,22 @@ export const notesStore = {
       // the clinic may have done it, and only the answer was lost
       await notesStore.refresh(source, identityKey);
       return identityKey === state.identityKey && !known.some(({ id }) => id === noteId);
+    }
+  },
+
+  /** For a note that the person has hidden from themselves. Null when it is gone for everybody, or no answer came. */
+  async showAgain(source: NotesSource, identityKey: string, noteId: string): Promise<Note | null> {
+    try {
+      const note = await source.showAnnotationAgain(noteId);
+      const isNewer = (other: Note) => other.createdAt > note.createdAt;
+      notesStore.notesChanged((notes) => {
+        const others = notes.filter(({ id }) => id !== noteId);
+        return [...others.filter(isNewer), note, ...others.filter((other) => !isNewer(other))];
+      }, identityKey);
+      return note;
+    } catch (error) {
+      console.error("[notes/store] showing again failed", error);
+      return null;
     }
   },
 };

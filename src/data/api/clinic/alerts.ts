@@ -74,4 +74,9 @@ export const alertMethods = {
   notifyPatients: create<[notice: PatientNotice], number | null>("/notify-patients", {
     pick: (answer) => (answer?.ok === true ? (answer.sent ?? 0) : null),
   }),
+  /** The same of a notice that was sent before. Without a text nothing is sent, so 400 means that there is none. */
+  findNotice: plain<[clientRef: string], number>("POST", "/notify-patients", {
+    body: (clientRef) => ({ clientRef }),
+    pick: ({ sent }) => sent,
+  }),
 };

@@ -106,6 +106,8 @@ export const chartMethods = {
   }),
   removeAnnotation: noBody<[id: Id]>("DELETE", "/annotations/{id}"),
   dismissAnnotation: orNull<[id: Id], Note>("POST", "/annotations/{id}/dismiss"),
+  /** Takes that back, for a note that the person has only hidden from themselves. */
+  showAnnotationAgain: plain<[id: Id], Note>("DELETE", "/annotations/{id}/dismiss"),
 
   getMx: plain<[patientId: Id], MxByVisit>("GET", "/patients/{id}/mx"),
   addMxItem: create<[visitId: Id, kind: MxItem["kind"], fields: MxFields & ClientRef], MxItem>(

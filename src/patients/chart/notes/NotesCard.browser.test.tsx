@@ -52,6 +52,10 @@ function openNotes(notes: Note[], { db, ...given }: Given = {}) {
         remove(id);
         return null;
       },
+      showAnnotationAgain: async (id) => {
+        stored = notes;
+        return stored.find((one) => one.id === id) as Note;
+      },
       ...db,
     },
   });
@@ -81,6 +85,8 @@ test("authors change and delete their notes, others archive them, and a note tha
   await expect.element(row("mine")).toHaveTextContent("Shared");
   await press("theirs", "Archive");
   await expect.element(row("theirs")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Undo" }).click();
+  await expect.element(row("theirs")).toBeVisible();
 });
 
 test("a note is deleted by the second press on the same button", async () => {

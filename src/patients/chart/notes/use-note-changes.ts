@@ -3,6 +3,7 @@ import { useState } from "react";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { useShowAgain } from "../../../staff-kit/notes/use-show-again.ts";
 import { useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useReloadOnceSent } from "../../../workspace/reads/use-reload-once-sent.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -38,6 +39,11 @@ export function useNoteChanges() {
   /** The note whose deletion has been asked for once. */
   const [armed, setArmed] = useState<Id | null>(null);
   const me = session.clinician.id;
+  const tellHidden = useShowAgain((note) =>
+    notes.change((list) =>
+      [...list.filter(({ id }) => id !== note.id), note].sort((a, b) => (a.createdAt < b.createdAt ? -1 : 1)),
+    ),
+  );
   // A note can be changed from then on.
   useReloadOnceSent(notes.last ?? [], notes.reload);
 
@@ -88,7 +94,9 @@ export function useNoteChanges() {
     },
     /** Others keep seeing the note. */
     async archive(id: Id): Promise<void> {
-      if (await act(() => db.dismissAnnotation(id), COPY[lang].notArchived)) remove(id);
+      if (!(await act(() => db.dismissAnnotation(id), COPY[lang].notArchived))) return;
+      remove(id);
+      tellHidden(id);
     },
   };
 }
