@@ -76,6 +76,26 @@ test.each([
   },
 );
 
+test("a typed quantity or text never replaces one that its writer hasn't seen", async () => {
+  const { as } = openClinic();
+  const gloves = { name: "Gloves", quantity: 14, unit: "box" };
+  const { id } = (await as("dentist")("POST", stock, gloves)).body;
+  const use = { itemId: id, units: 6, clientRef: "1" };
+  const report = (await as("dentist")("POST", `${stock}/usage`, use)).body;
+  await as("owner")("PATCH", `${stock}/usage/${report.id}`, { action: "confirm" });
+
+  const change = (body: object) => as("reception")("PATCH", `${stock}/${id}`, body);
+  const late = await change({ quantity: 24, seen: { quantity: [14] } });
+  expect(late).toMatchObject({ status: 409, body: { error: "changed_meanwhile", present: { quantity: 8 } } });
+  expect((await change({ quantity: 18, seen: { quantity: [14, 8] } })).body.quantity).toBe(18);
+  expect((await change({ unit: "", seen: { unit: ["pair"] } })).body).toMatchObject({
+    present: { unit: "box" },
+  });
+  // What nobody has typed over may have changed meanwhile.
+  expect((await change({ notes: "Latex", seen: { notes: [""] } })).status).toBe(200);
+  expect((await change({ quantity: 3 })).status).toBe(200);
+});
+
 test("a use of something that is not in stock has a name and no quantity", async () => {
   const { as } = openClinic();
   const report = (fields: object) => as("dentist")("POST", `${stock}/usage`, { units: 1, ...fields });

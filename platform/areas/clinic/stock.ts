@@ -18,6 +18,7 @@ import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
@@ -71,9 +72,15 @@ export const stock: Area = {
         stockItems.add(call, { ...readFields(call.body, itemFields), createdAt: platform.clock.iso() }),
       read: (call, id) => stockItems.made(call, id),
     });
-    staff.patch("/api/staff/inventory/:id", (call) =>
-      stockItems.change(call, call.path.id, readGiven(call.body, itemFields)),
-    );
+    staff.patch("/api/staff/inventory/:id", (call) => {
+      const item = stockItems.own(call, call.path.id);
+      // A quantity too: typed over an old one, it would undo what was deducted meanwhile.
+      return stockItems.change(
+        call,
+        item.id,
+        besideUnseen(call.body, item, readGiven(call.body, itemFields)),
+      );
+    });
     staff.delete("/api/staff/inventory/:id", (call) => stockItems.archive(call, call.path.id));
 
     staff.get("/api/staff/inventory/usage", ({ who, query }) => ({
