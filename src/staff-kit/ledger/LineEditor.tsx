@@ -6,23 +6,13 @@ import { fmtIqd, inDinars } from "../../data/tables/money.ts";
 import { readPrice } from "../../data/tables/typed-number.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { onEnterOrEscape, SaveCancel } from "../sections/InlineEdit.tsx";
+import { DiscountWarning } from "./DiscountWarning.tsx";
 import styles from "./LineEditor.module.css";
 import { PricedNameField } from "./PricedNameField.tsx";
 import { PriceQuestion } from "./PriceQuestion.tsx";
 import type { MxEditor, TypedLine } from "./use-mx-editor.ts";
 
-const COPY = {
-  en: {
-    cost: "Price",
-    unit: "K IQD",
-    tooMuch: (bill: string) => `This discount is more than the bill (${bill}).`,
-  },
-  ar: {
-    cost: "السعر",
-    unit: "ألف د.ع",
-    tooMuch: (bill: string) => `هذا الخصم أكبر من الفاتورة نفسها (${bill}).`,
-  },
-};
+const COPY = { en: { cost: "Price", unit: "K IQD" }, ar: { cost: "السعر", unit: "ألف د.ع" } };
 
 type LineEditorProps = {
   ed: MxEditor;
@@ -38,7 +28,6 @@ export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEdito
   const copy = COPY[lang];
   const { name, cost } = line.fields;
   const price = readPrice(cost);
-  const isTooMuch = price !== null && price < 0 && othersIqd + inDinars(price) < 0;
   const onKeyDown = onEnterOrEscape(ed.saveMx, ed.cancelMx);
   const nameField = {
     className: styles.name,
@@ -84,9 +73,7 @@ export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEdito
       <span className={styles.buttons}>
         <SaveCancel busy={ed.isSaving} onSave={ed.saveMx} onCancel={ed.cancelMx} />
       </span>
-      <p className={styles.warning} aria-live="polite">
-        {isTooMuch && copy.tooMuch(fmtIqd(Math.max(0, othersIqd), isAr))}
-      </p>
+      <DiscountWarning price={price} othersIqd={othersIqd} />
       {ed.isPriceAsked && price !== null && (
         <PriceQuestion price={price} onAnswer={(price) => ed.answerPrice(String(price))} />
       )}

@@ -2,6 +2,7 @@
 import { useEffect, useRef } from "react";
 import { fmtIqd, fmtQty, inDinars } from "../../data/tables/money.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./PriceQuestion.module.css";
 
@@ -11,12 +12,14 @@ const COPY = {
 };
 
 type PriceQuestionProps = {
+  /** Where several prices can be typed. */
+  about?: string;
   /** As it was read, in thousands. */
   price: number;
   onAnswer: (price: number) => void;
 };
 
-export function PriceQuestion({ price, onAnswer }: PriceQuestionProps) {
+export function PriceQuestion({ about, price, onAnswer }: PriceQuestionProps) {
   const { lang, isAr } = useStaff();
   const box = useRef<HTMLDivElement>(null);
   // Not one of the answers: a second press of Enter would choose it unread.
@@ -25,6 +28,7 @@ export function PriceQuestion({ price, onAnswer }: PriceQuestionProps) {
   const question = COPY[lang].ask(more, less);
   return (
     <div ref={box} className={styles.question} role="alertdialog" aria-label={question} tabIndex={-1}>
+      {about && <span {...AUTO_DIR}>{about}</span>}
       <strong>{question}</strong>
       {[price, price / 1000].map((each) => (
         <button

@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { PriceQuestion } from "../../ledger/PriceQuestion.tsx";
 import { PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import styles from "./InvoiceSheet.module.css";
 import type { ItemEdits } from "./use-item-edits.ts";
@@ -46,6 +47,13 @@ export function EditButtons({ edits }: { edits: ItemEdits }) {
       >
         {t.cancel}
       </button>
+      {edits.question && (
+        <PriceQuestion
+          about={edits.question.about}
+          price={edits.question.price}
+          onAnswer={edits.question.answer}
+        />
+      )}
       <PaperHint data-inv-edit-hint="">{t.invEditHint}</PaperHint>
     </div>
   );

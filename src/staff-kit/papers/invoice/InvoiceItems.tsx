@@ -1,15 +1,18 @@
 // The table of what was done and what it costs, in which names and prices can be corrected.
 import type { MxItem } from "../../../data/records/billing.ts";
 import { UNTITLED_ITEM } from "../../../data/tables/invoice-words.ts";
-import { fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
+import { fmtIqd, fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
+import { readPrice } from "../../../data/tables/typed-number.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { DiscountWarning } from "../../ledger/DiscountWarning.tsx";
 import { Money } from "../../payments/Money.tsx";
 import styles from "./InvoicePaper.module.css";
 import type { ItemEdits } from "./use-item-edits.ts";
 
 export function InvoiceItems({ items, edits }: { items: MxItem[]; edits: ItemEdits }) {
   const { t } = useStaff();
+  const totalIqd = items.reduce((sum, { cost }) => sum + inDinars(cost), 0);
   return (
     <section>
       <h3 className={styles.heading}>{t.invLines}</h3>
@@ -26,7 +29,7 @@ export function InvoiceItems({ items, edits }: { items: MxItem[]; edits: ItemEdi
           </thead>
           <tbody>
             {items.map((item, at) => (
-              <Row key={item.id} item={item} position={at + 1} edits={edits} />
+              <Row key={item.id} item={item} position={at + 1} totalIqd={totalIqd} edits={edits} />
             ))}
           </tbody>
         </table>
@@ -35,10 +38,13 @@ export function InvoiceItems({ items, edits }: { items: MxItem[]; edits: ItemEdi
   );
 }
 
+type RowProps = { item: MxItem; position: number; totalIqd: number; edits: ItemEdits };
+
 /** Under a field lies what the clinic has stored: that is what the browser's own menu would print. */
-function Row({ item, position, edits }: { item: MxItem; position: number; edits: ItemEdits }) {
+function Row({ item, position, totalIqd, edits }: RowProps) {
   const { t, lang, isAr } = useStaff();
   const { isEditing, textOf, type } = edits;
+  const price = readPrice(textOf(item, "cost"));
   return (
     <tr>
       <td>{position}</td>
@@ -72,6 +78,14 @@ function Row({ item, position, edits }: { item: MxItem; position: number; edits:
             value={textOf(item, "cost")}
             onChange={(event) => type(item, "cost", event.target.value)}
           />
+        )}
+        {isEditing && (
+          <>
+            <strong className={styles.whole} data-print-hide="">
+              {price !== null && fmtIqd(inDinars(price), isAr)}
+            </strong>
+            <DiscountWarning price={price} othersIqd={totalIqd - inDinars(item.cost)} />
+          </>
         )}
         <Money className={styles.stored} parts={fmtIqdParts(inDinars(item.cost), isAr)} plain />
       </td>

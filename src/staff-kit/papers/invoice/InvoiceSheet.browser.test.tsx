@@ -164,6 +164,34 @@ test("only what was changed is sent, and a colleague's change of the same item s
   await expect.poll(() => amounts("[data-inv-tail]")).toEqual(["20,000 IQD"]);
 });
 
+test("25000 corrected into a price is asked about before it is saved", async () => {
+  openClinic();
+  await open();
+  await button("Edit").click();
+  await costs.first().fill("25000");
+  await isSaid("25,000,000 IQD");
+  await save.click();
+  const question = page.getByRole("alertdialog", { name: "25,000,000 or 25,000 dinars?" });
+  await expect.element(question).toBeVisible();
+  expect(sent()).toEqual([]);
+  await button("25,000 IQD").click();
+  await isSaid("Changes saved");
+  expect(sent()).toEqual([["PATCH /mx/a", { cost: 25 }]]);
+});
+
+test("a discount above the bill warns, and one above the cap is refused in the clinic's words", async () => {
+  openClinic([item("a", { cost: 100 }), item("b", { name: "Discount", cost: -10 })]);
+  await open();
+  await button("Edit").click();
+  await costs.nth(1).fill("-101");
+  await isSaid("This discount is more than the bill (100,000 IQD).");
+  const words = { messageEn: "Only the owner can give more.", messageAr: "للمالك فقط" };
+  server.answers["PATCH /mx/b"] = () =>
+    Response.json({ error: "over_discount_cap", ...words }, { status: 409 });
+  await save.click();
+  await isSaid(words.messageEn);
+});
+
 test("a price that is no number is refused with a word, and nothing is stored", async () => {
   openClinic();
   await open();

@@ -3,7 +3,8 @@ import { useState } from "react";
 import type { MxByVisit, MxFields } from "../../../data/api/clinic/chart.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { readPrice } from "../../../data/tables/typed-number.ts";
+import { isDoubtfulPrice, readPrice } from "../../../data/tables/typed-number.ts";
+import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -42,6 +43,11 @@ const changesOf = (typed: Typed, mx: MxByVisit): Change[] =>
     .map((item) => ({ item, fields: changedIn(typed[item.id]) }))
     .filter(({ fields }) => hasAny(fields));
 
+function withText(typed: Typed | null, item: MxItem, field: ItemField, text: string): Typed {
+  const stored = typed?.[item.id]?.[field]?.stored ?? [item[field]];
+  return { ...typed, [item.id]: { ...typed?.[item.id], [field]: { text, stored } } };
+}
+
 /** What somebody has typed since it was sent is kept. */
 function afterSending(typed: Typed, { item, fields }: Change, isStored: boolean): Typed {
   const rest = { ...typed[item.id] };
@@ -69,15 +75,28 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
   /** Null while nothing is edited. */
   const [typed, setTyped] = useState<Typed | null>(null);
   const [isReadAgain, setReadAgain] = useState(true);
-  const changes = typed && mx.value ? changesOf(typed, mx.value) : [];
+  /** The change whose price may be meant in dinars. */
+  const [asked, ask] = useState<Change | null>(null);
+  /** The prices that were confirmed, by item. */
+  const [confirmed, confirm] = useState<Record<Id, Value>>({});
+  const changesIn = (typed: Typed | null) => (typed && mx.value ? changesOf(typed, mx.value) : []);
+  const changes = changesIn(typed);
+  const doubtful = changes.find(
+    ({ item, fields }) => item.id === asked?.item.id && fields.cost === asked.fields.cost,
+  );
 
-  async function saveItems(): Promise<void> {
+  async function saveItems(changes: Change[], meant: typeof confirmed): Promise<void> {
     if (busy || changes.length === 0) return;
     const wrong = changes.find(({ fields }) => fields.cost === null);
     if (wrong) {
       showVisit(wrong.item.visitId);
       return showFailure(NO_PRICE[lang]);
     }
+    const doubtful = changes.find(
+      ({ item, fields }) => isDoubtfulPrice(Number(fields.cost ?? 0)) && fields.cost !== meant[item.id],
+    );
+    ask(doubtful ?? null);
+    if (doubtful) return showVisit(doubtful.item.visitId);
     const stored: Change[] = [];
     const write = async () => {
       for (const change of changes) {
@@ -85,7 +104,7 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
         stored.push(change);
       }
     };
-    const areSaved = await save(write, () => t.printEditFailed);
+    const areSaved = await save(write, (error) => wordsOfRefusal(error, lang) ?? t.printEditFailed);
     const [failed] = changes.slice(stored.length);
     setTyped((now) => {
       if (!now) return now;
@@ -104,6 +123,17 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
     setReadAgain(true);
   }
 
+  /** The price that was meant, in thousands. */
+  function answer(price: number): void {
+    if (!doubtful) return;
+    const { item } = doubtful;
+    const now = withText(typed, item, "cost", String(price));
+    const meant = { ...confirmed, [item.id]: price };
+    setTyped(now);
+    confirm(meant);
+    void saveItems(changesIn(now), meant);
+  }
+
   return {
     isEditing: typed !== null,
     busy,
@@ -116,11 +146,10 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
     leave: () => setTyped(null),
     textOf: (item: MxItem, field: ItemField) => typed?.[item.id]?.[field]?.text ?? String(item[field] ?? ""),
     type: (item: MxItem, field: ItemField, text: string) =>
-      setTyped((now) => {
-        const stored = now?.[item.id]?.[field]?.stored ?? [item[field]];
-        return { ...now, [item.id]: { ...now?.[item.id], [field]: { text, stored } } };
-      }),
-    save: () => void saveItems(),
+      setTyped((now) => withText(now, item, field, text)),
+    save: () => void saveItems(changes, confirmed),
+    /** Whether this price is meant in thousands is being asked. */
+    question: doubtful && { about: doubtful.item.name, price: Number(doubtful.fields.cost), answer },
   };
 }
 
