@@ -48,7 +48,7 @@ test("an arrival without a network is sent once, and a late old answer doesn't t
 
   await cutNetwork(context);
   await arrived(page).click();
-  await expect(page.getByText("سُجّل الوصول على هذا الجهاز")).toBeVisible();
+  await expect(page.getByText(`سُجّل وصول ${NAME} على هذا الجهاز`)).toBeVisible();
   await isHere(page);
   const flips = await page.evaluateHandle(
     (side) => {

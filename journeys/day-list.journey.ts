@@ -10,7 +10,7 @@ test("a patient without a file arrives, gets one, and then a prescription", asyn
   await signIn(page, "reception");
   const row = page.getByRole("article").filter({ hasText: who.fullName });
   await row.getByRole("button", { name: "✓ وصل" }).tap();
-  await expect(page.getByText("سُجّل الوصول — المريض بلا ملف")).toBeVisible();
+  await expect(page.getByText(`سُجّل وصول ${who.fullName} — لا يوجد ملف مطابق`)).toBeVisible();
   await row.getByRole("button", { name: "الوصفة" }).tap();
   const path = `/api/staff/reservations/${id}/link-chart`;
   await clinic.rule({ path, status: 500 });

@@ -143,7 +143,7 @@ export function useQuickAdd(
       if (!booked) return;
       // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
       setForm((now) => (hasTyped(now, form) ? now : untouched));
-      tellBooked(prefill?.rebookedFromId ? copy.rebooked : copy.booked, booked);
+      tellBooked(prefill?.rebookedFromId ? copy.rebooked : copy.booked, booked, warning?.others);
       void refreshNotifications();
       onBooked(booked, isHere.current);
       if (isHere.current) onClose();

@@ -1,6 +1,6 @@
 // Says that a visit has its time, and who else has it. Nobody may have been warned before: two desks can press at the same
 // moment, and the question who has that time can stay without an answer. The clinic's answer to the booking is sure.
-import type { Reservation } from "../../data/records/bookings.ts";
+import type { Clash, Reservation } from "../../data/records/bookings.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -18,14 +18,18 @@ const COPY = {
   },
 };
 
-/** `done` says what was saved, such as "Reservation booked". */
-export function useTellBooked(): (done: string, booking: Reservation) => void {
+/**
+ * `done` says what was saved, such as "Reservation booked". Of those in `known` people have been warned, and have taken their
+ * time all the same.
+ */
+export function useTellBooked(): (done: string, booking: Reservation, known?: Reservation[]) => void {
   const { lang, t, showToast } = useStaff();
   const zone = useClinicZone();
   const router = useShellRouter();
   const copy = COPY[lang];
-  return (done, booking) => {
-    const [first, ...more] = booking.clashes ?? [];
+  return (done, booking, known = []) => {
+    const isNews = (clash: Clash) => !known.some(({ id }) => id === clash.id);
+    const [first, ...more] = (booking.clashes ?? []).filter(isNews);
     if (!first) return showToast(done);
     const other = `${first.name || t.rbUnnamed} (${fmtClock(lang, first.slotStart, zone)})`;
     const others = other + (more.length > 0 ? copy.more(more.length) : "");

@@ -30,8 +30,8 @@ export const reservations = {
     "These visits’ times have already passed and they were never reviewed. Cancel with a reason so the patient knows, and the lane clears.",
   resNoChart: "No patient file linked",
   resNoChartArrive:
-    "The phone on this booking matches no file. Once the patient has arrived, you can create one from the booking.",
-  resNoChartNow: "The phone on this booking matches no file — create it from the booking now.",
+    "This booking isn’t linked to a file. Once the patient has arrived, you can create one from the booking.",
+  resNoChartNow: "No file has the phone and name of this booking — choose or create the patient’s file now.",
   resNoChartCta: "Create the file and link it",
   resCancelReasonWhy: "The patient sees this on their booking card — it helps them pick another time.",
   resApproved: "Approved — the slot is booked",
