@@ -196,9 +196,29 @@ test("on a phone a link leads from wherever one is to its conversation, also to 
   await expect.element(pane("Noor")).not.toBeInTheDocument();
 });
 
-test("conversations that could not be read are never an empty inbox; without the patients only names are missing", async () => {
+test("whoever became a patient or a colleague after the chats were opened has a name there", async () => {
+  const calls = { ...db, listPatients: vi.fn(db.listPatients), getStaff: vi.fn(db.getStaff) };
+  const getAllPatientQueries = vi.fn(db.getAllPatientQueries);
+  await open("/app/chats", { ...calls, getAllPatientQueries });
+  await expect.element(row("Hala")).toBeVisible();
+  const [patients, staff] = [await db.listPatients(), await db.getStaff()];
+  const joined = { fullNameAr: "" };
+  calls.listPatients.mockResolvedValue([...patients, { ...joined, id: "huda", fullName: "Huda" } as Patient]);
+  calls.getStaff.mockResolvedValue([...staff, { ...joined, id: "omar", fullName: "Omar" } as StaffMember]);
+  getAllPatientQueries.mockResolvedValue([question("sara", 2), question("gone", 3), question("huda", 4)]);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(row("Huda")).toBeVisible();
+  await expect.element(row("Omar")).toBeVisible();
+  // Somebody without a file any more isn't looked for again and again.
+  window.dispatchEvent(new Event("focus"));
+  await expect.poll(() => getAllPatientQueries.mock.settledResults.length).toBe(3);
+  expect(calls.listPatients).toHaveBeenCalledTimes(2);
+});
+
+test("conversations that could not be read are never an empty inbox, and missing names and news are told", async () => {
   const getComms = vi.fn(db.getComms).mockRejectedValueOnce(new Error("/comms → 503"));
-  await open("/app/chats", { getComms, listPatients: () => Promise.reject(new Error("/patients → 503")) });
+  const listPatients = vi.fn(db.listPatients).mockRejectedValue(new Error("/patients → 503"));
+  await open("/app/chats", { getComms, listPatients });
   await expect.element(page.getByRole("alert")).toHaveTextContent("NOT an empty inbox");
   await expect.element(row("All staff")).not.toBeInTheDocument();
   await expect.element(row("Write a note")).toBeVisible();
@@ -206,10 +226,15 @@ test("conversations that could not be read are never an empty inbox; without the
   await expect.element(row("All staff")).toBeVisible();
   await expect.element(page.getByText("sara asks")).toBeVisible();
   await expect.element(pane("—")).toBeVisible();
+  await expect.element(page.getByText("Some names could not be loaded")).toBeVisible();
+  listPatients.mockImplementation(db.listPatients);
+  await row("Try again").click();
+  await expect.element(pane("Sara")).toBeVisible();
+  await expect.element(page.getByText("Some names could not be loaded")).not.toBeInTheDocument();
 
   getComms.mockRejectedValue(new Error("/comms → 503"));
   reloadScreen();
   await vi.waitFor(() => expect(getComms).toHaveBeenCalledTimes(3));
+  await expect.element(page.getByText("The newest messages could not be loaded")).toBeVisible();
   await expect.element(row("All staff")).toBeVisible();
-  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });

@@ -8,6 +8,7 @@ import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useCoveredHeight } from "../shell/boot/bottom-chrome.ts";
 import { NotificationArchive } from "../workspace/notifications/NotificationArchive.tsx";
 import { ListReadState } from "../workspace/reads/ListReadState.tsx";
+import { ReadFailure } from "../workspace/reads/ReadFailure.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import "./touch.css";
 import styles from "./ChatsScreen.module.css";
@@ -20,8 +21,13 @@ import { idIn, type ThreadKey } from "./threads.ts";
 import { useChats } from "./use-chats.ts";
 import { useThread } from "./use-thread.ts";
 
+const COPY = {
+  en: { news: "The newest messages could not be loaded", names: "Some names could not be loaded" },
+  ar: { news: "تعذّر تحميل أحدث الرسائل", names: "تعذّر تحميل بعض الأسماء" },
+};
+
 export function ChatsScreen() {
-  const { t, isAr } = useStaff();
+  const { t, lang, isAr } = useStaff();
   const { isPhone, isWide, isXwide } = usePhoneTier();
   const chats = useChats();
   const { patients, verdict, retry } = chats;
@@ -43,6 +49,17 @@ export function ChatsScreen() {
   const alone = isWide ? null : isNoting ? "notes" : thread ? "conversation" : "list";
   /** In a window that is not quite wide enough for all three, the notes take the place of the list. */
   const isListHidden = isNoting ? !isXwide : alone === "conversation" && isRead;
+
+  const failures = (
+    <>
+      <ReadFailure reads={chats.news} scope="chats-news">
+        {COPY[lang].news}
+      </ReadFailure>
+      <ReadFailure reads={chats.names} scope="chats-names">
+        {COPY[lang].names}
+      </ReadFailure>
+    </>
+  );
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that somebody does something in it
@@ -106,6 +123,7 @@ export function ChatsScreen() {
             {isRead ? (
               <>
                 <ListReadState verdict={verdict} scope="chats-rail" isAr={isAr} onRetry={retry} compact />
+                {!isListHidden && failures}
                 <ThreadList {...chats} selectedKey={thread} onSelect={open} />
               </>
             ) : (
@@ -118,6 +136,7 @@ export function ChatsScreen() {
         {isRead && thread && (
           // What somebody is writing in it stays while they write a note.
           <section ref={pane} className={styles.pane} tabIndex={-1} hidden={alone === "notes"}>
+            {isListHidden && failures}
             <ThreadPane thread={thread} chats={chats} />
           </section>
         )}

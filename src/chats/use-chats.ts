@@ -1,9 +1,17 @@
 // Everything that the chats screen reads. A message that was sent shows at once; no older answer removes it again.
-import { useCallback, useEffect, useMemo } from "react";
+import { useCallback, useEffect, useMemo, useRef } from "react";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
+import type { Patient } from "../data/records/patients.ts";
 import type { Id } from "../data/records/session.ts";
 import { onReturn } from "../kit/on-return.ts";
-import { changeAnswersTo, keyOfRead, useClinicRead, verdictOf } from "../workspace/reads/use-read.ts";
+import { useClinicNotes } from "../staff-kit/notes/use-clinic-notes.ts";
+import {
+  changeAnswersTo,
+  keyOfRead,
+  type Read,
+  useClinicRead,
+  verdictOf,
+} from "../workspace/reads/use-read.ts";
 import { useReloadOnceSent } from "../workspace/reads/use-reload-once-sent.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { patientThreads, teamThreads } from "./threads.ts";
@@ -26,14 +34,22 @@ export function useChats() {
 
   useReloadOnceSent(allComms, comms.reload);
 
-  const [reloadQueries, reloadComms] = [queries.reload, comms.reload];
-  /** Nothing tells this screen what others write. */
+  const [reloadQueries, reloadComms, reloadStaff] = [queries.reload, comms.reload, staff.reload];
+  /** Nothing tells this screen what others write, nor who has joined them. */
   const readNews = useCallback(() => {
     void reloadQueries();
     void reloadComms();
-  }, [reloadQueries, reloadComms]);
+    void reloadStaff();
+  }, [reloadQueries, reloadComms, reloadStaff]);
   // An alert about a new message leads back to this screen as it was left.
   useEffect(() => onReturn(readNews), [readNews]);
+
+  const { notes } = useClinicNotes();
+  const named = useMemo(
+    () => [...allQueries, ...allComms, ...notes].flatMap(({ patientId }) => patientId ?? []),
+    [allQueries, allComms, notes],
+  );
+  useNewNames(named, patients);
 
   const ofPatients = useMemo(() => patientThreads(allQueries, allPatients), [allQueries, allPatients]);
   const ofTeam = useMemo(
@@ -58,6 +74,9 @@ export function useChats() {
         queries,
       1,
     ),
+    /** Read again by themselves. What they have brought so far is shown, so somebody must be told when that fails. */
+    news: [queries, comms],
+    names: [patients, staff],
     readNews,
     retry: () => {
       for (const read of [...needed, patients]) if (read.failure !== undefined) read.retry();
@@ -82,4 +101,17 @@ export function useChats() {
         ...known.filter(({ id }) => id !== message.id),
       ]),
   };
+}
+
+/** A clinic may have thousands of patients. They are read again only when somebody is named who wasn't among them. */
+function useNewNames(ids: Id[], { value, signals, reload }: Read<Patient[]>): void {
+  const asked = useRef(new Set<Id>());
+  useEffect(() => {
+    if (!value || signals.servedFromCache) return;
+    const known = new Set(value.map(({ id }) => id));
+    // Whoever is missing then has no file any more.
+    const missing = ids.filter((id) => !known.has(id) && !asked.current.has(id));
+    for (const id of missing) asked.current.add(id);
+    if (missing.length > 0) void reload();
+  }, [ids, value, signals, reload]);
 }

@@ -44,11 +44,16 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   );
   const messages = useMemo(() => ofThread(comms), [ofThread, comms]);
   /** Somebody who has left the clinic has a name only in their messages. */
-  const nameOf = (id: Id | null) => {
+  const nameOf = (id: Id, message?: CommsMessage) => {
     const member = staff.find((one) => one.id === id);
-    if (member) return staffLabel(member, isAr);
-    return comms.find(({ fromId, fromName }) => fromId === id && fromName)?.fromName ?? "";
+    return member ? staffLabel(member, isAr) : (message?.fromName ?? "");
   };
+  const counterpart =
+    colleagueId &&
+    nameOf(
+      colleagueId,
+      messages.find(({ fromId }) => fromId === colleagueId),
+    );
 
   function tagsOf({ urgent, topic, audience, recipients, patientId }: CommsMessage): ReactNode {
     const patient = patientId && patients.find(({ id }) => id === patientId);
@@ -71,12 +76,12 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   return (
     <Thread<CommsMessage>
       pane={colleagueId ? "team-1to1" : "team-all"}
-      title={colleagueId ? nameOf(colleagueId) || STAFF_LABEL_FALLBACK : t.chatAllStaff}
+      title={colleagueId ? counterpart || STAFF_LABEL_FALLBACK : t.chatAllStaff}
       detail={<span>{colleagueId ? t.chat1to1 : t.chatEveryone}</span>}
       messages={messages}
       lookOf={(message) => {
         const isMine = message.fromId === viewerId;
-        const by = nameOf(message.fromId);
+        const by = nameOf(message.fromId, message);
         return {
           by,
           isMine,

@@ -41,6 +41,7 @@ function clinic(answerQuery = vi.fn<(id: string, body: string) => Promise<unknow
     ),
     listPatients: async () => patients as Patient[],
     getComms: async () => [...comms] as CommsMessage[],
+    getAllAnnotations: async () => [],
     getStaff: async () =>
       [SESSION.clinician, { id: "hala", fullName: "Hala", fullNameAr: "" }] as StaffMember[],
     answerQuery: async (patientId: string, body: string, replyTo?: string | null, request?: object) => {
@@ -223,6 +224,15 @@ test("receptionists read what patients ask, and write only to the team", async (
   await expect.element(page.getByText("No messages yet.", { exact: true })).toBeVisible();
   await show(<Pane of="all" />);
   await expect.element(page.getByRole("textbox", { name: "Message…" })).toBeVisible();
+});
+
+test("messages of somebody who has left the clinic keep their name", async () => {
+  const { db } = clinic();
+  const getComms = async () =>
+    [message("Bye", { fromId: "omar", fromName: "Omar", audience: "direct", toId: "me" })] as CommsMessage[];
+  await open("team:omar", { db: { ...db, getComms } });
+  await expect.element(bubble("Bye")).toHaveTextContent("Omar");
+  await expect.element(page.getByRole("heading", { name: "Omar" })).toBeVisible();
 });
 
 test("a message to the team keeps its topic for the next one, but not the patient and that it was urgent", async () => {

@@ -121,13 +121,16 @@ test("the note is about the chosen patient, also when the list is read again", a
     .toEqual(["ali", "sara"]);
 });
 
-test("a large team is searched and shown in portions", async () => {
+test("a large team is searched and shown in portions, and isn't taken for empty when it couldn't be read", async () => {
   const { db } = clinic();
-  const getStaff = vi.fn(db.getStaff);
+  const getStaff = vi.fn(db.getStaff).mockRejectedValueOnce(new Error("/staff → 500"));
   await renderStaff(<NoteComposer showPicker />, { db: { ...db, getStaff } });
   await expect.poll(() => getStaff.mock.settledResults.length).toBe(1);
   await page.getByRole("button", { name: "Share with…" }).click();
-  expect(chips()).toBe(24);
+  await expect.element(page.getByText("Your colleagues’ names could not be loaded")).toBeVisible();
+  await expect.element(page.getByText("No one on the team matches that.")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.poll(chips).toBe(24);
   await page.getByRole("button", { name: "Show more · +6" }).click();
   expect(chips()).toBe(30);
   const search = page.getByRole("textbox", { name: "Search the team…" });

@@ -2,7 +2,6 @@
 import { useEffect, useState } from "react";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
-import type { StaffMember } from "../../data/records/session.ts";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { sendOnEnter } from "../../kit/conversation/send-on-enter.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
@@ -44,7 +43,7 @@ export function NoteComposer(props: NoteComposerProps) {
   const [sharedWith, setSharedWith] = useDraft<string[]>("note: shared with", []);
   const [isSharing, setSharing] = useState(sharedWith.length > 0);
   const { chosenId, chosen, choose } = useChosenPatient(patients, initialPatientId, text !== "");
-  const colleagues = useColleagues();
+  const staff = useClinicRead("getStaff");
   const { busy, save } = useGuardedWrite();
   const reference = useDraftReference("note: reference", text === "");
   const body = text.trim();
@@ -136,12 +135,7 @@ export function NoteComposer(props: NoteComposerProps) {
         </button>
       </div>
       {isSharing && (
-        <ShareWith
-          colleagues={colleagues}
-          chosen={sharedWith}
-          onChange={setSharedWith}
-          isSearched={showPicker}
-        />
+        <ShareWith staff={staff} chosen={sharedWith} onChange={setSharedWith} isSearched={showPicker} />
       )}
       <div className={styles.writing}>
         <AutoGrowTextarea
@@ -186,11 +180,4 @@ function useChosenPatient(patients: Patient[], initialId: string, hasText: boole
     chosen: isInitial ? (patients.find(({ id }) => id === initialId) ?? null) : picked,
     choose,
   };
-}
-
-/** Everybody at the clinic but the person. Notes can also be written when the list can't be read. */
-function useColleagues(): StaffMember[] {
-  const { session } = useStaff();
-  const { value: staff = [] } = useClinicRead("getStaff");
-  return staff.filter(({ id }) => id !== session.clinician.id);
 }

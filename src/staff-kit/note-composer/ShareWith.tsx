@@ -2,14 +2,22 @@
 import { useState } from "react";
 import type { StaffMember } from "../../data/records/session.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
+import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./NoteComposer.module.css";
 
 /** How many colleagues are offered at a time. */
 const STEP = 24;
 
+const COPY = {
+  en: { unread: "Your colleagues’ names could not be loaded" },
+  ar: { unread: "تعذّر تحميل أسماء الزملاء" },
+};
+
 type ShareWithProps = {
-  colleagues: StaffMember[];
+  /** Notes can also be written when it can't be read. */
+  staff: Read<StaffMember[]>;
   /** Ids, in the order in which they were chosen. */
   chosen: string[];
   onChange: (chosen: string[]) => void;
@@ -17,11 +25,12 @@ type ShareWithProps = {
   isSearched: boolean;
 };
 
-export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWithProps) {
-  const { isAr, t } = useStaff();
+export function ShareWith({ staff, chosen, onChange, isSearched }: ShareWithProps) {
+  const { lang, isAr, t, session } = useStaff();
   const [search, setSearch] = useState("");
   const [shownCount, setShownCount] = useState(STEP);
 
+  const colleagues = staff.value?.filter(({ id }) => id !== session.clinician.id) ?? [];
   const sought = search.trim().toLowerCase();
   const matching = colleagues.filter(({ fullName, fullNameAr }) =>
     `${fullName ?? ""} ${fullNameAr ?? ""}`.toLowerCase().includes(sought),
@@ -44,6 +53,9 @@ export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWit
           }}
         />
       )}
+      <ReadFailure reads={[staff]} scope="note-share">
+        {COPY[lang].unread}
+      </ReadFailure>
       <div className={styles.chips} data-scrolls={isSearched || undefined}>
         {shown.map((member) => {
           const name = staffLabel(member, isAr);
@@ -63,7 +75,7 @@ export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWit
             </button>
           );
         })}
-        {isSearched && matching.length === 0 && <p>{t.noteShareNone}</p>}
+        {isSearched && staff.value && matching.length === 0 && <p>{t.noteShareNone}</p>}
       </div>
       {hidden > 0 && (
         <button

@@ -150,6 +150,7 @@ test("says that nobody was found, but not when the search failed", async () => {
   const nobody = page.getByText("No patients match your search.");
   await expect.element(nobody).toBeVisible();
   await userEvent.type(field, "y");
+  await expect.element(page.getByText(/^The search didn’t work/)).toBeVisible();
   await expect.element(nobody).not.toBeInTheDocument();
 });
 

@@ -32,7 +32,10 @@ type PatientPickerProps = {
   listboxId: string;
 };
 
-const COPY = { en: { clear: "Clear" }, ar: { clear: "مسح" } };
+const COPY = {
+  en: { clear: "Clear", failed: "The search didn’t work. Type again to repeat it." },
+  ar: { clear: "مسح", failed: "تعذّر البحث. اكتب الاسم مجدداً للمحاولة." },
+};
 
 const NONE = -1;
 
@@ -42,7 +45,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const nameOf = (patient: Patient) => inLanguage(patient.fullName, patient.fullNameAr, isAr);
   const [text, setText] = useState(initialPatient ? nameOf(initialPatient) : "");
   const [isOpen, setOpen] = useState(false);
-  const { hits, isSearching } = usePatientSearch(isOpen ? text : "");
+  const { hits, isSearching, hasFailed } = usePatientSearch(isOpen ? text : "");
   const [markedId, mark] = useState<string>();
   // The first hit is marked until the person marks another. That one stays marked when the list is read again.
   const marked = hits.findIndex(({ id }) => id === markedId);
@@ -165,6 +168,7 @@ export function PatientPicker(props: PatientPickerProps) {
             </button>
           ))}
           {hits.length === 0 && !isSearching && <p>{t.noResults}</p>}
+          {hasFailed && <p role="status">{COPY[lang].failed}</p>}
         </Layer>
       )}
     </label>
