@@ -6,6 +6,7 @@ import { useToastOffset } from "../../shell/boot/bottom-chrome.ts";
 import { useArrivingStaff, useToast } from "../staff-context.tsx";
 import { staysLong, type ToastAction, type Toast as ToastMessage } from "../toast-store.ts";
 import styles from "./Toast.module.css";
+import { useClearOfAllergies } from "./use-clear-of-allergies.ts";
 
 const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 
@@ -13,8 +14,10 @@ const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 export function Toast() {
   const toast = useToast();
   const place = useKeyboardOpen() ? styles.overKeyboard : styles.place;
+  const box = useRef<HTMLDivElement>(null);
+  useClearOfAllergies(box, toast, "up");
   return (
-    <div className={place} style={{ bottom: useToastOffset() }} data-over-layers="">
+    <div ref={box} className={place} style={{ bottom: useToastOffset() }} data-over-layers="">
       {/* With a new key, a screen reader also announces a message that says the same as the last. */}
       <div role="status">{toast && !toast.isFailure && <Message key={toast.since} toast={toast} />}</div>
       {toast?.isFailure && <Message key={toast.since} toast={toast} />}

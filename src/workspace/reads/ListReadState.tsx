@@ -1,7 +1,7 @@
 // Shown under or instead of a list that is not simply fresh. Says that the list is a copy, still loading, empty, or
 // unknown.
-import { useEffect, useState } from "react";
 import type { ListReadVerdict } from "../../data/offline/reads/list-read.ts";
+import { useLasting } from "../../kit/use-lasting.ts";
 import styles from "./ListReadState.module.css";
 import { useIsOnline } from "./use-sync-status.ts";
 
@@ -28,7 +28,7 @@ const COPY = {
 };
 
 /** The fresh list usually comes sooner than this. Nothing is then said about the copy. */
-const SLOW_MS = 1_000;
+export const SLOW_MS = 1_000;
 
 type ListReadStateProps = {
   verdict: ListReadVerdict;
@@ -94,18 +94,4 @@ export function ListReadState(props: ListReadStateProps) {
       {retry}
     </div>
   );
-}
-
-/** True once `isSo` has been true for `ms`. */
-function useLasting(isSo: boolean, ms: number): boolean {
-  const [hasLasted, setLasted] = useState(false);
-  useEffect(() => {
-    if (!isSo) return;
-    const timer = setTimeout(setLasted, ms, true);
-    return () => {
-      clearTimeout(timer);
-      setLasted(false);
-    };
-  }, [isSo, ms]);
-  return hasLasted;
 }

@@ -1,5 +1,6 @@
 // Notices below the header: this device can't store anything, or, for a few seconds, a new change waits to be sent.
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
+import { useClearOfAllergies } from "../layout/use-clear-of-allergies.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { SYNC_COPY } from "./sync-copy.ts";
@@ -12,9 +13,12 @@ export function OfflineHonestyNotice() {
   const { storeBlocked, queuedPulse } = useSyncStatus();
   const isWaiting = useAnnounced(queuedPulse);
   const t = SYNC_COPY[lang];
-  if (!storeBlocked && !isWaiting) return null;
+  const isShown = storeBlocked !== null || isWaiting;
+  const box = useRef<HTMLDivElement>(null);
+  useClearOfAllergies(box, isShown, "down");
+  if (!isShown) return null;
   return (
-    <div className={styles.notices} data-offline-honesty="">
+    <div ref={box} className={styles.notices} data-offline-honesty="">
       {storeBlocked && (
         <p role="status" aria-live="polite" className={styles.blocked} data-store-degraded={storeBlocked}>
           <span aria-hidden="true">⚠</span> {t.storeBlocked[storeBlocked]}

@@ -1,12 +1,13 @@
 // A chip at the bottom of every staff screen. It shows without a network, while writes wait, and when one of them needs
 // attention.
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
 import { drain } from "../../data/offline/writes/drain.ts";
 import { refreshDepth } from "../../data/offline/writes/queue-depth.ts";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { chipBottomOffset, useBottomChrome } from "../../shell/boot/bottom-chrome.ts";
+import { useClearOfAllergies } from "../layout/use-clear-of-allergies.ts";
 import { useLatePart } from "../layout/use-late-part.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -33,9 +34,12 @@ export function SyncStatusChip() {
   const { connectivity, disputed, queued, attention, syncing, lastSyncAt } = sync;
   const isOffline = connectivity === "offline";
   const isShown = !isTyping && (isOffline || queued > 0 || attention > 0);
+  const place = useRef<HTMLDivElement>(null);
+  useClearOfAllergies(place, isShown, "up");
   const state = attention > 0 ? "attention" : isOffline ? "offline" : "syncing";
   return (
     <div
+      ref={place}
       className={styles.place}
       style={{ bottom: chipBottomOffset(chrome, isNarrow) }}
       hidden={!isShown}

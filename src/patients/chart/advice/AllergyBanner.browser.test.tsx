@@ -3,10 +3,13 @@ import { page } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { signIn } from "../../../data/offline/device/device-fixture.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
+import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { AdviceRxCard } from "./AdviceRxCard.tsx";
 import { AllergyBanner } from "./AllergyBanner.tsx";
+import "../../../shell/boot/global.css";
 
 beforeEach(() => {
   localStorage.clear();
@@ -117,7 +120,9 @@ test("an allergy is recorded in the banner", async () => {
   await page.getByRole("textbox", { name: "Drug allergy" }).fill("Penicillin");
   await banner.getByRole("button", { name: "Save" }).click();
   await expect.element(banner).toHaveTextContent("do NOT prescribe");
-  expect(updateBaseline.mock.calls).toEqual([["p1", { drugAllergy: "Penicillin" }]]);
+  expect(updateBaseline.mock.calls).toEqual([
+    ["p1", { drugAllergy: "Penicillin", seen: { drugAllergy: [""] } }],
+  ]);
   expect(toggle.elements()).toEqual([]);
 });
 
@@ -131,7 +136,7 @@ test.each([
   drugAllergy = "Penicillin";
   await act();
   await expect.element(banner).toHaveTextContent("do NOT prescribe");
-  await expect.element(banner.getByRole("strong")).toHaveTextContent("Penicillin");
+  await expect.element(banner.getByRole("paragraph").first()).toHaveTextContent("Penicillin");
 });
 
 test("an allergy is in sight before the chart is scrolled, however much stands above it", async () => {
@@ -146,4 +151,55 @@ test("an allergy is in sight before the chart is scrolled, however much stands a
   await expect.element(banner).toBeInViewport({ ratio: 1 });
   window.scrollTo(0, 3000);
   await expect.element(banner).toBeInViewport({ ratio: 1 });
+});
+
+test("an allergy that may be an old copy says so, until the clinic has told the present one", async () => {
+  let drugAllergy = "Latex";
+  let isBroken = false;
+  const getBaseline = async () => {
+    if (isBroken) throw staffFailure("/baseline", 500);
+    return { patientId: "p1", drugAllergy };
+  };
+  await open("", { db: { getBaseline } });
+  const old = banner.getByText("Copy on this device");
+  await expect.element(banner).toHaveTextContent("Latex");
+  expect(old.elements()).toEqual([]);
+
+  isBroken = true;
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(old).toBeVisible();
+  isBroken = false;
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(old).not.toBeInTheDocument();
+
+  markUnreachable();
+  await expect.element(old).toBeVisible();
+  await toggle.click();
+  await expect.element(chip).toHaveTextContent("Copy:Latex");
+  drugAllergy = "Penicillin";
+  markReachable();
+  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  expect(old.elements()).toEqual([]);
+});
+
+test("a long allergy says that there is more, and one press shows it whole", async () => {
+  await page.viewport(390, 844);
+  const lines = ["Ibuprofen", "Latex", "Iodine", "Metronidazole", "Aspirin"];
+  const short = await open(lines.slice(0, 3).join("\n"));
+  const text = () => banner.getByRole("paragraph").first().element();
+  const isWhole = () => text().scrollHeight <= text().clientHeight + 1;
+  const more = banner.getByRole("button", { name: "Show more" });
+  expect(isWhole()).toBe(true);
+  expect(more.elements()).toEqual([]);
+  await short.unmount();
+
+  await open(lines.join("\n"));
+  await expect.element(more).toBeVisible();
+  expect(isWhole()).toBe(false);
+  await more.click();
+  await expect.poll(isWhole).toBe(true);
+
+  await toggle.click();
+  await chip.click();
+  await expect.poll(isWhole).toBe(true);
 });

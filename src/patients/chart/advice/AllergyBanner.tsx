@@ -1,10 +1,11 @@
 // What the patient is allergic to, above everything else on the chart while it scrolls.
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { onBackOnline } from "../../../data/offline/back-online.ts";
 import { type AllergyState, isPenicillinAllergy } from "../../../data/tables/allergies.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
+import { ClampedText } from "../../../staff-kit/history/ClampedText.tsx";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -12,24 +13,36 @@ import styles from "./AllergyBanner.module.css";
 import { useAllergyBanner } from "./use-allergy-banner.ts";
 
 const COPY = {
-  en: { unknown: "Unknown: the history sheet couldn’t be read. Ask before you prescribe." },
-  ar: { unknown: "غير معروفة: تعذّرت قراءة السجل. اسأل المريض قبل وصف أي دواء." },
+  en: {
+    unknown: "Unknown: the history sheet couldn’t be read. Ask before you prescribe.",
+    old: "Copy on this device — it may have changed.",
+    oldShort: "Copy:",
+  },
+  ar: {
+    unknown: "غير معروفة: تعذّرت قراءة السجل. اسأل المريض قبل وصف أي دواء.",
+    old: "نسخة محفوظة على هذا الجهاز، وربما تغيّرت.",
+    oldShort: "نسخة:",
+  },
 };
 
 const FIELD = "drugAllergy";
+/** Of a long text, until somebody wants to see all of it. A phone needs room for the chart. */
+const LINES = 3;
 
 export function AllergyBanner() {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const { editor, records } = useChart();
   const banner = useAllergyBanner();
+  const [isWhole, setWhole] = useState(false);
   const isEdited = editor.editing(FIELD);
   const { reload } = records.baseline;
   // A colleague may have recorded an allergy since this page was read.
   useEffect(() => {
     if (isEdited) void reload();
   }, [isEdited, reload]);
+  useEffect(() => onBackOnline(() => void reload()), [reload]);
   if (!banner) return <UnreadAllergies />;
-  const { text, state, mode, isOff, setOff } = banner;
+  const { text, state, mode, isOld, isOff, setOff } = banner;
   if (isOff && mode === "removable") return null;
   return (
     <div className={state === "danger" ? styles.danger : styles.place} data-role="allergy-banner-fixed">
@@ -42,20 +55,32 @@ export function AllergyBanner() {
           data-tap44=""
           aria-label={`${t.allergyChipAria}: ${text}`}
           title={text}
-          onClick={() => setOff(false)}
+          onClick={() => {
+            setOff(false);
+            setWhole(true);
+          }}
         >
           <span aria-hidden="true">⚠</span>
+          {isOld && <span>{COPY[lang].oldShort}</span>}
           <span {...AUTO_DIR}>{text}</span>
         </button>
       ) : (
-        <OpenBanner text={text} state={state} />
+        <OpenBanner {...{ text, state, isOld, isWhole }} toggleWhole={() => setWhole(!isWhole)} />
       )}
     </div>
   );
 }
 
-function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
-  const { t } = useStaff();
+type OpenBannerProps = {
+  text: string;
+  state: AllergyState;
+  isOld: boolean;
+  isWhole: boolean;
+  toggleWhole: () => void;
+};
+
+function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProps) {
+  const { t, lang } = useStaff();
   const { editor } = useChart();
   const isEdited = editor.editing(FIELD);
   const box = useRef<HTMLElement>(null);
@@ -64,7 +89,7 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
   function edit(): void {
     const scroller = box.current && scrollerOf(box.current);
     const top = scroller?.scrollTop;
-    flushSync(() => editor.startEdit(FIELD, text));
+    flushSync(() => editor.startEdit(FIELD));
     box.current?.querySelector("textarea")?.focus();
     scroller?.scrollTo({ top, behavior: "instant" });
   }
@@ -81,20 +106,27 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
         <Title sign={state === "nkda" ? "✓" : "⚠"} />
         {/* Also while it is edited: a text that is half typed may leave out what the patient is allergic to. */}
         {state === "danger" && (
-          <strong {...AUTO_DIR} data-role="allergy-text">
-            {text}
-          </strong>
+          <div className={styles.text} data-role="allergy-text">
+            <ClampedText
+              name="allergy-banner"
+              lines={LINES}
+              {...{ text }}
+              isExpanded={isWhole}
+              onExpand={toggleWhole}
+            />
+          </div>
         )}
         {!isEdited && state === "nkda" && <span data-role="allergy-nkda-text">{t.allergyNkda}</span>}
         {!isEdited && state === "unrecorded" && (
           <span data-role="allergy-unrecorded-text">{t.allergyUnrecorded}</span>
         )}
+        {isOld && <span data-role="allergy-old">{COPY[lang].old}</span>}
         {isPenicillinAllergy(text) && <p data-role="allergy-penicillin">{t.allergyPenicillin}</p>}
       </div>
       {isEdited ? (
         <div className={styles.editor} data-role="allergy-editor">
           <InlineText
-            {...inEditor(editor)}
+            {...editor.field(FIELD)}
             label={t.allergyTitle}
             placeholder={t.allergyEditPh}
             minRows={2}
