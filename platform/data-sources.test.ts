@@ -139,8 +139,11 @@ test("the staff's methods", async () => {
   await db.listOverlaps("2025-03-09T10:00:00.000Z", 30);
   await db.findByBookingRef("BK-7NM4QX");
   const online = demoBookings.webToReview;
-  await db.editBookingContact(online.id, { name: "علي كاظم", mobilePhone: "07005559999" });
-  await db.reviewBooking(online.id);
+  const { slotStart } = await db.editBookingContact(online.id, {
+    name: "علي كاظم",
+    mobilePhone: "07005559999",
+  });
+  await db.reviewBooking(online.id, { slotStart });
   await db.reassignBooking(online.id, { assignedClinicianId: null, shared: true });
   await db.rescheduleBooking(online.id, { slotStart: "2025-03-14T20:00:00.000Z" });
   await db.declineBooking(demoBookings.laythCanceled.id);

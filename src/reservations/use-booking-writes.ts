@@ -2,6 +2,7 @@
 import { markArrivedDurable } from "../data/clinic-data/durable-writes.ts";
 import { getSyncSnapshot } from "../data/offline/sync-status.ts";
 import type { ArrivalResult, Reservation } from "../data/records/bookings.ts";
+import type { Patient } from "../data/records/patients.ts";
 import type { Id, Iso } from "../data/records/session.ts";
 import { statusOf } from "../data/requests/request-errors.ts";
 import { dayKeyInTz } from "../data/tables/clinic-days.ts";
@@ -236,11 +237,12 @@ export function useBookingWrites() {
   }
 
   /**
-   * Links the chosen file, or without one makes it from the booking. Null when that failed. A colleague may have made the
-   * file meanwhile, so the answer says whose it is.
+   * Links the chosen one of the files with the booking's phone. Without a choice the clinic makes a new one, unless one of
+   * them has this name. Null when it failed.
    */
   async function linkChartFromBooking(
     target: PrescriptionTarget,
+    files: Patient[],
     chosen?: Id,
   ): Promise<{ id: Id; fullName: string } | null> {
     try {
@@ -248,10 +250,12 @@ export function useBookingWrites() {
         target.reservationId,
         chosen ? { patientId: chosen } : undefined,
       );
-      if (chosen) showToast(copy.linked(patient.fullName));
-      else showToast(target.hasArrived ? t.linkChartDone : copy.created);
       void relist();
-      return patient;
+      const known = files.find(({ id }) => id === patient.id);
+      const fullName = known ? inLanguage(known.fullName, known.fullNameAr, isAr) : patient.fullName;
+      const made = target.hasArrived ? t.linkChartDone : copy.created;
+      showToast(known ? copy.linked(fullName) : made);
+      return { id: patient.id, fullName };
     } catch (error) {
       const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
       if (reason === "has_other_file") {

@@ -14,6 +14,7 @@ import {
 } from "../../data/offline/clinic-fixture.ts";
 import { closeConnection } from "../../data/offline/device/scoped-store.ts";
 import { forgetScope } from "../../data/offline/scope.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { json } from "../../data/requests/scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
@@ -33,7 +34,7 @@ const female = page.getByRole("button", { name: "Female" });
 const save = page.getByRole("button", { name: /^Sav/ });
 const anyway = page.getByRole("button", { name: "Create a new file anyway" });
 const duplicateNotice = page.getByRole("region", { name: "A file with this number already exists" });
-const toast = (text: string) => page.getByRole("status").getByText(text);
+const toast = (text: string | RegExp) => page.getByRole("status").getByText(text);
 const failure = (text: string | RegExp) => page.getByRole("alert").getByText(text);
 
 const NOT_SAVED = "Not saved — check your connection and try again";
@@ -51,7 +52,7 @@ beforeEach(async () => {
 const getPatient = async () => ({ fullName: "Noor Adel" }) as Patient;
 
 async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode) {
-  const book = vi.fn(async (_: object) => "12 Mar, 10:00");
+  const book = vi.fn(async (_: object) => ({ booking: {} as Reservation, when: "12 Mar, 10:00" }));
   const reset = vi.fn();
   const form = (
     <NewPatientForm visit={{ isWanted: false, fault: null, book, reset, ...visit }}>{picker}</NewPatientForm>
@@ -173,16 +174,30 @@ test("a session that ended meanwhile is renewed once, and the patient is saved",
   expect(repeated).toMatchObject({ fullName: "Sara Ali", sex: "female", chiefComplaint: "Pain at night" });
 });
 
+const slotStart = "2026-03-09T07:00:00.000Z";
+const CLASHING = {
+  booking: {
+    id: "b1",
+    slotStart,
+    clashes: [{ id: "b2", name: "Noor", slotStart, slotMinutes: 30 }],
+  } as Reservation,
+  when: "10:00",
+};
+
 test.each([
   ["fails", new Error("/reservations → 409"), NOT_BOOKED],
   ["is unclear", new UnclearBookingError(), /^Sara Ali’s file is saved, but the clinic hasn’t confirmed/],
+  ["isn’t the only one at its time", CLASHING, /^Patient saved — booked for 10:00, but .* taken by Noor/],
 ])("when the booking %s, the patient is saved and a message says so", async (_, outcome, text) => {
-  const book = vi.fn().mockRejectedValue(outcome);
+  const book = vi.fn(async (_: object) => {
+    if (outcome instanceof Error) throw outcome;
+    return outcome;
+  });
   const { place } = await show({ isWanted: true, book });
   await fillIn(" Sara Ali ");
   await userEvent.fill(complaint, "Pain");
   await save.click();
-  await expect.element(failure(text)).toBeVisible();
+  await expect.element(outcome instanceof Error ? failure(text) : toast(text)).toBeVisible();
   expect(place()).toBe("/app/profiles/server-1");
   expect(book.mock.lastCall?.[0]).toMatchObject({
     ...{ id: "server-1", fullName: "Sara Ali", mobilePhone: "", sex: "female", chiefComplaint: "Pain" },

@@ -9,6 +9,7 @@ import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
+import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -40,6 +41,7 @@ type Typed = { fields: PatientFields; duplicate: Duplicate | null; reference: Fo
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const { db, t, lang, showToast, showFailure } = useStaff();
   const router = useShellRouter();
+  const tellBooked = useTellBooked();
   const { busy, run } = useOneWrite();
   const { left, now, keepUnsaved } = useAsLeft<Typed>("patient");
   const [fields, setFields] = useState(left?.fields ?? NO_FIELDS);
@@ -115,7 +117,8 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     // This patient has not reached the clinic yet.
     if (isPendingId(patient.id)) return fail(t.addVisitFailedToast);
     try {
-      showToast(`${t.addVisitBookedToast} ${await visit.book(patient)}`);
+      const { booking, when } = await visit.book(patient);
+      tellBooked(`${t.addVisitBookedToast} ${when}`, booking);
     } catch (error) {
       fail(error instanceof UnclearBookingError ? UNCLEAR_VISIT[lang] : t.addVisitFailedToast);
     }

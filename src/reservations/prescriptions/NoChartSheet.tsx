@@ -82,7 +82,7 @@ function Ways({ target, files, busy, run, onClose, onLinked }: WaysProps) {
   const { linkChartFromBooking } = useBookingWrites();
   const link = (chosen?: Id) =>
     void run(async () => {
-      const patient = await linkChartFromBooking(target, chosen);
+      const patient = await linkChartFromBooking(target, files, chosen);
       if (patient) onLinked(patient);
     });
   const isShared = files.length > 0;

@@ -20,7 +20,11 @@ const noor = { fullName: "نور", mobilePhone: "0770", sex: "female" as const, 
 function Screen() {
   const visit = useFirstVisit();
   const [said, say] = useState("");
-  const save = () => visit.book({ ...noor, id: "p1" }).then(say, (error) => say(`${error}`));
+  const save = () =>
+    visit.book({ ...noor, id: "p1" }).then(
+      ({ when }) => say(when),
+      (error) => say(`${error}`),
+    );
   return (
     <>
       <FirstVisitSection visit={visit} />

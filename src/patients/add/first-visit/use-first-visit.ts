@@ -1,5 +1,6 @@
 // The first visit of a new patient: whether one is wanted, for when, and its booking.
 import { useState } from "react";
+import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id, Iso, StaffMember } from "../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../data/tables/booking-slots.ts";
 import { formatsIn } from "../../../data/tables/date-formats.ts";
@@ -19,8 +20,8 @@ export type FirstVisit = {
   isWanted: boolean;
   /** Why the visit can't be booked yet. Null when it can, and when none is wanted. */
   fault: Fault | null;
-  /** Gives the date and time in words. Fails when the visit was not booked. */
-  book(patient: FirstVisitPatient): Promise<string>;
+  /** `when` is the date and time in words. Fails when the visit was not booked. */
+  book(patient: FirstVisitPatient): Promise<{ booking: Reservation; when: string }>;
   /** Empties the fields for the next patient. */
   reset(): void;
 };
@@ -115,12 +116,13 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
     change({ day: new Date(chosen).toISOString() });
   }
 
-  async function book(patient: FirstVisitPatient): Promise<string> {
+  async function book(patient: FirstVisitPatient) {
     const { time = "", isOutside = false } = picked ?? {};
     const wish = { dayOffset: daysFromToday(day, zone) ?? 0, minutes, clinicianId, outside: isOutside };
-    const { slotStart } = await bookFirstVisit(db, patient, { ...wish, time, zone }, isAr);
+    const booking = await bookFirstVisit(db, patient, { ...wish, time, zone }, isAr);
     const dayAndTime = { day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" } as const;
-    return formatsIn({ ...dayAndTime, timeZone: zone })[lang].format(new Date(slotStart));
+    const when = formatsIn({ ...dayAndTime, timeZone: zone })[lang].format(new Date(booking.slotStart));
+    return { booking, when };
   }
 
   return {

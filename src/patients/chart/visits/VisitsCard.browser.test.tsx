@@ -138,8 +138,13 @@ test.each([
   const dentist = page.getByRole("combobox", { name: "Dentist" });
   await expect.element(dentist).toHaveValue(value);
   await expect.element(dentist).toHaveDisplayValue(label);
+  // A colleague has taken the same time at the same moment.
+  addReservation.mockImplementationOnce(async (booking) => {
+    const clashes = [{ id: "b2", name: "Noor", slotStart: booking.slotStart, slotMinutes: 30 }];
+    return { ...booking, id: "b1", status: "booked", clashes } as object as Reservation;
+  });
   await book.click();
-  await shown("Visit booked");
+  await shown("Visit booked, but this time is also taken by Noor (9:15 AM)");
   expect(addReservation).toHaveBeenCalledWith(
     expect.objectContaining({ assignedClinicianId: value || null, shared: !value }),
   );

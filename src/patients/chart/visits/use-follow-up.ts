@@ -12,6 +12,7 @@ import {
 } from "../../../staff-kit/slot-grid/book-slot.ts";
 import { sendAttempt } from "../../../staff-kit/slot-grid/send-attempt.ts";
 import type { SlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
+import { useTellBooked } from "../../../staff-kit/slot-grid/use-tell-booked.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -21,8 +22,9 @@ import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
 export type FollowUpAttempt = { booking: SlotBooking; time: string; source: SlotWish | null };
 
 export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: SlotOffer) {
-  const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
+  const { db, lang, isAr, t, showFailure, refreshNotifications } = useStaff();
   const { patientId, records } = useChart();
+  const tellBooked = useTellBooked();
   const isHere = useIsHere();
   const { bookingWrite, saved } = newVisit;
   const { busy, run } = bookingWrite;
@@ -58,7 +60,7 @@ export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: Slo
     records.reservations.change((all) => [...all.filter(({ id }) => id !== booked.id), booked]);
     void refreshNotifications();
     saved(draft);
-    showToast(t.vdBooked);
+    tellBooked(t.vdBooked, booked);
   }
 
   async function book(): Promise<void> {
