@@ -49,6 +49,32 @@ test("a colleague hides a highlighted note from their own screens, and its autho
   await phone.close();
 });
 
+test("a note whose answer was lost, sent for another patient, leaves the first one's file as it was", async ({
+  page,
+  clinic,
+}) => {
+  const { sara, ahmed } = demoPatients;
+  await signIn(page, "dentist");
+  await page.goto(`/app/chats?patient=${sara.id}`);
+  await press(page, "كتابة ملاحظة");
+  const field = page.getByRole("textbox", { name: "اكتب ملاحظة…" });
+  const write = { method: "POST", path: "/api/staff/patients/*" };
+  await clinic.rule({ ...write, drop: "after", status: 502 });
+  await field.fill(BODY);
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("لم يتأكّد الحفظ")).toBeVisible();
+  await clinic.rule({ ...write, times: 0 });
+
+  await page.getByRole("combobox").fill(ahmed.fullNameAr);
+  await page.getByRole("option", { name: ahmed.fullNameAr }).click();
+  await field.fill("حساسية من البنسلين");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText(`أيضاً في ملف ${sara.fullNameAr}`)).toBeVisible();
+  const newest = async ({ id }: { id: string }) =>
+    (await clinic.ask("dentist", "GET", `/patients/${id}/annotations`)).at(-1).body;
+  expect(await Promise.all([sara, ahmed].map(newest))).toEqual([BODY, "حساسية من البنسلين"]);
+});
+
 test("on a phone the back button leads from a conversation to the list, however it was left before", async ({
   page,
 }) => {

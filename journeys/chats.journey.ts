@@ -1,6 +1,7 @@
 // Staff answer patients and write to each other.
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
+import { clinics } from "../platform/seed/people.ts";
 import { expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
@@ -40,6 +41,37 @@ test("an answer reaches only the patient for whom it was typed, although the cli
     return items.filter(({ body }: { body: string }) => body === "بعد شهر").length;
   };
   expect(await Promise.all([sara, ahmed].map(answers))).toEqual([1, 0]);
+});
+
+test("an answer whose confirmation is lost reaches the patient once, and leaves open what they wrote meanwhile", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.goto(`/app/chats?patient=${sara.id}`);
+  const answer = page.getByRole("textbox", { name: "اكتب رداً…" });
+  await answer.fill("بعد شهر");
+  const question = {
+    patientId: sara.id,
+    authorRole: "patient",
+    body: "النزف لا يتوقف",
+    bodyAr: "النزف لا يتوقف",
+  };
+  clinic.platform.store.insert("patientQueries", {
+    ...{ ...question, id: crypto.randomUUID(), clinicId: clinics.nakhla.id, status: "open" },
+    createdAt: clinic.platform.clock.iso(),
+  });
+  await clinic.rule({ path: `/api/staff/patients/${sara.id}/queries/answer`, drop: "after" });
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("تم إرسال الرد")).toBeVisible();
+  await expect(answer).toHaveValue("");
+  await expect(message(page, question.body)).toBeVisible();
+  await expect(page.locator(`[data-chats-thread="patient:${sara.id}"]`)).toContainText("1 بلا رد");
+  const { items } = await clinic.ask("dentist", "GET", `/patients/${sara.id}/queries`);
+  expect(items.slice(-2)).toMatchObject([
+    { body: question.body, status: "open" },
+    { body: "بعد شهر", status: "answered" },
+  ]);
 });
 
 test("a message to the team that was written without a network arrives once, and receptionists only read patients' questions", async ({
