@@ -149,7 +149,7 @@ test("a visit is billed by keyboard alone, and the focus is never lost", async (
 
 async function addLine(page: Page, add: string, label: string, name: string, price: string): Promise<void> {
   await page.getByRole("button", { name: add }).tap();
-  await page.getByRole("textbox", { name: label }).fill(name);
+  await page.getByLabel(label).fill(name);
   await page.getByRole("textbox", { name: "السعر" }).fill(price);
   await page.getByRole("button", { name: "حفظ", exact: true }).tap();
   await expect(page.locator("[data-fin-ledger]").getByRole("button", { name, exact: true })).toBeVisible();

@@ -2,9 +2,11 @@
 import type { Page } from "@playwright/test";
 import { demoPrices } from "../platform/seed/billable-items.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, isKept, joinNetwork, SENT_BY, syncChip } from "./network.ts";
+import { patientWhoOwes } from "./records.ts";
 import { openSettings } from "./settings.ts";
 
-const { amoxicillin, ibuprofen, mouthwash } = demoPrices;
+const { amoxicillin, ibuprofen, mouthwash, nightGuardCase } = demoPrices;
 
 const rowOf = (page: Page, name: string) => page.locator("[data-role=bill-catalog-row]", { hasText: name });
 
@@ -64,4 +66,30 @@ test("an item moves as a whole although the second of its two requests is lost",
   await expect.poll(async () => (await storedNames(clinic)).slice(0, 2)).toEqual(moved);
   await openPrices(page);
   expect((await namesOf(page)).slice(0, 2)).toEqual(moved);
+});
+
+test("a material is billed with its price from the list, also without a network", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const { id, visitId } = await patientWhoOwes(clinic, "هدى سالم");
+  await signIn(page, "reception");
+  await page.goto(`/app/profiles?id=${id}&section=billing`);
+  for (const read of ["getMx", "getVisits", "getPriceList"]) await isKept(page, read);
+
+  await cutNetwork(context);
+  await page.reload();
+  await page.getByRole("button", { name: "✎ تعديل" }).click();
+  await page.getByRole("button", { name: "+ إضافة دواء" }).click();
+  await page.getByRole("combobox", { name: "الدواء المصروف" }).pressSequentially("علب");
+  await page.getByRole("option", { name: nightGuardCase.nameAr }).click();
+  await expect(page.getByRole("textbox", { name: "السعر" })).toHaveValue("3");
+  await page.getByRole("button", { name: "✓ تم" }).click();
+  await expect(page.getByTestId("mx-grand")).toHaveText("٥٣ ألف د.ع");
+
+  await joinNetwork(context);
+  await expect(syncChip(page)).toBeHidden(SENT_BY);
+  const ledger = await clinic.ask("reception", "GET", `/patients/${id}/mx`);
+  expect(ledger[visitId].drugs).toMatchObject([{ name: nightGuardCase.nameAr, cost: 3 }]);
 });
