@@ -33,6 +33,17 @@ test("one form makes one record, and the next one another, also with equal conte
   expect(await pay(form, 25_000)).toMatchObject({ id: "2" });
 });
 
+test("a form keeps its reference after a refusal, which may be the answer to a repeated request", async () => {
+  const create = vi
+    .fn(async (_: { clientRef: string }) => ({ id: "1" }))
+    .mockRejectedValueOnce(new Error("→ 403"));
+  const form = newFormReference();
+  await form.save({}, create).catch(() => null);
+  await form.save({}, create);
+  const [[first], [second]] = create.mock.calls as [[object], [object]];
+  expect(second).toEqual(first);
+});
+
 test("after an unclear payment that somebody has left alone, the next one counts", async () => {
   const { pay, sums } = clinic("answer lost");
   const form = newFormReference();

@@ -73,7 +73,12 @@ export function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
 
 export type FormReference = ReturnType<typeof newFormReference>;
 
-type Attempt = { clientRef: string; fields: { patientId?: unknown } };
+type Attempt = {
+  clientRef: string;
+  fields: { patientId?: unknown };
+  /** It has no clear answer, or none yet, so it may have become a record. */
+  isUnclear: boolean;
+};
 
 /** What was meant for one patient must never become, or change, something of another's. */
 const isForAnother = (one: Attempt["fields"], other: Attempt["fields"]) =>
@@ -81,8 +86,8 @@ const isForAnother = (one: Attempt["fields"], other: Attempt["fields"]) =>
 
 /** Components call `useFormReference`. */
 export function newFormReference() {
-  /** What was sent and has no clear answer, or none yet. Any of it may have become a record. */
-  let unclear: Attempt[] = [];
+  /** What was sent since the last record was made. */
+  let attempts: Attempt[] = [];
   const reference = {
     isLeft: false,
     /** Says what became of changes that were made after an unclear answer. */
@@ -91,7 +96,7 @@ export function newFormReference() {
     tellElsewhere: (_patientId: Id) => {},
     /** What is saved next is another record. */
     end: () => {
-      unclear = [];
+      attempts = [];
     },
     save,
   };
@@ -110,17 +115,17 @@ export function newFormReference() {
     create: (fields: Fields & { clientRef: string }) => Promise<Saved | null>,
     change?: (id: Id, changes: Partial<NoInfer<Fields>>) => Promise<object | null>,
   ): Promise<Saved | null> {
-    const attempts = unclear;
-    const elsewhere = attempts.find((attempt) => isForAnother(attempt.fields, fields));
-    const earlier = attempts.filter((attempt) => !isForAnother(attempt.fields, fields));
-    const before = earlier.map((attempt) => attempt.fields);
-    const clientRef = earlier[0]?.clientRef ?? newClientRef();
-    const attempt = { clientRef, fields };
+    const earlier = attempts.filter((one) => !isForAnother(one.fields, fields));
+    const elsewhere = attempts.find((one) => one.isUnclear && !earlier.includes(one));
+    const before = earlier.filter((one) => one.isUnclear).map((one) => one.fields);
+    const attempt = { clientRef: earlier[0]?.clientRef ?? newClientRef(), fields, isUnclear: true };
     attempts.push(attempt);
-    let isClear = true;
     try {
-      let saved = await create({ ...fields, clientRef });
-      if (!saved) return null;
+      let saved = await create({ ...fields, clientRef: attempt.clientRef });
+      if (!saved) {
+        attempt.isUnclear = false;
+        return null;
+      }
       const changed = changesSince(before, fields);
       // A record that waits on this device shows what was typed, whatever the server has.
       const missing = isPendingId(saved.id) ? changed : changesOf(saved, changed);
@@ -136,11 +141,9 @@ export function newFormReference() {
       reference.end();
       return saved;
     } catch (error) {
-      if (!isUnclear(error)) throw error;
-      isClear = false;
-      throw reference.isLeft ? new LeftFormError("no answer", { cause: error }) : error;
-    } finally {
-      if (isClear) attempts.splice(attempts.indexOf(attempt), 1);
+      attempt.isUnclear = isUnclear(error);
+      const isLost = attempt.isUnclear && reference.isLeft;
+      throw isLost ? new LeftFormError("no answer", { cause: error }) : error;
     }
   }
 
