@@ -65,8 +65,14 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
   return <Context value={draft}>{children}</Context>;
 }
 
-/** Like `useState`. Outside a `DraftKeeper` it is nothing more. */
-export function useDraft<Value>(part: string, nothing: Value): [Value, Dispatch<SetStateAction<Value>>] {
+/**
+ * Like `useState`. Outside a `DraftKeeper` it is nothing more. The third is for what runs on after the screen was drawn, or
+ * left: it reads the draft as it is by then.
+ */
+export function useDraft<Value>(
+  part: string,
+  nothing: Value,
+): [Value, Dispatch<SetStateAction<Value>>, () => Value] {
   const [alone] = useState(() => createStore<Parts>({}));
   const [untouched] = useState(() => nothing);
   const parts = useContext(Context)?.parts ?? alone;
@@ -82,7 +88,7 @@ export function useDraft<Value>(part: string, nothing: Value): [Value, Dispatch<
     },
     [parts, part, untouched, read],
   );
-  return [useSyncExternalStore(parts.subscribe, read), set];
+  return [useSyncExternalStore(parts.subscribe, read), set, read];
 }
 
 /**
@@ -94,6 +100,19 @@ export function useDraftReference(part: string, isEmpty: boolean): FormReference
   const reference = useFormReference(isEmpty, kept ?? undefined);
   useEffect(() => keep(isEmpty ? null : reference), [keep, isEmpty, reference]);
   return reference;
+}
+
+const NO_PARTS = createStore<Parts>({});
+
+/**
+ * What a list has to know of the drafts in its rows. `look` makes a plain value of them, so the list is drawn anew only when
+ * that is another one.
+ */
+export function useDrafts<Value extends string | number | boolean>(
+  look: (parts: Readonly<Parts>) => Value,
+): Value {
+  const { subscribe, read } = useContext(Context)?.parts ?? NO_PARTS;
+  return useSyncExternalStore(subscribe, () => look(read()));
 }
 
 /** Where the screen was left with a draft on it, or null. */

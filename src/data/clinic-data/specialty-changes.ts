@@ -1,70 +1,46 @@
-// Changes of the specialty examinations on a patient's history sheet. The server stores all findings as one value.
-// Sending it from an old copy would erase what a colleague has written meanwhile. So every change here asks the server
-// for the sheet first, never this device's copy, changes only its own part, and sends that. Without an answer it fails.
-import { PATIENT_READS } from "../offline/read-policy.ts";
-import { catchUpFully } from "../offline/reads/catch-up.ts";
-import { announceRevalidated } from "../offline/reads/revalidation.ts";
+// Changes of the specialty examinations on a patient's history sheet. The clinic stores all findings as one value, so every
+// change here is laid over the whole sheet as this page knows it. When a colleague was faster, the clinic refuses that and
+// answers its own sheet. Then the change is laid over this one.
 import { withinLimit } from "../offline/writes/answer-limit.ts";
-import { inTurn } from "../offline/writes/in-turn.ts";
-import { replaySource } from "../offline/writes/replay-lanes.ts";
 import type { Baseline } from "../records/patients.ts";
-import type { Id } from "../records/session.ts";
 import { noteWork } from "../requests/api-fetch.ts";
-import { untilSignOut } from "./until-sign-out.ts";
+import { changedMeanwhile, withSeen } from "../seen.ts";
+import type { ClinicData } from "./clinic-data.ts";
 
 type Findings = { specialty: NonNullable<Baseline["specialty"]>; specialtyOn: string[] };
+
+/** `known`: as this page has it. */
+export type Sheet = { db: Pick<ClinicData, "updateBaseline">; known: Baseline };
 
 /** `instance` is a section's id, or "<id>::v2" and so on for a later visit. */
 export type Finding = { instance: string; field: string; text: string };
 
 /** Changes nothing when `mayReplace` refuses to have the present text replaced. */
-export async function changeSpecialtyField(
-  patientId: Id,
+export const changeSpecialtyField = (
+  sheet: Sheet,
   { instance, field, text }: Finding,
-  mayReplace: (present: string | undefined) => boolean = () => true,
-): Promise<Baseline> {
-  const textIn = ({ specialty }: Findings) => specialty[instance]?.[field] ?? "";
-  const write = ({ specialty }: Findings) => ({
-    specialty: { ...specialty, [instance]: { ...specialty[instance], [field]: text } },
+  mayReplace: (present: string) => boolean,
+): Promise<Baseline> =>
+  change(sheet, ({ specialty }) => {
+    const texts = specialty[instance];
+    if (!mayReplace(texts?.[field] ?? "")) return null;
+    return { specialty: { ...specialty, [instance]: { ...texts, [field]: text } } };
   });
-  let before = text;
-  const saved = await change(patientId, (stored) => {
-    if (!mayReplace(stored.specialty[instance]?.[field])) return null;
-    before = textIn(stored);
-    return write(stored);
-  });
-  if (before !== text) void restoreIfLost();
-  return saved;
 
-  /** A colleague who read the findings just before this change, and saved just after it, has undone it unknowingly. */
-  async function restoreIfLost(): Promise<void> {
-    let isLost = false;
-    const look = readAndWrite(patientId, (stored) => {
-      isLost = textIn(stored) === before;
-      return isLost ? write(stored) : null;
-    });
-    // Without an answer nobody knows whether it is lost.
-    const value = await look.catch(() => null);
-    if (isLost && value) announceRevalidated(PATIENT_READS.getBaseline(patientId), { ok: true, value });
-  }
-}
-
-export function switchSectionOn(patientId: Id, section: string): Promise<Baseline> {
-  return change(patientId, ({ specialtyOn }) => ({ specialtyOn: withKey(specialtyOn, section) }));
-}
+export const switchSectionOn = (sheet: Sheet, section: string): Promise<Baseline> =>
+  change(sheet, ({ specialtyOn }) => ({ specialtyOn: withKey(specialtyOn, section) }));
 
 /**
- * Adds the section once more for a later visit. An empty one that `seen` doesn't have yet is taken instead: it is from an
- * attempt whose answer was lost, or from a colleague.
+ * Adds the section once more for a later visit. An empty one that this page doesn't know yet is taken instead: it is from
+ * an attempt whose answer was lost, or from a colleague.
  */
 export async function addSectionVisit(
-  patientId: Id,
+  sheet: Sheet,
   section: string,
-  seen: Baseline,
 ): Promise<{ instance: string; saved: Baseline }> {
-  const known = visitsOf(section, seen);
+  const known = visitsOf(section, sheet.known);
   let instance = "";
-  const saved = await change(patientId, (stored) => {
+  const saved = await change(sheet, (stored) => {
     const { specialty, specialtyOn } = stored;
     const visits = visitsOf(section, stored);
     const unseen = visits.find((key) => !known.includes(key) && isBlankInstance(specialty[key]));
@@ -82,11 +58,11 @@ export async function addSectionVisit(
 
 /** Removing the section itself keeps its findings. A later visit goes altogether, unless somebody has written in it. */
 export async function removeSection(
-  patientId: Id,
+  sheet: Sheet,
   instance: string,
 ): Promise<{ isRemoved: boolean; saved: Baseline }> {
   let isRemoved = true;
-  const saved = await change(patientId, ({ specialty, specialtyOn }) => {
+  const saved = await change(sheet, ({ specialty, specialtyOn }) => {
     const others = { specialtyOn: specialtyOn.filter((key) => key !== instance) };
     if (!instance.includes("::v")) return others;
     const { [instance]: removed, ...rest } = specialty;
@@ -108,19 +84,18 @@ const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [.
 /** What to store over what the clinic has; null for nothing. */
 type Lay = (stored: Findings) => Partial<Findings> | null;
 
-/** Counts as unsent from the start, so that nobody closes the page or signs out between the reading and the writing. */
-const change = (patientId: Id, lay: Lay): Promise<Baseline> => noteWork(readAndWrite(patientId, lay));
+/** Counts as unsent from the start, so that nobody closes the page or signs out between two attempts. */
+const change = (sheet: Sheet, lay: Lay): Promise<Baseline> => noteWork(layOver(sheet, lay));
 
-/** One after another for each patient, so that the next one reads what this one wrote. */
-function readAndWrite(patientId: Id, lay: Lay): Promise<Baseline> {
-  const source = untilSignOut(replaySource());
-  /** Each request has its own limit, so that findings read too late are not written over newer ones. */
-  const inTime = <Answer>(answer: Promise<Answer>) =>
-    withinLimit(answer, "the examination was not saved in time");
-  return inTurn(`specialty changes of ${patientId}`, async () => {
-    const [id] = await catchUpFully("updateBaseline", [patientId]);
-    const stored = await inTime(source.getBaseline(id));
-    const changes = lay({ specialty: stored.specialty ?? {}, specialtyOn: stored.specialtyOn ?? [] });
-    return changes ? inTime(source.updateBaseline(id, changes)) : stored;
-  });
+async function layOver({ db, known }: Sheet, lay: Lay): Promise<Baseline> {
+  const changes = lay({ specialty: known.specialty ?? {}, specialtyOn: known.specialtyOn ?? [] });
+  if (!changes) return known;
+  try {
+    const saving = db.updateBaseline(known.patientId, withSeen(changes, [known]));
+    return await withinLimit(saving, "the examination was not saved in time");
+  } catch (error) {
+    const present = changedMeanwhile<Baseline>(error);
+    if (!present) throw error;
+    return layOver({ db, known: present }, lay);
+  }
 }

@@ -56,9 +56,8 @@ test.each([
   });
   await write(label, typed);
   await expect.element(page.getByRole("status")).toHaveTextContent("Saved");
-  expect(updateBaselineIntake.mock.calls).toEqual([
-    ["p1", { [label === FAMILY ? "familyHistory" : "drugAllergy"]: typed }],
-  ]);
+  const name = label === FAMILY ? "familyHistory" : "drugAllergy";
+  expect(updateBaselineIntake.mock.calls).toEqual([["p1", { [name]: typed, seen: { [name]: [before] } }]]);
 });
 
 test.each([
@@ -76,27 +75,24 @@ test.each([
   expect(updateBaselineIntake).not.toHaveBeenCalled();
 });
 
-test("an allergy that a colleague has recorded since the card was read stays, however often somebody saves", async () => {
+test("an allergy that a colleague has recorded since the card was read stays, and shows", async () => {
   const { stored, updateBaselineIntake } = await unfoldCard({});
   await page.getByRole("button", { name: "✓ Record: no known drug allergy" }).click();
-  stored.drugAllergy = "Penicillin";
+  updateBaselineIntake.mockImplementationOnce(async () =>
+    Object.assign(stored, { drugAllergy: "No known drug allergy\nPenicillin" }),
+  );
   await save();
-  await expect.element(page.getByRole("alert").getByText("Penicillin")).toBeVisible();
-  await save();
-  await expect.element(page.getByText(NO_DELABEL)).toBeVisible();
-  await expect.element(text(ALLERGY)).toHaveValue("Penicillin");
-  expect(updateBaselineIntake).not.toHaveBeenCalled();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Both texts are saved");
+  await expect.element(text(ALLERGY)).toHaveValue("No known drug allergy\nPenicillin");
 });
 
-test("when two people save at once, the clinic's refusal shows with the text on file", async () => {
-  const { stored, updateBaselineIntake } = await unfoldCard({});
-  updateBaselineIntake.mockImplementationOnce(async () => {
-    stored.drugAllergy = "Penicillin";
-    throw staffFailure("/baselines/intake", 409, { messageEn: "Up to the dentist", messageAr: "للطبيب" });
-  });
-  await write(ALLERGY, "NKDA");
+test("when two people save at once, the clinic's refusal shows", async () => {
+  const { updateBaselineIntake } = await unfoldCard({});
+  const words = { messageEn: "Up to the dentist", messageAr: "للطبيب" };
+  updateBaselineIntake.mockRejectedValueOnce(staffFailure("/baselines/intake", 409, words));
+  await write(FAMILY, "Diabetes");
   await expect.element(page.getByText("Up to the dentist")).toBeVisible();
-  await expect.element(page.getByRole("alert").getByText("Penicillin")).toBeVisible();
+  await expect.element(page.getByText("Not saved yet")).toBeVisible();
 });
 
 test.each([

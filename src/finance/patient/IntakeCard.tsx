@@ -15,7 +15,7 @@ import { useIntakeTexts } from "./intake-texts.ts";
 export function IntakeCard({ patientId, patient }: { patientId: Id; patient: Read<Patient> }) {
   const { t } = useStaff();
   const baseline = useClinicRead("getBaseline", patientId);
-  const editor = useFieldEditor(useIntakeTexts(patientId, baseline));
+  const editor = useFieldEditor(patientId, patient, useIntakeTexts(patientId, baseline));
   const since = useSinceEditor(patientId, patient);
   const [isOpen, setOpen] = useState<boolean>();
   // The bill below is what matters, once the allergies are known and nothing is half typed.

@@ -1,45 +1,37 @@
 // Saves what the reception writes into a patient's history.
 import type { Baseline, Narrative } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
-import { statusOf } from "../../data/requests/request-errors.ts";
+import { changedMeanwhile, isAlike, withSeen } from "../../data/seen.ts";
 import { intakeFault } from "../../data/tables/intake.ts";
 import type { StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
-const CONFLICT = 409;
-
 export function useIntakeTexts(patientId: Id, baseline: Read<Baseline>): StoredTexts {
-  const { db, t, lang, showFailure } = useStaff();
+  const { db, t } = useStaff();
   const textIn = (sheet: Baseline | undefined, key: string) => sheet?.[key as keyof Narrative] ?? "";
-
-  /** Asks first what is on file, so that nobody replaces an allergy that a colleague has recorded since. */
-  const save: StoredTexts["save"] = async (key, text, isSeen) => {
-    const stored = textIn(await db.getBaseline(patientId), key);
-    if (!isSeen(stored)) {
-      void baseline.reload();
-      return stored;
-    }
-    try {
-      const saved = await db.updateBaselineIntake(patientId, { [key]: text });
-      baseline.change((known) => ({ ...known, [key]: textIn(saved, key) }));
-      return null;
-    } catch (error) {
-      if (statusOf(error) !== CONFLICT) throw error;
-      showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
-      void baseline.reload();
-      return textIn(await db.getBaseline(patientId), key);
-    }
-  };
 
   return {
     textOf: (key) => baseline.last && textIn(baseline.last, key),
     faultOf(key, text) {
-      const stored = textIn(baseline.last, key);
-      const fault = intakeFault(key, stored, text);
-      return fault && { why: t[fault], instead: stored };
+      const fault = intakeFault(key, textIn(baseline.last, key), text);
+      return fault && { why: t[fault], isUseless: true };
     },
-    save,
+    async save(key, text, known) {
+      const asChange = (text: string): Partial<Narrative> => ({ [key]: text });
+      try {
+        const change = withSeen(asChange(text), known.map(asChange));
+        const saved = await db.updateBaselineIntake(patientId, change);
+        const stored = textIn(saved, key);
+        baseline.change((known) => ({ ...known, [key]: stored }));
+        return isAlike(stored, text) ? null : { kind: "both" };
+      } catch (error) {
+        // The clinic may know of an allergy that this page doesn't.
+        void baseline.reload();
+        const present = changedMeanwhile<Baseline>(error);
+        if (!present) throw error;
+        return { kind: "theirs", text: textIn(present, key) };
+      }
+    },
   };
 }

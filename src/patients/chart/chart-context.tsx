@@ -51,7 +51,7 @@ function OpenChart({ patientId, children }: ChartProviderProps) {
   const { session } = useStaff();
   const records = useChartRecords(patientId);
   const file = useChartFile(patientId, records);
-  const editor = useFieldEditor(useStoredTexts(patientId, records));
+  const editor = useFieldEditor(patientId, records.patient, useStoredTexts(patientId, records));
   // A colleague, or this person in another tab, may have changed the chart since it was read.
   useEffect(() => onReturn(reloadScreen), []);
   const isWriter = session.role === "clinician" || session.isSuperAdmin;

@@ -1,17 +1,21 @@
+import type { ReactNode } from "react";
 import { beforeEach, expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { isSame } from "../../data/is-same.ts";
 import { cutNetwork, openPage, server } from "../../data/offline/clinic-fixture.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
-import { inEditor } from "../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../staff-kit/sections/InlineEdit.tsx";
 import type { Given } from "../../workspace/staff-fixture.tsx";
-import { useChart } from "./chart-context.tsx";
+import { ChartProvider, useChart } from "./chart-context.tsx";
 import { PATIENT, renderInChart } from "./chart-fixture.tsx";
 
-const FIELDS = ["id:fullName", "id:fullNameAr", "id:age", "id:mobilePhone", "duration", "sp:ortho.overjet"];
+const FIELDS = [
+  ...["id:fullName", "id:fullNameAr", "id:age", "id:mobilePhone"],
+  ...["duration", "drugAllergy", "sp:ortho.overjet"],
+];
 
 /** What the clinic has, and the answers that it has not sent yet. */
 let patient: Patient;
@@ -35,15 +39,31 @@ async function stored<Answer>(answer: Answer): Promise<Answer> {
   return answer;
 }
 
+/** As the clinic takes a change: it keeps both allergies, and refuses any other text that replaces an unseen one. */
+function lay<Sheet extends object>(stored: Sheet, { seen = {}, ...changes }: Changes): Sheet {
+  const taken: Record<string, unknown> = { ...changes };
+  for (const [field, known] of Object.entries(seen)) {
+    const there = stored[field as keyof Sheet] ?? "";
+    if ([...known, changes[field]].some((value) => isSame(value, there))) continue;
+    if (field !== "drugAllergy") {
+      throw staffFailure("/change", 409, { error: "changed_meanwhile", present: stored });
+    }
+    taken[field] = `${changes[field]}\n${there}`;
+  }
+  return { ...stored, ...taken };
+}
+
+type Changes = { [field: string]: unknown; seen?: Record<string, unknown[]> };
+
 const clinic = {
   getPatient: async () => patient,
   getBaseline: async () => sheet,
-  updatePatient: (_id: string, changes: Partial<Patient>) => {
-    patient = { ...patient, ...changes };
+  updatePatient: async (_id: string, changes: object) => {
+    patient = lay(patient, changes as Changes);
     return stored(patient);
   },
-  updateBaseline: (_id: string, changes: Partial<Baseline>) => {
-    sheet = { ...sheet, ...changes };
+  updateBaseline: async (_id: string, changes: object) => {
+    sheet = lay(sheet, changes as Changes);
     return stored(sheet);
   },
 } satisfies Given["db"];
@@ -54,31 +74,136 @@ function Fields() {
     ...{ "id:fullName": records.patient.last?.fullName, "id:age": records.patient.last?.age },
     "id:fullNameAr": records.patient.last?.fullNameAr,
     ...{ "id:mobilePhone": records.patient.last?.mobilePhone, duration: records.baseline.last?.duration },
+    drugAllergy: records.baseline.last?.drugAllergy,
     "sp:ortho.overjet": records.baseline.last?.specialty?.ortho?.overjet,
   };
-  return FIELDS.map((key) => (
-    <div key={key}>
-      <button type="button" onClick={() => editor.startEdit(key, shown[key] as string)}>
+  const fields = FIELDS.map((key) => (
+    <fieldset key={key} aria-label={`Field ${key}`}>
+      <button type="button" onClick={() => editor.startEdit(key)}>
         Edit {key}
       </button>
-      {editor.editing(key) && <InlineInput {...inEditor(editor)} label={key} />}
+      {editor.editing(key) && <InlineInput {...editor.field(key)} label={key} />}
       <p data-testid={key}>{String(shown[key] ?? "–")}</p>
-    </div>
+    </fieldset>
   ));
+  return (
+    <>
+      {fields}
+      <button type="button" onClick={() => editor.fillIn("drugAllergy", "None")}>
+        Propose
+      </button>
+    </>
+  );
 }
 
 const open = (db: Given["db"] = {}) => renderInChart(<Fields />, { db: { ...clinic, ...db } });
 const edit = (key: string) => page.getByRole("button", { name: `Edit ${key}`, exact: true }).click();
 const field = (key: string) => page.getByRole("textbox", { name: key });
 const shown = (key: string) => page.getByTestId(key);
-const save = () => page.getByRole("button", { name: "Save" }).click();
 const toast = () => page.getByRole("status");
+const inField = (key: string) => page.getByRole("group", { name: `Field ${key}`, exact: true });
+const press = (key: string, name: "Save" | "Cancel") => inField(key).getByRole("button", { name }).click();
+const notice = (key: string) => inField(key).getByRole("alert");
 
-async function write(key: string, text: string): Promise<void> {
+async function type(key: string, text: string): Promise<void> {
   await edit(key);
   await field(key).fill(text);
-  await save();
 }
+
+async function write(key: string, text: string): Promise<void> {
+  await type(key, text);
+  await press(key, "Save");
+}
+
+test.each<[how: string, leave: (show: (card: ReactNode) => Promise<void>) => Promise<unknown>]>([
+  ["opening another field", () => edit("id:fullName")],
+  ["a press beside it", () => shown("id:age").click()],
+  ["Enter", () => userEvent.keyboard("{Enter}")],
+  ["the keyboard", () => userEvent.keyboard("{Tab}{Tab}{Tab}")],
+  ["folding its section, another tab or the phone's Back", (show) => show(<p>Folded</p>)],
+])("a text is saved by %s", async (_how, leave) => {
+  const { show } = await open();
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await type("drugAllergy", "Penicillin");
+  await leave((card) => show(<ChartProvider patientId="p1">{card}</ChartProvider>));
+  await expect.poll(() => sheet.drugAllergy).toBe("Penicillin");
+  await expect.element(field("drugAllergy")).not.toBeInTheDocument();
+});
+
+test("a text that is half typed when somebody goes to another app is saved, and they go on typing", async () => {
+  await open();
+  await type("drugAllergy", "Penicil");
+  dispatchEvent(new Event("blur"));
+  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicil");
+  await userEvent.keyboard("lin");
+  await edit("id:fullName");
+  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicillin");
+});
+
+test.each([
+  ["Cancel", () => press("drugAllergy", "Cancel")],
+  ["Escape", () => userEvent.keyboard("{Escape}")],
+])("%s discards what was typed, and it can be brought back", async (_how, cancel) => {
+  await open();
+  await type("drugAllergy", "Penicillin");
+  await cancel();
+  await expect.element(toast()).toHaveTextContent("Change not saved");
+  await expect.element(field("drugAllergy")).not.toBeInTheDocument();
+  expect(held).toEqual([]);
+  await page.getByRole("button", { name: "Undo" }).click();
+  await expect.element(field("drugAllergy")).toHaveValue("Penicillin");
+});
+
+test("a proposed text is saved only by Save, or once somebody has changed it", async () => {
+  await open();
+  await page.getByRole("button", { name: "Propose" }).click();
+  await edit("id:fullName");
+  await expect.element(notice("drugAllergy")).toHaveTextContent("Not saved yet");
+  expect(held).toEqual([]);
+  await press("drugAllergy", "Save");
+  await expect.element(shown("drugAllergy")).toHaveTextContent("None");
+});
+
+test("a text that is typed on and left while it is being saved is saved when that has ended", async () => {
+  await open();
+  isHeld = true;
+  await write("duration", "two");
+  await field("duration").fill("two weeks");
+  await edit("id:fullName");
+  isHeld = false;
+  held[0]?.resolve();
+  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  expect(sheet.duration).toBe("two weeks");
+  await expect.element(field("duration")).not.toBeInTheDocument();
+});
+
+test("a page about to go asks while something typed isn't saved", async () => {
+  await open();
+  const asks = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  await edit("duration");
+  expect(asks()).toBe(false);
+  await field("duration").fill("two weeks");
+  expect(asks()).toBe(true);
+  await edit("id:fullName");
+  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  expect(asks()).toBe(false);
+});
+
+test("whoever has left the file is told whose text wasn't saved, and finds it in its field", async () => {
+  const refuse = async () => Promise.reject(staffFailure("/baseline", 400));
+  const { show } = await open({ updateBaseline: refuse });
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await type("drugAllergy", "Penicillin");
+  await show(<p>List</p>);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Ali Hassan, “Penicillin”: Not saved");
+  await show(
+    <ChartProvider patientId="p1">
+      <Fields />
+    </ChartProvider>,
+  );
+  await expect.element(field("drugAllergy")).toHaveValue("Penicillin");
+  await expect.element(notice("drugAllergy")).toHaveTextContent("Not saved yet");
+});
 
 test("a finding is laid over what a colleague has saved since this page was opened", async () => {
   await open();
@@ -110,7 +235,7 @@ test("an unchanged text is not sent", async () => {
   await expect.element(shown("duration")).toHaveTextContent("old");
   await edit("duration");
   sheet.duration = "a colleague's";
-  await save();
+  await press("duration", "Save");
   await expect.element(field("duration")).not.toBeInTheDocument();
   expect(held).toEqual([]);
 });
@@ -131,10 +256,8 @@ test("while one field is being saved the next can be typed and saved, and nothin
   await open();
   isHeld = true;
   await write("duration", "two weeks");
-  await edit("id:fullName");
+  await write("id:fullName", "Ali Hasan");
   expect(toast().element()).not.toHaveTextContent("Change not saved");
-  await field("id:fullName").fill("Ali Hasan");
-  await save();
   expect([sheet.duration, patient.fullName]).toEqual(["two weeks", "Ali Hasan"]);
   await field("id:fullName").fill("Ali Hasan Omar");
   for (const answer of held.reverse()) answer.resolve();
@@ -142,23 +265,24 @@ test("while one field is being saved the next can be typed and saved, and nothin
   await expect.element(field("id:fullName")).toHaveValue("Ali Hasan Omar");
 });
 
-test("two presses save once, and a text that was not saved waits in its field", async () => {
+test("two presses save once, and a text that was not saved stands in its field and says so", async () => {
   const sent: object[] = [];
   const updateBaseline = async (_id: string, changes: object) => {
     sent.push(changes);
     throw staffFailure("/baseline", 400);
   };
   await open({ updateBaseline });
-  await edit("duration");
-  await field("duration").fill("two weeks");
+  await type("duration", "two weeks");
   const button = page.getByRole("button", { name: "Save" }).element() as HTMLButtonElement;
   button.click();
   button.click();
-  await expect.element(page.getByText("Not saved")).toBeVisible();
+  await expect.element(notice("duration")).toHaveTextContent("Not saved yet");
   expect(sent).toHaveLength(1);
   await edit("id:fullName");
-  await edit("duration");
+  await expect.element(field("id:fullName")).toHaveFocus();
   await expect.element(field("duration")).toHaveValue("two weeks");
+  await press("duration", "Save");
+  await expect.poll(() => sent).toHaveLength(2);
 });
 
 test.each([
@@ -205,7 +329,7 @@ test("a change that is taken back while it is being saved is taken back in the r
   for (const answer of held) answer.resolve();
   await expect.element(toast()).toHaveTextContent("Saved");
   await expect.element(field("id:fullName")).toHaveValue("Ali Hassan");
-  await save();
+  await press("id:fullName", "Save");
   await expect.poll(() => patient.fullName).toBe("Ali Hassan");
 });
 
@@ -219,23 +343,36 @@ test.each([
   Object.assign(sheet, before);
   await open();
   await expect.element(shown(key)).toHaveTextContent(/a week|4 mm/);
-  await edit(key);
-  await field(key).fill("mine");
-  // Also when somebody looks elsewhere meanwhile, and the page learns of the change.
-  await edit("id:fullName");
+  await type(key, "mine");
   sheet = { ...sheet, ...theirs };
-  announceRevalidated("getBaseline|p1", { ok: true, value: sheet });
-  await edit(key);
-  await page.getByRole("button", { name: "Save" }).dblClick({ delay: 50 });
-  await expect.element(page.getByRole("alert")).toHaveTextContent(told);
+  // Also when the person has gone on to another field.
+  await edit("id:fullName");
+  await expect.element(notice(key)).toHaveTextContent(told);
   expect(sheet).toMatchObject(theirs);
   await expect.element(field(key)).toHaveValue("mine");
-  await page.getByRole("button", { name: "Cancel" }).click();
+  await press(key, "Cancel");
   await page.getByRole("button", { name: "Undo" }).click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(told);
-  await save();
+  await expect.element(notice(key)).toHaveTextContent(told);
+  // Leaving it again is no answer to what it says.
+  await edit("id:fullName");
+  expect(sheet).toMatchObject(theirs);
+  await press(key, "Save");
   await expect.element(shown(key)).toHaveTextContent("mine");
-  expect(page.getByRole("alert").elements()).toEqual([]);
+  expect(notice(key).elements()).toEqual([]);
+});
+
+test("two allergies written at once both stay, and the field shows them", async () => {
+  await open();
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await type("drugAllergy", "Latex");
+  sheet = { ...sheet, drugAllergy: "Penicillin" };
+  await edit("id:fullName");
+  // A field of one line leaves out the line break.
+  await expect.element(field("drugAllergy")).toHaveValue("LatexPenicillin");
+  await expect.element(notice("drugAllergy")).toHaveTextContent("Both texts are saved");
+  await press("drugAllergy", "Save");
+  await expect.element(field("drugAllergy")).not.toBeInTheDocument();
+  expect(sheet.drugAllergy).toBe("Latex\nPenicillin");
 });
 
 test("one's own text is nobody else's: typed on while it is saved, or after its answer was lost", async () => {
@@ -254,7 +391,7 @@ test("one's own text is nobody else's: typed on while it is saved, or after its 
   isHeld = false;
   for (const answer of held) answer.resolve();
   await expect.element(shown("id:age")).toHaveTextContent("8");
-  await save();
+  await press("id:age", "Save");
   await expect.element(shown("id:age")).toHaveTextContent("9");
 
   isLost = true;
@@ -262,6 +399,6 @@ test("one's own text is nobody else's: typed on while it is saved, or after its 
   await expect.element(page.getByText("hasn’t confirmed")).toBeVisible();
   isLost = false;
   await field("sp:ortho.overjet").fill("4 mm, left");
-  await save();
+  await press("sp:ortho.overjet", "Save");
   await expect.element(shown("sp:ortho.overjet")).toHaveTextContent("4 mm, left");
 });

@@ -5,11 +5,11 @@
 import { changeSpecialtyField } from "../../data/clinic-data/specialty-changes.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
-import { withinTime } from "../../data/requests/within-time.ts";
+import { changedMeanwhile, isAlike, withSeen } from "../../data/seen.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
+import type { FieldNotice } from "../../staff-kit/sections/field-editor.ts";
 import type { StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
-import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ChartRecords } from "./chart-records.ts";
 
@@ -27,42 +27,51 @@ const FAULTS = {
 };
 
 const MAX_AGE = 150;
-/** How long a save waits to learn whether a colleague has changed the text. */
-const LOOK_MS = 3000;
 
 export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecords): StoredTexts {
   const { db, lang } = useStaff();
 
   /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
-  const save: StoredTexts["save"] = async (key, text, isSeen) => {
+  async function write(key: string, text: string, known: readonly string[]): Promise<FieldNotice | null> {
     const { record, field, instance } = placeOf(key);
-    let unseen: string | null = null;
-    const mayReplace = (value: unknown): boolean => {
-      const present = asText(value);
-      if (present === undefined || isSeen(present)) return true;
-      unseen = present;
-      return false;
-    };
     if (instance) {
-      const { specialty } = await changeSpecialtyField(patientId, { instance, field, text }, mayReplace);
+      let unseen: FieldNotice | null = null;
+      const mayReplace = (present: string): boolean => {
+        if (known.some((seen) => isAlike(seen, present))) return true;
+        unseen = { kind: "theirs", text: present };
+        return false;
+      };
+      const sheet = { db, known: baseline.last ?? { patientId } };
+      const { specialty } = await changeSpecialtyField(sheet, { instance, field, text }, mayReplace);
       baseline.change((known) => ({ ...known, specialty }));
-    } else if (record === "patient") {
-      const name = field as keyof Patient;
-      const present = await latest(db.getPatient(patientId), patient);
-      if (mayReplace(present?.[name])) {
-        const saved = await db.updatePatient(patientId, { [name]: name === "age" ? ageOf(text) : text });
-        patient.change((known) => ({ ...known, [name]: saved[name] }));
-      } else void patient.reload();
-    } else {
-      const name = field as keyof Baseline;
-      const present = await latest(db.getBaseline(patientId), baseline);
-      if (mayReplace(present?.[name])) {
-        const saved = await db.updateBaseline(patientId, { [name]: text });
-        baseline.change((known) => ({ ...known, [name]: saved[name] }));
-      } else void baseline.reload();
+      return unseen;
     }
-    return unseen;
-  };
+    const asChange = (text: string): Pick<Partial<Patient & Baseline>, "age" | "duration"> => ({
+      [field]: field === "age" ? ageOf(text) : text,
+    });
+    const change = withSeen(asChange(text), known.map(asChange));
+    if (record === "patient") {
+      const saved = await db.updatePatient(patientId, change);
+      patient.change((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
+      return null;
+    }
+    const saved = await db.updateBaseline(patientId, change);
+    const stored = asText(saved[field as keyof Baseline]) ?? "";
+    baseline.change((known) => ({ ...known, [field]: stored }));
+    return isAlike(stored, text) ? null : { kind: "both" };
+  }
+
+  async function save(key: string, text: string, known: readonly string[]): Promise<FieldNotice | null> {
+    try {
+      return await write(key, text, known);
+    } catch (error) {
+      const present = changedMeanwhile<Patient | Baseline>(error);
+      if (!present) throw error;
+      const { record, field } = placeOf(key);
+      void (record === "patient" ? patient : baseline).reload();
+      return { kind: "theirs", text: asText(present[field as never]) ?? "" };
+    }
+  }
 
   return {
     textOf(key) {
@@ -80,10 +89,6 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
     save,
   };
 }
-
-/** The record as the clinic has it, or as this page knows it when the answer takes too long. */
-const latest = <Sheet>(answer: Promise<Sheet>, { last }: Read<Sheet>): Promise<Sheet | undefined> =>
-  withinTime(answer, LOOK_MS).catch(() => last);
 
 const asText = (value: unknown) => (value === undefined ? undefined : String(value ?? ""));
 

@@ -4,7 +4,7 @@ import { page } from "vitest/browser";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
-import type { FieldEditor } from "../sections/field-editor.ts";
+import { useFieldEditor } from "../sections/use-field-editor.ts";
 import { BaselineCard } from "./BaselineCard.tsx";
 
 type Given = {
@@ -15,26 +15,23 @@ type Given = {
 };
 
 function Host({ isEditMode = false, saved = () => {}, card }: Given) {
-  const [open, setOpen] = useState<{ key: string; text: string } | null>(null);
   const [isEditing, setEditing] = useState(isEditMode);
-  const start = (key: string, value?: unknown) => setOpen({ key, text: String(value ?? "") });
-  const editor: FieldEditor = {
-    editing: (key) => open?.key === key,
-    startEdit: start,
-    toggleEditField: (key, value) => (open?.key === key ? setOpen(null) : start(key, value)),
-    fillIn: start,
-    cancelEdit: () => setOpen(null),
-    saveEdit: () => open && saved(open.key, open.text),
-    editVal: open?.text ?? "",
-    setEditVal: (text) => setOpen((now) => now && { ...now, text }),
-    isSaving: false,
-  };
+  const patient = useClinicRead("getPatient", "p1");
+  const baseline = useClinicRead("getBaseline", "p1");
+  const editor = useFieldEditor("p1", patient, {
+    textOf: (key) => baseline.last?.[key as "drugAllergy"],
+    faultOf: () => null,
+    async save(key, text) {
+      saved(key, text);
+      return null;
+    },
+  });
   return (
     <BaselineCard
       open
       onToggleSection={() => {}}
-      patient={useClinicRead("getPatient", "p1")}
-      baseline={useClinicRead("getBaseline", "p1")}
+      patient={patient}
+      baseline={baseline}
       editor={editor}
       baselineEditMode={isEditing}
       onToggleBaselineEdit={() => setEditing(!isEditing)}
@@ -89,7 +86,6 @@ test("a text is edited where it stands, and its neighbours stay", async () => {
   await text.fill("Stopped smoking");
   await button("✓ Save").click();
   expect(saved).toHaveBeenCalledWith("socialHistory", "Stopped smoking");
-  await button("Cancel").click();
   await expect.element(button("Edit: Social history")).toHaveFocus();
 });
 

@@ -5,7 +5,7 @@ import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { type FieldEditor, inEditor } from "../sections/field-editor.ts";
+import type { FieldEditor } from "../sections/field-editor.ts";
 import { EDIT, InlineText, NO_TEXT } from "../sections/InlineEdit.tsx";
 import { BASELINE_FIELDS, clampLines, type HistoryKey } from "./baseline-fields.ts";
 import { ClampedText } from "./ClampedText.tsx";
@@ -35,7 +35,7 @@ export function HistoryField(props: HistoryFieldProps) {
   const opener = useFocusBack(isEdited);
   const lines = clampLines(name, isPhone);
   const text = value.trim();
-  const toggle = () => editor.toggleEditField(name, value);
+  const toggle = () => editor.toggleEditField(name);
 
   let heading: ReactNode = label;
   let body: ReactNode;
@@ -61,7 +61,7 @@ export function HistoryField(props: HistoryFieldProps) {
     );
     body = (
       <InlineText
-        {...inEditor(editor)}
+        {...editor.field(name)}
         label={label}
         placeholder={placeholder}
         minRows={minRows({ isEditMode, isLong: hint !== undefined, isAllergy: allergy !== undefined })}

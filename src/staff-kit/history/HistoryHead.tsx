@@ -6,7 +6,7 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
-import { type FieldEditor, inEditor } from "../sections/field-editor.ts";
+import type { FieldEditor } from "../sections/field-editor.ts";
 import { InlineInput, SaveCancel } from "../sections/InlineEdit.tsx";
 import styles from "./HistoryHead.module.css";
 
@@ -63,7 +63,7 @@ function HeadText({ name, texts, value = "", editor }: HeadTextProps) {
   if (isEdited) {
     return (
       <span className={styles.editor} data-name={name}>
-        <InlineInput {...inEditor(editor)} {...texts} />
+        <InlineInput {...editor.field(name)} {...texts} />
       </span>
     );
   }
@@ -76,7 +76,7 @@ function HeadText({ name, texts, value = "", editor }: HeadTextProps) {
       data-tap44=""
       data-empty={isEmpty || undefined}
       title={texts.label}
-      onClick={() => editor.toggleEditField(name, value)}
+      onClick={() => editor.toggleEditField(name)}
     >
       {name === "duration" && !isEmpty && <ClockIcon />}
       <bdi {...AUTO_DIR}>{isEmpty ? `+ ${texts.label}` : value}</bdi>

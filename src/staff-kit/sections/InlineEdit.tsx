@@ -1,6 +1,16 @@
 // Text is edited where it stands: a field with ✓ and ✕ beside it, or a growing text area with its buttons below.
-import { type ComponentProps, type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef } from "react";
+import {
+  type ComponentProps,
+  type KeyboardEvent,
+  type MouseEvent,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
+import { afterPress } from "../../kit/after-press.ts";
 import { useRevealFocusedOnKeyboard } from "../../kit/keyboard/use-reveal-focused.ts";
 import type { Marks } from "../../kit/marks.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -8,6 +18,7 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
 import { glyphField, placeCursor } from "../../workspace/glyphs/glyph-field.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import type { EditedField, FieldNotice } from "./field-editor.ts";
 import styles from "./InlineEdit.module.css";
 import "./tap44.css";
 
@@ -17,12 +28,16 @@ const COPY = {
     emptied: "A colleague has removed this text meanwhile.",
     replace: "Save again to replace it.",
     replaceNothing: "Save again to keep yours.",
+    both: "A colleague has written here too. Both texts are saved: please read them.",
+    unsaved: "Not saved yet",
   },
   ar: {
     changed: "عدّل أحد زملائك هذا النص قبل أن تحفظ:",
     emptied: "حذف أحد زملائك هذا النص قبل أن تحفظ.",
     replace: "احفظ مرة أخرى ليحلّ نصّك محلّه.",
     replaceNothing: "احفظ مرة أخرى للإبقاء على نصّك.",
+    both: "كتب أحد زملائك هنا أيضاً، وحُفظ النصّان معاً. راجعهما.",
+    unsaved: "لم يُحفظ بعد",
   },
 };
 
@@ -35,16 +50,25 @@ export const NO_TEXT = {
   ar: "لا شيء مُسجّل بعد — اضغط للإضافة.",
 };
 
-type Editing = {
-  value: string;
-  onChange: (text: string) => void;
-  onSave: () => void;
-  onCancel: () => void;
-  /** It is being saved. */
-  busy?: boolean;
-  /** What a colleague has written meanwhile. The next save replaces it. */
-  theirs?: string;
-};
+/** A form hands in the first four; a text that is saved when it is left comes with all of `EditedField`. */
+type Editing = Pick<EditedField, "value" | "onChange" | "onSave" | "onCancel"> & Partial<EditedField>;
+
+/** Marks the editor, and tells when somebody has left it. */
+function useLeaving({ name, notice, onFocus, onLeave }: Editing) {
+  const latest = useRef(onLeave);
+  latest.current = onLeave;
+  const look = useCallback(
+    (hasRead: boolean) =>
+      afterPress(() => {
+        // The same field may be open in two places, and the palette of symbols writes into it.
+        const place = document.activeElement?.closest<HTMLElement>("[data-editor], #glyph-pop");
+        if (!place || (place.dataset.editor ?? name) !== name) latest.current?.(hasRead);
+      }),
+    [name],
+  );
+  useEffect(() => (name === undefined ? undefined : () => look(false)), [name, look]);
+  return name === undefined ? {} : { "data-editor": name, onFocus, onBlur: () => look(notice !== undefined) };
+}
 
 type InlineInputProps = Editing &
   Marks &
@@ -59,6 +83,12 @@ const onOnePress = (save: () => void) => (event: MouseEvent) => {
   if (!isSecondPress(event)) save();
 };
 
+const onEscape = (cancel: () => void) => (event: KeyboardEvent) => {
+  if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
+  event.stopPropagation();
+  cancel();
+};
+
 /** For the key presses of a field of one line. */
 export const onEnterOrEscape = (save: () => void, cancel: () => void) => (event: KeyboardEvent) => {
   if (event.nativeEvent.isComposing || event.repeat) return;
@@ -71,12 +101,14 @@ export const onEnterOrEscape = (save: () => void, cancel: () => void) => (event:
 
 /** Enter saves and Escape cancels. */
 export function InlineInput(props: InlineInputProps) {
-  const { value, onChange, onSave, onCancel, busy, theirs, label, saveMarks, cancelMarks, ...input } = props;
+  const { value, onChange, onSave, onCancel, busy, notice, label, saveMarks, cancelMarks, ...rest } = props;
+  const { name: _name, onFocus: _onFocus, onLeave: _onLeave, autoFocus = true, ...input } = rest;
   const field = useRef<HTMLInputElement>(null);
   const reveal = useRevealFocusedOnKeyboard(field);
+  const leaving = useLeaving(props);
 
   return (
-    <span className={styles.inline}>
+    <span className={styles.inline} {...leaving}>
       <input
         dir="auto"
         {...input}
@@ -84,14 +116,14 @@ export function InlineInput(props: InlineInputProps) {
         ref={field}
         data-field=""
         // biome-ignore lint/a11y/noAutofocus: the person has just pressed the text that they want to change
-        autoFocus
+        autoFocus={autoFocus}
         aria-label={label}
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={onEnterOrEscape(onSave, onCancel)}
       />
       <SaveCancel busy={busy} onSave={onSave} onCancel={onCancel} {...{ saveMarks, cancelMarks }} />
-      <ColleaguesText text={theirs} />
+      <Notice notice={notice} />
     </span>
   );
 }
@@ -155,7 +187,7 @@ export function InlineText(props: InlineTextProps) {
     onSave,
     onCancel,
     busy,
-    theirs,
+    notice,
     label,
     saveLabel,
     glyphId = "edit",
@@ -163,15 +195,17 @@ export function InlineText(props: InlineTextProps) {
     autoFocus = true,
     ...rest
   } = props;
-  const { saveMarks, cancelMarks, ...area } = rest;
+  const { saveMarks, cancelMarks, name, onFocus: _onFocus, onLeave: _onLeave, ...area } = rest;
   const { t } = useStaff();
+  const leaving = useLeaving(props);
   const field = useRef<HTMLTextAreaElement>(null);
+  const [isOpened] = useState(autoFocus);
   // Somebody who opens a text writes on. The browser puts the cursor before it.
   useLayoutEffect(() => {
-    if (autoFocus && field.current) placeCursor(field.current, field.current.value.length);
-  }, [autoFocus]);
+    if (isOpened && field.current) placeCursor(field.current, field.current.value.length);
+  }, [isOpened]);
   return (
-    <div className={styles.text}>
+    <div className={styles.text} {...leaving}>
       <AutoGrowTextarea
         ref={field}
         dir="auto"
@@ -183,8 +217,9 @@ export function InlineText(props: InlineTextProps) {
         minRows={minRows}
         value={value}
         onChange={(event) => onChange(event.target.value)}
+        onKeyDown={name === undefined ? undefined : onEscape(onCancel)}
       />
-      <ColleaguesText text={theirs} />
+      <Notice notice={notice} />
       <div className={styles.buttons}>
         <GlyphButton field={glyphId} />
         <button
@@ -205,16 +240,19 @@ export function InlineText(props: InlineTextProps) {
   );
 }
 
-/** Stands beside the editor, so that nobody replaces what they have not read. */
-function ColleaguesText({ text }: { text?: string }) {
+/** Stands beside the editor, so that nobody replaces what they have not read, or takes a text for saved. */
+function Notice({ notice }: { notice?: FieldNotice }) {
   const copy = COPY[useStaff().lang];
-  if (text === undefined) return null;
-  const isEmpty = text.trim() === "";
+  if (!notice) return null;
+  const { kind } = notice;
+  const theirs = kind === "theirs" ? notice.text.trim() : "";
   return (
-    <span className={styles.theirs} role="alert">
-      {isEmpty ? copy.emptied : copy.changed}
-      {!isEmpty && <strong {...AUTO_DIR}>{text}</strong>}
-      {isEmpty ? copy.replaceNothing : copy.replace}
+    <span className={styles.notice} role="alert" data-notice={kind}>
+      {kind === "unsaved" && [copy.unsaved, notice.why].filter(Boolean).join(" — ")}
+      {kind === "both" && copy.both}
+      {kind === "theirs" && (theirs ? copy.changed : copy.emptied)}
+      {theirs && <strong {...AUTO_DIR}>{theirs}</strong>}
+      {kind === "theirs" && (theirs ? copy.replace : copy.replaceNothing)}
     </span>
   );
 }

@@ -1,29 +1,40 @@
-// The one text editor of a chart: at most one field is open at a time, and it stands where its text stands.
+// The text editor of a patient's file. Each field is edited where its text stands, and saved when somebody leaves it.
 
 export type FieldEditor = {
-  /** Whether the editor is open on this field. */
+  /** Whether this field is an editor now: somebody works in it, or it has something to say. */
   editing: (key: string) => boolean;
-  /** Opens it on a field with its present text. Text typed into another field is kept for that field. */
-  startEdit: (key: string, value?: string | number | null) => void;
-  /** Opens it, or closes it when it is open on this field. */
-  toggleEditField: (key: string, value?: string | number | null) => void;
-  /** Opens it with a text that is a proposal: nothing is saved yet. */
+  startEdit: (key: string) => void;
+  /** Opens the field, or closes it like "Cancel". */
+  toggleEditField: (key: string) => void;
+  /** Opens the field with a proposal. It is saved only by "Save", unless somebody changes it. */
   fillIn: (key: string, text: string) => void;
-  cancelEdit: () => void;
-  saveEdit: () => void;
-  editVal: string;
-  setEditVal: (text: string) => void;
-  isSaving: boolean;
-  /** What a colleague has written in the open field meanwhile. The next save replaces it. */
-  theirs?: string;
+  /** What its editor shows and does. */
+  field: (key: string) => EditedField;
 };
 
-/** For `InlineInput` and `InlineText`. */
-export const inEditor = ({ editVal, setEditVal, saveEdit, cancelEdit, isSaving, theirs }: FieldEditor) => ({
-  value: editVal,
-  onChange: setEditVal,
-  onSave: saveEdit,
-  onCancel: cancelEdit,
-  busy: isSaving,
-  theirs,
-});
+/** Of `InlineInput` and `InlineText`. */
+export type EditedField = {
+  name: string;
+  value: string;
+  busy: boolean;
+  /** Somebody has just opened it. */
+  autoFocus: boolean;
+  notice?: FieldNotice;
+  onChange: (text: string) => void;
+  onSave: () => void;
+  onCancel: () => void;
+  onFocus: () => void;
+  /**
+   * The focus has gone elsewhere, or the field has gone with what it stood in. `hasRead`: the focus was in the field when it
+   * gave its notice.
+   */
+  onLeave: (hasRead: boolean) => void;
+};
+
+/** What somebody has to know who left the field, or is about to save it again. */
+export type FieldNotice =
+  | { kind: "unsaved"; why: string }
+  /** A colleague was faster, and nothing was saved. The next save replaces their text. */
+  | { kind: "theirs"; text: string }
+  /** A colleague was faster, and both texts are saved. */
+  | { kind: "both" };

@@ -1,83 +1,212 @@
-// The text editor of a patient's file. Texts are kept by field, so each is there again when its field is opened again.
-import { useEffect } from "react";
+// Saves each text of a patient's file as soon as somebody leaves its field: nobody may take a text for saved that only
+// this page has. What can't be saved stays in its field and says so.
+import { useEffect, useEffectEvent, useRef } from "react";
+import { onBackOnline } from "../../data/offline/back-online.ts";
+import { withinLimit } from "../../data/offline/writes/answer-limit.ts";
+import { inTurn } from "../../data/offline/writes/in-turn.ts";
+import { untilForgotten } from "../../data/page-memory.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
 import { noteWork } from "../../data/requests/api-fetch.ts";
-import { latinDigits } from "../../data/tables/latin-digits.ts";
+import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
+import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
+import { useDraft } from "../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import type { FieldEditor } from "./field-editor.ts";
-import { useEdits } from "./use-edits.ts";
+import type { FieldEditor, FieldNotice } from "./field-editor.ts";
+import { UNDO } from "./use-edits.ts";
 
-const COPY = { en: { saved: "Saved" }, ar: { saved: "تم الحفظ" } };
+const COPY = {
+  en: {
+    saved: "Saved",
+    both: "Saved. A colleague has written there too: please read both texts.",
+    theirs: "Not saved yet: a colleague has changed this text meanwhile.",
+    left: (name: string, text: string, why: string) => `${name}, “${text}”: ${why}`,
+  },
+  ar: {
+    saved: "تم الحفظ",
+    both: "تم الحفظ. كتب أحد زملائك في الحقل نفسه أيضاً، فراجع النصّين.",
+    theirs: "لم يُحفظ بعد: عدّل أحد زملائك هذا النص في هذه الأثناء.",
+    left: (name: string, text: string, why: string) => `${name}، «${text}»: ${why}`,
+  },
+};
 
 /** The texts that a screen lets people edit, by the keys of their fields. */
 export type StoredTexts = {
   /** As far as this page knows. */
   textOf: (key: string) => string | undefined;
-  /** Why the text can't be stored in this field; null when it can. With `instead` the editor shows that text again. */
-  faultOf: (key: string, text: string) => { why: string; instead?: string } | null;
-  /** Null when the text is written. What a colleague has written stays and is returned, unless the person has seen it. */
-  save: (key: string, text: string, isSeen: (stored: string) => boolean) => Promise<string | null>;
+  /** Why the text can't be stored in this field; null when it can. With `isUseless` the stored text comes back. */
+  faultOf: (key: string, text: string) => { why: string; isUseless?: boolean } | null;
+  /** `known`: the texts that the person knows. Answers null, or what to tell them of a colleague's text. */
+  save: (key: string, text: string, known: readonly string[]) => Promise<FieldNotice | null>;
 };
 
-/** `isTheirs`: a colleague wrote it while somebody typed here. It is shown before the next save replaces it. */
-type FieldText = { text: string; isTheirs?: true };
+type Field = {
+  /** What was typed, or proposed. Without it the field shows the stored text. */
+  text?: string;
+  /** What the field said before that or when it was last saved, and what was sent since without success. */
+  known: readonly string[];
+  /** Typed on since it was last sent. */
+  isTyped?: boolean;
+  isLeft?: boolean;
+  isSaving?: boolean;
+  /** No answer came. It is sent again once the clinic can be reached. */
+  isUnsent?: boolean;
+  notice?: FieldNotice;
+};
 
-export function useFieldEditor(texts: StoredTexts): FieldEditor {
-  const { lang, showToast } = useStaff();
-  const edits = useEdits<FieldText>("field");
-  const { open } = edits;
+const NOT_SAVED = { kind: "unsaved", why: "" } as const;
+const NONE: Readonly<Record<string, Field>> = {};
 
-  // The field may have been opened on this device's copy. While nothing is typed, it shows what a colleague has written.
-  const stored = open && texts.textOf(open.key);
-  useEffect(() => {
-    if (!open || typeof stored !== "string" || isAlike(stored, open.from.text)) return;
-    if (open.fields.text !== open.from.text || edits.busy || open.attempts.length > 0) return;
-    edits.forget(open.key);
-    edits.start(open.key, { text: stored });
-  });
+export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: StoredTexts): FieldEditor {
+  const { lang, isAr, t, showToast, showFailure } = useStaff();
+  const [fields, setFields, read] = useDraft("field", NONE);
+  const isHere = useIsHere();
+  /** For saves that begin after a newer render. */
+  const latest = useRef({ patient, ...texts });
+  latest.current = { patient, ...texts };
 
-  async function saveEdit(): Promise<void> {
-    if (!open) return;
-    const { key, from, attempts } = open;
-    const { text } = open.fields;
-    // Sent again, it would undo what a colleague has written since.
-    if (text === from.text && attempts.length === 0) return edits.forget(key);
-    const fault = texts.faultOf(key, text);
-    if (fault) {
-      showToast(fault.why);
-      if (fault.instead !== undefined) edits.type({ text: fault.instead });
-      return;
-    }
-    await edits.save(async () => {
-      const seen = [open.fields, from, ...attempts];
-      const isSeen = (stored: string) => seen.some((each) => isAlike(each.text, stored));
-      // Counts as unsent from the start, so that nobody closes the page before it is written.
-      const unseen = await noteWork(texts.save(key, text, isSeen));
-      if (unseen !== null) return edits.saved(key, { text: unseen, isTheirs: true });
-      edits.saved(key, { text });
-      showToast(COPY[lang].saved);
-    });
+  const change = (key: string, changes: Partial<Field>) =>
+    setFields((now) => (now[key] ? { ...now, [key]: { ...now[key], ...changes } } : now));
+  const close = (key: string) => setFields(({ [key]: _closed, ...others }) => others);
+  const storedText = (key: string) => latest.current.textOf(key) ?? "";
+
+  function open(key: string, field?: Field): void {
+    for (const other of Object.keys(read())) if (other !== key) leave(other);
+    setFields((now) => ({ ...now, [key]: field ?? { ...(now[key] ?? { known: [] }), isLeft: false } }));
   }
 
-  const cancelEdit = () => open && edits.cancel(open.key);
-  const startEdit: FieldEditor["startEdit"] = (key, value) => edits.start(key, { text: String(value ?? "") });
+  function type(key: string, text: string): void {
+    const { text: before, known = [] } = read()[key] ?? {};
+    const seen = before === undefined ? [storedText(key)] : known;
+    change(key, { text, known: seen, isTyped: true, isLeft: false });
+  }
+
+  /**
+   * What nobody has typed since stays: a proposal, or a text that wasn't saved. `hasRead`: the person was in the field when
+   * it gave its notice.
+   */
+  function leave(key: string, hasRead = false): void {
+    const field = read()[key];
+    if (!field || (field.isSaving && !field.isTyped)) return;
+    if (field.isTyped) finish(key);
+    else if (!isDone(field)) change(key, { isLeft: true, notice: field.notice ?? NOT_SAVED });
+    else if (hasRead || !field.notice) close(key);
+  }
+
+  /** What is typed while the text is being saved, and left, is saved when that has ended. */
+  function finish(key: string): void {
+    const { isSaving, isTyped } = read()[key] ?? {};
+    change(key, { isTyped: false, isLeft: true, isSaving: true });
+    if (!isSaving || isTyped) void inTurn(`text ${patientId} ${key}`, () => save(key));
+  }
+
+  async function save(key: string): Promise<void> {
+    const field = read()[key];
+    if (!field) return;
+    const { text, known } = field;
+    if (text === undefined || isDone(field)) return close(key);
+    const fault = latest.current.faultOf(key, text);
+    if (fault) {
+      showToast(fault.why);
+      const notice = { kind: "unsaved", why: fault.why } as const;
+      return change(key, { isSaving: false, notice, ...(fault.isUseless && { text: undefined }) });
+    }
+    change(key, { isSaving: true, isUnsent: false, notice: undefined });
+    try {
+      const saving = latest.current.save(key, text, known);
+      // Counts as unsent from the start, so that nobody closes the page before it is written.
+      const notice = await noteWork(withinLimit(saving, "the text was not saved in time"));
+      settle(key, text, notice);
+    } catch (error) {
+      const isUnsent = isRetryable(statusOf(error));
+      change(key, { isSaving: false, isUnsent, known: [...known, text], notice: NOT_SAVED });
+      if (isUnsent) sendAgainLater(key);
+      tellFailure(text, whyNotSaved(error, lang, t.staffSaveFailed));
+    }
+  }
+
+  function settle(key: string, sent: string, notice: FieldNotice | null): void {
+    const { text, known = [], isLeft } = read()[key] ?? {};
+    const isTypedOn = text !== sent;
+    if (notice?.kind === "theirs") {
+      change(key, { isSaving: false, notice, known: [...known, notice.text] });
+      tellFailure(sent, COPY[lang].theirs);
+      return;
+    }
+    showToast(COPY[lang][notice ? "both" : "saved"]);
+    if (isTypedOn) change(key, { isSaving: false, known: [sent] });
+    else if (notice) change(key, { isSaving: false, notice, text: undefined });
+    else if (isLeft) close(key);
+    else change(key, { isSaving: false, known: [sent] });
+  }
+
+  /** Whoever has left the file doesn't see the field. */
+  function tellFailure(text: string, why: string): void {
+    const { fullName, fullNameAr } = latest.current.patient.last ?? {};
+    const name = inLanguage(fullName, fullNameAr, isAr);
+    showFailure(isHere.current ? why : COPY[lang].left(name, text, why));
+  }
+
+  /** Also when the file has been left. */
+  function sendAgainLater(key: string): void {
+    const end = onBackOnline(() => {
+      end();
+      if (read()[key]?.isUnsent) finish(key);
+    });
+    untilForgotten().addEventListener("abort", end);
+  }
+
+  function cancel(key: string): void {
+    const field = read()[key];
+    close(key);
+    if (!field || isDone(field) || (field.isSaving && !field.isTyped)) return;
+    const run = () => open(key, { ...field, isSaving: false, isLeft: false });
+    showToast(t.editDiscarded, { label: UNDO[lang], run });
+  }
+
+  useWarnBeforeUnload(!Object.values(fields).every(isDone));
+  // Whoever goes to another window or app may not come back to this page.
+  const saveTyped = useEffectEvent(() => {
+    for (const [key, { isTyped }] of Object.entries(read())) {
+      if (!isTyped) continue;
+      finish(key);
+      change(key, { isLeft: false });
+    }
+  });
+  useEffect(() => {
+    const onHidden = () => saveTyped();
+    addEventListener("blur", onHidden);
+    document.addEventListener("visibilitychange", onHidden);
+    return () => {
+      removeEventListener("blur", onHidden);
+      document.removeEventListener("visibilitychange", onHidden);
+    };
+  }, []);
 
   return {
-    editing: (key) => open?.key === key,
-    startEdit,
-    toggleEditField: (key, value) => (open?.key === key ? cancelEdit() : startEdit(key, value)),
-    fillIn(key, text) {
-      startEdit(key, texts.textOf(key));
-      edits.type({ text });
-    },
-    cancelEdit,
-    saveEdit: () => void saveEdit(),
-    editVal: open?.fields.text ?? "",
-    setEditVal: (text) => edits.type({ text }),
-    isSaving: edits.busy,
-    theirs: open?.from.isTheirs && open.from.text,
+    editing: (key) => key in fields,
+    startEdit: open,
+    toggleEditField: (key) => (key in fields ? cancel(key) : open(key)),
+    fillIn: (key, text) => open(key, { text, known: [storedText(key)] }),
+    field: (key) => ({
+      name: key,
+      value: fields[key]?.text ?? storedText(key),
+      busy: fields[key]?.isSaving ?? false,
+      autoFocus: !fields[key]?.isLeft,
+      notice: fields[key]?.notice,
+      onChange: (text) => type(key, text),
+      onSave: () => finish(key),
+      onCancel: () => cancel(key),
+      onFocus: () => change(key, { isLeft: false }),
+      onLeave: (hasRead) => leave(key, hasRead),
+    }),
   };
 }
 
-/** Records have numbers in Latin digits, and some fields show their text without the blanks around it. */
-const isAlike = (one: string, other: string): boolean =>
-  latinDigits(one).trim() === latinDigits(other).trim();
+/** The clinic has this text, as far as this page knows. */
+const isDone = ({ text, known }: Field): boolean =>
+  text === undefined || (known.length === 1 && known[0] === text);

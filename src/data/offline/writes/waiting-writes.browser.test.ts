@@ -3,7 +3,6 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable, approveRequestDurable } from "../../clinic-data/durable-writes.ts";
 import { createInvoicePayment } from "../../clinic-data/invoices.ts";
-import { changeSpecialtyField } from "../../clinic-data/specialty-changes.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../requests/session-hooks.ts";
 import {
   bodyOf,
@@ -188,7 +187,7 @@ test("a patient's chart that was opened before the server knew the patient still
   await restoreNetwork();
   expect(lastWrite()).toBe("PATCH /patients/p77");
   expect((await db.getPatient(openId)).fullName).toBe("From the server");
-  await changeSpecialtyField(openId, { instance: "endo", field: "pulp", text: "vital" });
+  await db.updateBaseline(openId, { duration: "a week" });
   expect(lastWrite()).toBe("PATCH /patients/p77/baseline");
 });
 

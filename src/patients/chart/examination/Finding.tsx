@@ -2,7 +2,6 @@
 import { useId } from "react";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { EDIT, InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -60,7 +59,7 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
           <span {...AUTO_DIR}>{value}</span>
         </p>
       ) : isEdited ? (
-        <InlineText {...inEditor(editor)} label={label} placeholder={hint} minRows={rows} />
+        <InlineText {...editor.field(editKey)} label={label} placeholder={hint} minRows={rows} />
       ) : (
         <button
           ref={opener}
@@ -69,7 +68,7 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
           data-empty={value === "" || undefined}
           aria-label={EDIT[lang] + label}
           aria-describedby={valueId}
-          onClick={() => editor.startEdit(editKey, value)}
+          onClick={() => editor.startEdit(editKey)}
         >
           <span id={valueId} {...(value && AUTO_DIR)}>
             {value || hint}

@@ -3,7 +3,6 @@ import { type ReactNode, useState } from "react";
 import { isBlankInstance } from "../../../data/clinic-data/specialty-changes.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
-import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { EDIT, InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import pill from "../../../staff-kit/sections/pill.module.css";
 import { SectionActions } from "../../../staff-kit/sections/SectionActions.tsx";
@@ -200,7 +199,7 @@ function VisitNumber({ instId, typed, visitNo }: VisitNumberProps) {
       {isEdited ? (
         <>
           {t.spVisitNo}
-          <InlineInput {...inEditor(editor)} label={t.spVisitNo} inputMode="numeric" />
+          <InlineInput {...editor.field(key)} label={t.spVisitNo} inputMode="numeric" />
         </>
       ) : (
         <button
@@ -209,7 +208,7 @@ function VisitNumber({ instId, typed, visitNo }: VisitNumberProps) {
           className={pill.pill}
           data-tap44=""
           aria-label={EDIT[lang] + name}
-          onClick={() => editor.startEdit(key, shown)}
+          onClick={() => (typed ? editor.startEdit(key) : editor.fillIn(key, shown))}
         >
           {name} <span aria-hidden="true">✎</span>
         </button>

@@ -18,10 +18,11 @@ const COPY = {
 /** `onReveal` opens the card of the section that was added, unless somebody has gone on to something else. */
 export function useSectionChanges(onReveal: (key: string) => void) {
   const isHere = useIsHere();
-  const { lang, showToast } = useStaff();
+  const { db, lang, showToast } = useStaff();
   const { patientId, records } = useChart();
   const { baseline } = records;
   const { busy, save } = useGuardedWrite();
+  const sheet = { db, known: baseline.last ?? { patientId } };
 
   const write = (change: () => Promise<Baseline>) =>
     save(async () => {
@@ -38,13 +39,13 @@ export function useSectionChanges(onReveal: (key: string) => void) {
     busy,
 
     async switchOn(section: string): Promise<void> {
-      if (await write(() => switchSectionOn(patientId, section))) reveal(section);
+      if (await write(() => switchSectionOn(sheet, section))) reveal(section);
     },
 
     async repeat(section: string): Promise<void> {
       let added = "";
       const isSaved = await write(async () => {
-        const { instance, saved } = await addSectionVisit(patientId, section, baseline.last ?? { patientId });
+        const { instance, saved } = await addSectionVisit(sheet, section);
         added = instance;
         return saved;
       });
@@ -55,7 +56,7 @@ export function useSectionChanges(onReveal: (key: string) => void) {
     async remove(instId: string): Promise<void> {
       let isGone = false;
       const isSaved = await write(async () => {
-        const { saved, isRemoved } = await removeSection(patientId, instId);
+        const { saved, isRemoved } = await removeSection(sheet, instId);
         isGone = isRemoved;
         return saved;
       });

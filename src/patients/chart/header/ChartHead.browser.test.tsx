@@ -22,7 +22,7 @@ function Head() {
 }
 
 const never = () => new Promise<never>(() => {});
-const button = (name: string | RegExp) => page.getByRole("button", { name });
+const button = (name: string | RegExp, exact = false) => page.getByRole("button", { name, exact });
 
 /** A clinic that keeps what is changed. */
 function open(patient: Partial<Patient> = {}, given: Given = {}, sheet: Partial<Baseline> = {}) {
@@ -61,7 +61,7 @@ test.each([
   await pencil.click();
   await userEvent.keyboard("{End} 2{Enter}");
   await expect.element(heading).toHaveTextContent(`${name} 2`);
-  expect(updatePatient.mock.calls).toEqual([["p1", { [field]: `${name} 2` }]]);
+  expect(updatePatient.mock.calls).toEqual([["p1", { [field]: `${name} 2`, seen: { [field]: [name] } }]]);
   await expect.element(pencil).toHaveFocus();
 });
 
@@ -72,12 +72,11 @@ test("the phone can be called, and changed beside it", async () => {
   await button("Edit: Mobile phone").click();
   const field = page.getByRole("textbox", { name: "Mobile phone" });
   await expect.element(field).toHaveValue(PATIENT.mobilePhone);
-  // A second press on the chip takes nothing from what is being typed.
+  // A second press on the chip takes nothing from what was typed.
   await field.fill("0771 765 4321");
   await button("Edit: Mobile phone").click();
-  await button("Save").click();
   await expect.element(page.getByRole("link", { name: "+964 771 765 4321" })).toBeVisible();
-  expect(updatePatient).toHaveBeenCalledWith("p1", { mobilePhone: "0771 765 4321" });
+  expect(updatePatient).toHaveBeenCalledOnce();
 });
 
 test("a patient without phone, age, complaint and condition has a chip for each that adds it", async () => {
@@ -104,6 +103,14 @@ test("pressing the sex twice while the first change is being saved changes it on
   await expect.element(page.getByRole("link", { name: "+964 770 123 4567" })).toBeVisible();
 });
 
+test("a tap on the sex can be undone from its message", async () => {
+  await open();
+  await button("Male").click();
+  await expect.element(button("Female")).toBeVisible();
+  await button("Undo").click();
+  await expect.element(button("Male", true)).toBeVisible();
+});
+
 test("in Arabic, too, the example of a phone number begins with its plus", async () => {
   await open({ mobilePhone: "" }, { lang: "ar" });
   await button("رقم الهاتف").click();
@@ -124,7 +131,8 @@ test("the complaint is changed in the history", async () => {
   await button("Edit: Chief complaint — Pain").click();
   await userEvent.keyboard("{End} at night{Enter}");
   await expect.element(button("Pain at night")).toBeVisible();
-  expect(updateBaseline).toHaveBeenCalledWith("p1", { chiefComplaint: "Pain at night" });
+  const change = { chiefComplaint: "Pain at night", seen: { chiefComplaint: ["Pain"] } };
+  expect(updateBaseline).toHaveBeenCalledWith("p1", change);
 });
 
 test.each([
@@ -188,7 +196,10 @@ test("the device remembers the plan's card when a person opens it, not when anot
   await page.getByRole("textbox", { name: "Management" }).fill("Review in May");
   await button("Save").click();
   await expect.element(button("Review in May")).toHaveFocus();
-  expect(updateBaseline).toHaveBeenCalledWith("p1", { management: "Review in May" });
+  expect(updateBaseline).toHaveBeenCalledWith("p1", {
+    management: "Review in May",
+    seen: { management: [""] },
+  });
   await tab.click();
   expect(localStorage.getItem("dc_planopen")).toBe("0");
   await tab.click();

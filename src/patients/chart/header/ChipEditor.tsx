@@ -1,6 +1,5 @@
-// The editor of the chip that was pressed.
+// The editor of the chip that was pressed, and those of chips whose text isn't saved yet.
 import type { ComponentProps } from "react";
-import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../../filters/use-patient-filters.ts";
@@ -30,17 +29,16 @@ export function ChipEditor() {
     "id:dentalConditionCategory": category,
     "id:dentalConditionCategoryAr": category,
   };
-  const [key, field] = Object.entries(fields).find(([key]) => editor.editing(key)) ?? [];
-  if (!field) return null;
-  return (
-    <div className={styles.below}>
+  const edited = Object.entries(fields).filter(([key]) => editor.editing(key));
+  return edited.map(([key, field]) => (
+    <div key={key} className={styles.below}>
       <div className={styles.editor}>
         <span aria-hidden="true">{field.label}</span>
-        <InlineInput key={key} {...inEditor(editor)} {...field} />
+        <InlineInput {...editor.field(key)} {...field} />
       </div>
       {field === category && <Categories />}
     </div>
-  );
+  ));
 }
 
 /** The names of the clinic's saved filters, because these find patients by their condition. */

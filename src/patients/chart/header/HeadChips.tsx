@@ -11,6 +11,7 @@ import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
 import { CallIcon } from "../../../staff-kit/CallIcon.tsx";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { EDIT } from "../../../staff-kit/sections/InlineEdit.tsx";
+import { UNDO } from "../../../staff-kit/sections/use-edits.ts";
 import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -27,12 +28,14 @@ const COPY = {
     age: "Age",
     addAge: "Add age",
     swap: { female: "Change to male", male: "Change to female" },
+    changed: { female: "Changed to female", male: "Changed to male" },
   },
   ar: {
     call: "اتصال بالرقم ",
     age: "العمر",
     addAge: "أضف العمر",
     swap: { female: "تغيير إلى ذكر", male: "تغيير إلى أنثى" },
+    changed: { female: "تم التغيير إلى أنثى", male: "تم التغيير إلى ذكر" },
   },
 };
 
@@ -102,7 +105,7 @@ function EditChip({ field, value, name, add = name, tag, size, children, marks }
       aria-expanded={isEdited}
       data-tap44=""
       {...marks}
-      onClick={() => isEdited || editor.startEdit(field, value)}
+      onClick={() => isEdited || editor.startEdit(field)}
     >
       {tag && !isEmpty && <small>{tag}</small>}
       <b {...AUTO_DIR}>{isEmpty ? add : (children ?? value)}</b>
@@ -125,15 +128,24 @@ function CallLink({ phone }: { phone: string }) {
 }
 
 function SexChip({ sex }: Pick<Patient, "sex">) {
-  const { t, lang, db } = useStaff();
+  const { t, lang, db, showToast } = useStaff();
   const { patientId, records } = useChart();
   const { busy, save } = useGuardedWrite();
   const shown = sex === "female" ? "female" : "male";
-  const swap = () =>
+  const other = shown === "female" ? "male" : "female";
+
+  const change = (next: Patient["sex"]) =>
     save(async () => {
-      const saved = await db.updatePatient(patientId, { sex: shown === "female" ? "male" : "female" });
+      const saved = await db.updatePatient(patientId, { sex: next });
       records.patient.change((known) => ({ ...known, sex: saved.sex }));
     });
+
+  /** The chip lies beside others that people tap, and changes at once. */
+  async function swap(): Promise<void> {
+    if (!(await change(other))) return;
+    showToast(COPY[lang].changed[other], { label: UNDO[lang], run: () => void change(shown) });
+  }
+
   return (
     <button
       type="button"
@@ -141,7 +153,7 @@ function SexChip({ sex }: Pick<Patient, "sex">) {
       title={COPY[lang].swap[shown]}
       aria-busy={busy}
       data-tap44=""
-      onClick={swap}
+      onClick={() => void swap()}
     >
       <b>{t[shown]}</b>
       <Icon name="swap" />

@@ -4,7 +4,6 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { PatientFlags } from "../../../staff-kit/PatientFlags.tsx";
-import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { ChartActions } from "../actions/ChartActions.tsx";
@@ -47,13 +46,15 @@ function PatientName({ patient }: { patient: Patient }) {
   const { t, isAr } = useStaff();
   const { editor } = useChart();
   const heading = useHeadingFocus();
-  const isEdited = editor.editing("id:fullName") || editor.editing("id:fullNameAr");
-  const pencil = useFocusBack(isEdited);
+  const edited = ["id:fullName", "id:fullNameAr"].filter(editor.editing);
+  const pencil = useFocusBack(edited.length > 0);
   const { key, text } = shownField(patient, "fullName", isAr);
-  if (isEdited) {
+  if (edited.length > 0) {
     return (
       <div className={styles.nameEditor}>
-        <InlineInput {...inEditor(editor)} label={t.fullName} placeholder={t.fullNamePh} />
+        {edited.map((name) => (
+          <InlineInput key={name} {...editor.field(name)} label={t.fullName} placeholder={t.fullNamePh} />
+        ))}
       </div>
     );
   }
@@ -68,7 +69,7 @@ function PatientName({ patient }: { patient: Patient }) {
         className={styles.pencil}
         aria-label={t.editName}
         title={t.editName}
-        onClick={() => editor.startEdit(key, text)}
+        onClick={() => editor.startEdit(key)}
       >
         <Pencil />
       </button>

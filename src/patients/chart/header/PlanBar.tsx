@@ -3,7 +3,6 @@ import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineText, NO_TEXT } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -89,14 +88,14 @@ function Management() {
       <h3>{t.management}</h3>
       <WhenRead reads={[records.baseline]}>
         {isEdited ? (
-          <InlineText {...inEditor(editor)} label={t.management} placeholder={t.mgmtPh} />
+          <InlineText {...editor.field("management")} label={t.management} placeholder={t.mgmtPh} />
         ) : (
           <button
             ref={opener}
             type="button"
             className={styles.text}
             data-mgmt-edit=""
-            onClick={() => editor.startEdit("management", text)}
+            onClick={() => editor.startEdit("management")}
           >
             {text.trim() ? <span {...AUTO_DIR}>{text}</span> : <i>{NO_TEXT[lang]}</i>}
             <Pencil />

@@ -8,7 +8,8 @@ import type { WriteContext } from "./entry.ts";
 import { listOf, text } from "./values.ts";
 
 type AddArgs = [fields?: Partial<NewPatient>, options?: unknown];
-type UpdateArgs = [patientId: Id, fields?: Partial<Patient>];
+/** The last two are for the clinic only. */
+type UpdateArgs = [patientId: Id, fields?: Partial<Patient> & { seen?: object; clientRef?: string }];
 
 export const addPatient = {
   label: ([fields]: AddArgs) => `New patient · ${text(fields?.fullName).slice(0, 60)}`,
@@ -51,7 +52,10 @@ export const updatePatient = {
 
   label: ([patientId]: UpdateArgs) => `Patient edit · ${text(patientId).slice(0, 8)}`,
 
-  async prepare([patientId, fields]: UpdateArgs, { scope }: WriteContext) {
+  async prepare(
+    [patientId, { seen: _seen, clientRef: _ref, ...fields } = {}]: UpdateArgs,
+    { scope }: WriteContext,
+  ) {
     const edit = (patient: Patient): Patient => ({ ...patient, ...fields });
     const kept = (await readOfPatient(scope, "getPatient", patientId)) as Patient | null | undefined;
     return {
