@@ -1,5 +1,6 @@
 // A booking without a file. A family shares a phone, so staff choose among the files with the booking's number, or make a new
 // one from the booking.
+import { useEffect } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { phoneKey } from "../../data/tables/phones.ts";
@@ -42,8 +43,10 @@ type NoChartSheetProps = {
 };
 
 export function NoChartSheet({ target, onClose, onLinked }: NoChartSheetProps) {
-  const { t, lang } = useStaff();
+  const { t, lang, closeToast } = useStaff();
   const copy = COPY[lang];
+  // The message of the arrival has led here. It would lie over the names.
+  useEffect(closeToast, [closeToast]);
   const { busy, run } = useOneWrite();
   const { files, hasFailed, retry } = useFilesWithPhone(target.mobilePhone);
   const isShared = files !== null && files.length > 0;
