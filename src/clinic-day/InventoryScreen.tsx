@@ -1,5 +1,6 @@
 // The clinic's back office in three views: the day with its rooms, assistants and devices, the stock, and one's own day.
 import { useId } from "react";
+import { restMovedRows } from "../kit/moved-rows.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { TabStrip } from "../staff-kit/TabStrip.tsx";
@@ -47,7 +48,12 @@ function Facets() {
   const isManager = role === "receptionist" || isOwnerView;
   const idOf = (tab: Facet) => `${id}-${tab}`;
   return (
-    <section className={styles.screen} data-screen-label="Inventory" data-inventory-screen="">
+    <section
+      ref={restMovedRows}
+      className={styles.screen}
+      data-screen-label="Inventory"
+      data-inventory-screen=""
+    >
       {/* On a phone the app's header says it. */}
       {!isPhone && <ScreenHead title={copy.title} lede={copy.lede} />}
       <TabStrip

@@ -8,7 +8,9 @@ import type { Reservation } from "../data/records/bookings.ts";
 import type { Patient } from "../data/records/patients.ts";
 import type { ClinicRoom, ScheduleEntry } from "../data/records/rooms.ts";
 import type { StaffMember } from "../data/records/session.ts";
+import type { InventoryUsageDecision, InventoryUsageEvent } from "../data/records/stock.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
 import { InventoryScreen } from "./InventoryScreen.tsx";
 
@@ -48,7 +50,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-async function openScreen(tab?: string) {
+async function openScreen(tab?: string, calls: Partial<ClinicData> = {}) {
   const view = await renderStaff(<InventoryScreen />, {
     session: { role: "receptionist" },
     db: {
@@ -57,6 +59,7 @@ async function openScreen(tab?: string) {
       listInventoryItems: async () => [],
       listInventoryUsage: async () => [],
       getStaff: async () => [{ id: "rand", fullName: "Dr. Rand" } as StaffMember],
+      ...calls,
     },
   });
   if (tab) await page.getByRole("tab", { name: tab }).click();
@@ -235,6 +238,39 @@ test("a room that was removed after somebody chose it is no longer chosen", asyn
   await press("Save");
   await expect.element(page.getByText("Pick a room")).toBeVisible();
   expect(addScheduleEntry).toHaveBeenCalledOnce();
+});
+
+test("whoever comes back to a begun entry keeps what they chose, also before rooms and staff are known", async () => {
+  const { unmount } = await openScreen("Clinic");
+  await press("+ Add");
+  await page.getByLabelText("Room *").selectOptions("Room 1");
+  await page.getByLabelText("Staff member").selectOptions("Dr. Rand");
+  await unmount();
+  const late = Promise.withResolvers<ClinicRoom[]>();
+  addScheduleEntry.mockResolvedValue(entry("c", "06:00"));
+  await openScreen("Clinic", { listClinicRooms: () => late.promise, getStaff: () => new Promise(() => {}) });
+  await expect.element(page.getByLabelText("Room *")).toHaveValue("first");
+  await press("Save");
+  expect(addScheduleEntry.mock.lastCall?.[0]).toMatchObject({ roomId: "first", staffId: "rand" });
+  late.resolve(rooms);
+});
+
+test("a press doesn't confirm the report that has just slid under the pointer", async () => {
+  const reportOf = (id: string) => ({ id, itemId: null, itemName: id, units: 1 }) as InventoryUsageEvent;
+  const decideInventoryUsage = vi.fn(async () => ({ event: reportOf("gloves") }) as InventoryUsageDecision);
+  const reports = [reportOf("gloves"), reportOf("cartridges")];
+  await openScreen("Inventory", { decideInventoryUsage, listInventoryUsage: async () => [...reports] });
+  await expect.element(page.getByText("(2)")).toBeVisible();
+  // What comes late takes no press at first either.
+  await expect.poll(() => document.getAnimations().length).toBe(0);
+  // A colleague decides on the first one.
+  reports.shift();
+  reloadScreen();
+  await expect.element(page.getByText("(1)")).toBeVisible();
+  await page.getByRole("button", { name: "Confirm" }).click({ force: true });
+  expect(decideInventoryUsage).not.toHaveBeenCalled();
+  await press("Confirm");
+  expect(decideInventoryUsage).toHaveBeenCalledExactlyOnceWith("cartridges", "confirm");
 });
 
 test("a half-typed end isn't taken for none", async () => {

@@ -9,10 +9,10 @@ import { useStaff } from "../workspace/staff-context.tsx";
 export type Named = { id: Id; label: string };
 
 export type ClinicNames = {
-  /** To choose from: what the clinic still has. */
-  rooms: Named[];
-  items: Named[];
-  staff: Named[];
+  /** To choose from: what the clinic still has. Undefined until it is known. */
+  rooms: Named[] | undefined;
+  items: Named[] | undefined;
+  staff: Named[] | undefined;
   /** Names also what was removed since. An empty text when it is unknown. */
   nameOf: (id: Id | null) => string;
   /** The rooms with those that were removed. */
@@ -33,15 +33,12 @@ export function useClinicNames(): ClinicNames {
     id,
     label: inLanguage(fullName, fullNameAr, isAr),
   });
-  const rooms = roomRead.value ?? [];
-  const items = itemRead.value ?? [];
-  const staff = (staffRead.value ?? []).map(ofPerson);
-  const names = new Map(
-    [...rooms.map(ofThing), ...items.map(ofThing), ...staff].map(({ id, label }) => [id, label]),
-  );
+  const staff = staffRead.value?.map(ofPerson);
+  const things = [...(roomRead.value ?? []), ...(itemRead.value ?? [])].map(ofThing);
+  const names = new Map([...things, ...(staff ?? [])].map(({ id, label }) => [id, label]));
   return {
-    rooms: rooms.filter(isKept).map(ofThing),
-    items: items.filter(isKept).map(ofThing),
+    rooms: roomRead.value?.filter(isKept).map(ofThing),
+    items: itemRead.value?.filter(isKept).map(ofThing),
     staff,
     nameOf: (id) => names.get(id ?? "") ?? "",
     roomRead,

@@ -27,6 +27,12 @@ function hasMoved(row: Element, now: Places, before: Places): boolean {
   });
 }
 
+/** Also the `ref` of a part that comes late and pushes others away, which are no rows. */
+export function rest(part: Element): void {
+  // This way it ends by itself, and browser tests wait for it before they press.
+  part.animate({ pointerEvents: ["none", "none"] }, REST_MS);
+}
+
 /**
  * The `ref` of an element around lists. Their rows are `li` or `article`. Whatever comes or goes above them counts, and
  * scrolling doesn't.
@@ -37,8 +43,7 @@ export function restMovedRows(box: HTMLElement): () => void {
     const [before, now] = [places, placesIn(box)];
     places = now;
     for (const row of now.keys()) {
-      // This way it ends by itself, and browser tests wait for it before they press.
-      if (hasMoved(row, now, before)) row.animate({ pointerEvents: ["none", "none"] }, REST_MS);
+      if (hasMoved(row, now, before)) rest(row);
     }
   };
   const changes = new MutationObserver(look);

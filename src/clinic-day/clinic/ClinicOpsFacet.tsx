@@ -13,6 +13,7 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { DayBar } from "../DayBar.tsx";
 import { DayEmpty, DayFailure, DayLoading } from "../DayState.tsx";
+import { whyNoNumber } from "../typed-quantity.ts";
 import { useClinicNames } from "../use-clinic-names.ts";
 import { usePatientNames } from "../use-patient-names.ts";
 import styles from "./ClinicOpsFacet.module.css";
@@ -95,7 +96,8 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
 
   function save(filledIn: EntryForm): void {
     const entry = readEntry(filledIn, day, zone);
-    if (typeof entry === "string") showFailure(copy.problems[entry]);
+    if (entry === "units") showFailure(whyNoNumber(filledIn.units, lang, copy.problems.units));
+    else if (typeof entry === "string") showFailure(copy.problems[entry]);
     else void add(entry, copy.notAdded);
   }
 

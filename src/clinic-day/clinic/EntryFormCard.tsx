@@ -114,7 +114,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
               {...main}
               value={form.roomId}
               onPick={(roomId) => set({ roomId })}
-              none={names.roomRead.value && names.rooms.length === 0 ? copy.noRooms : copy.choose}
+              none={names.rooms?.length === 0 ? copy.noRooms : copy.choose}
               among={names.rooms}
               data-ops-room=""
             />
@@ -257,7 +257,8 @@ type ChoiceProps = Marks & {
   onPick: (id: string) => void;
   /** What it says while nothing is chosen. */
   none: string;
-  among: Named[];
+  /** Undefined until it is known. What was chosen before stays chosen. */
+  among: Named[] | undefined;
   autoFocus?: boolean;
 };
 
@@ -268,7 +269,8 @@ function Choice({ label, onPick, none, among, ...select }: ChoiceProps) {
       <label htmlFor={id}>{label}</label>
       <select {...select} id={id} data-field="" onChange={({ target }) => onPick(target.value)}>
         <option value="">{none}</option>
-        {among.map((each) => (
+        {!among && select.value && <option value={select.value}>…</option>}
+        {among?.map((each) => (
           <option key={each.id} value={each.id}>
             {each.label}
           </option>

@@ -13,7 +13,7 @@ test.each<[string, Partial<EntryForm>]>([
   ["equipment", { kind: "equipment", subject: " ", units: "0" }],
   ["room", { kind: "room", subject: "Room 9" }],
   ["assistant", { kind: "assistant", roomId: "r" }],
-  ...["0", "-2", "1.5", "two"].map((units): [string, Partial<EntryForm>] => [
+  ...["0", "-2", "1.5", "two", "1.500"].map((units): [string, Partial<EntryForm>] => [
     "units",
     { kind: "equipment", itemId: "i", units },
   ]),

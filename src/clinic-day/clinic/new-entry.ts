@@ -4,7 +4,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import type { ScheduleEntry } from "../../data/records/rooms.ts";
 import type { DayKey, Id } from "../../data/records/session.ts";
 import { localInputToISO } from "../../data/tables/clinic-days.ts";
-import { readAmount } from "../../data/tables/typed-number.ts";
+import { readUnits } from "../typed-quantity.ts";
 
 export type EntryKind = ScheduleEntry["kind"];
 export const KINDS: readonly EntryKind[] = ["room", "assistant", "equipment"];
@@ -43,12 +43,16 @@ export const asKind = ({ patient, from, to, note }: EntryForm, kind: EntryKind):
   ...{ kind, patient, from, to, note },
 });
 
-/** Rooms, people and things that were removed after somebody chose them are no longer chosen. */
+/**
+ * Rooms, people and things that were removed after somebody chose them are no longer chosen. While a list isn't known, the
+ * choice stays.
+ */
 export function withOffered(
   form: EntryForm,
-  offered: Record<"rooms" | "staff" | "items", { id: Id }[]>,
+  offered: Record<"rooms" | "staff" | "items", { id: Id }[] | undefined>,
 ): EntryForm {
-  const ifIn = (among: { id: Id }[], chosen: Id) => (among.some(({ id }) => id === chosen) ? chosen : "");
+  const ifIn = (among: { id: Id }[] | undefined, chosen: Id) =>
+    !among || among.some(({ id }) => id === chosen) ? chosen : "";
   return {
     ...form,
     roomId: ifIn(offered.rooms, form.roomId),
@@ -74,7 +78,7 @@ export function readEntry(form: EntryForm, day: DayKey, zone: string): EntryFiel
   const subject = takesSubject(form) ? form.subject.trim() : "";
   const what = { room: roomId, assistant: staffId || subject, equipment: itemId || subject }[kind];
   const typedUnits = kind === "equipment" ? form.units.trim() : "";
-  const units = readAmount(typedUnits);
+  const units = readUnits(typedUnits);
 
   if (!startsAt) return "from";
   if (form.to && !endsAt) return "to";

@@ -67,7 +67,7 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
               {inLanguage(session.clinician.fullName, session.clinician.fullNameAr, isAr)} {copy.me}
             </option>
             {names.staff
-              .filter(({ id }) => id !== session.clinician.id)
+              ?.filter(({ id }) => id !== session.clinician.id)
               .map(({ id, label }) => (
                 <option key={id} value={id}>
                   {label}

@@ -6,6 +6,7 @@ import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { whyNoNumber } from "../typed-quantity.ts";
 import styles from "./form.module.css";
 import { KindChoice } from "./KindChoice.tsx";
 import { KIND, NO_NAME, NO_QUANTITY, readTyped, type TypedField } from "./stock-texts.ts";
@@ -63,7 +64,7 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
     const name = readTyped("name", form.name);
     if (name === null) return showFailure(NO_NAME[lang]);
     const quantity = readTyped("quantity", form.quantity);
-    if (quantity === null) return showFailure(NO_QUANTITY[lang]);
+    if (quantity === null) return showFailure(whyNoNumber(form.quantity, lang, NO_QUANTITY[lang]));
     const others = (["unit", "nameAr", "notes"] as const)
       .map((field) => [field, form[field].trim()])
       .filter(([, text]) => text);

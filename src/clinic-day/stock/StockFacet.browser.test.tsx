@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../data/records/stock.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -35,8 +36,8 @@ async function show(calls: Partial<ClinicData>, canManage = true, lang: Lang = "
       <StockFacet canManage={canManage} />
     </DraftKeeper>
   );
-  await renderStaff(screen, { db, lang });
-  return { listInventoryItems };
+  const { unmount } = await renderStaff(screen, { db, lang });
+  return { listInventoryItems, unmount };
 }
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
@@ -71,8 +72,12 @@ test("saving one field leaves what is being typed in the next, and what wasn't s
   listInventoryItems.mockResolvedValue([{ ...renamed, quantity: 2.5 }]);
   answers[2]?.resolve({ ...renamed, quantity: 2.5 });
   await expect.element(field("Qty")).toHaveValue("2.5");
-  const quantity = ["gloves", { quantity: 2.5 }];
-  expect(updateInventoryItem.mock.calls).toEqual([["gloves", { name: "Gloves, large" }], quantity, quantity]);
+  // The second time, the clinic may have the first.
+  expect(updateInventoryItem.mock.calls).toEqual([
+    ["gloves", { name: "Gloves, large", seen: { name: ["Gloves"] } }],
+    ["gloves", { quantity: 2.5, seen: { quantity: [14] } }],
+    ["gloves", { quantity: 2.5, seen: { quantity: [14, 2.5] } }],
+  ]);
 });
 
 test("a row that is closed and opened again while it is saved doesn't say that it wasn't", async () => {
@@ -104,14 +109,62 @@ test("while a material is being added, nobody begins the next one over it", asyn
   await expect.element(field("Name *")).not.toBeInTheDocument();
 });
 
-test("reports that come late push no buttons down", async () => {
+/** The clinic has deducted six since the screen has read it. */
+function deductSix() {
+  const present = { ...gloves, quantity: 8 };
+  const refused = staffFailure("/inventory/gloves", 409, { error: "changed_meanwhile", present });
+  const updateInventoryItem = vi
+    .fn<ClinicData["updateInventoryItem"]>(async (_id, changes) => ({ ...present, ...changes }))
+    .mockRejectedValueOnce(refused);
+  return { updateInventoryItem, present };
+}
+
+test.each([
+  ["8 + 10 = 18", 18],
+  ["24", 24],
+  ["Leave 8", null],
+])("a quantity typed over an old one is asked about, and %s counts", async (answer, quantity) => {
+  const { updateInventoryItem, present } = deductSix();
+  const { listInventoryItems } = await show({ updateInventoryItem });
+  await button("Edit").click();
+  await userEvent.fill(field("Qty"), "24");
+  listInventoryItems.mockResolvedValue([present]);
+  // The row is closed before the answer is there.
+  await button("Done").click();
+  await expect.element(page.getByText("Meanwhile it became 8, and was 14. How many")).toBeVisible();
+  if (quantity) listInventoryItems.mockResolvedValue([{ ...gloves, quantity }]);
+  await page.getByRole("button", { name: answer, exact: true }).click();
+  await expect.element(page.getByRole("listitem")).toHaveTextContent(`Gloves${quantity ?? 8}box`);
+  await expect.element(page.getByText("Meanwhile")).not.toBeInTheDocument();
+  const answers = quantity ? [["gloves", { quantity, seen: { quantity: [8] } }]] : [];
+  expect(updateInventoryItem.mock.calls.slice(1)).toEqual(answers);
+});
+
+test("the browser's Back loses no typed quantity, and a number that can be read as two is asked about", async () => {
+  const updateInventoryItem = vi.fn<ClinicData["updateInventoryItem"]>(async () => gloves);
+  const { unmount } = await show({ updateInventoryItem });
+  await button("Edit").click();
+  await userEvent.fill(field("Qty"), "1.500");
+  await userEvent.tab();
+  await expect.element(page.getByText("Type 1500 or 1.5")).toBeVisible();
+  await expect.element(field("Qty")).toHaveValue("1.500");
+  await userEvent.fill(field("Qty"), "1500");
+  expect(updateInventoryItem).not.toHaveBeenCalled();
+  await unmount();
+  const sent = ["gloves", { quantity: 1500, seen: { quantity: [14] } }];
+  expect(updateInventoryItem.mock.calls).toEqual([sent]);
+});
+
+test("the stock is there before the reports, which take no press meant for what they push down", async () => {
   const late = Promise.withResolvers<InventoryUsageEvent[]>();
-  const { listInventoryItems } = await show({ listInventoryUsage: () => late.promise });
-  await expect.poll(() => listInventoryItems.mock.settledResults.length).toBe(1);
-  await expect.element(button("Log usage")).not.toBeInTheDocument();
+  const decideInventoryUsage = vi.fn();
+  await show({ listInventoryUsage: () => late.promise, decideInventoryUsage });
+  await expect.element(page.getByRole("listitem")).toHaveTextContent("Gloves14box");
   late.resolve([report()]);
-  await expect.element(button("Confirm")).toBeVisible();
-  await expect.element(button("Log usage")).toBeVisible();
+  await button("Confirm").click({ force: true });
+  expect(decideInventoryUsage).not.toHaveBeenCalled();
+  await button("Confirm").click();
+  expect(decideInventoryUsage).toHaveBeenCalledOnce();
 });
 
 test("whoever works in Arabic finds the Arabic names", async () => {
@@ -175,6 +228,20 @@ test("whoever decides on a report after a colleague is told, and sees what is le
   await button("Confirm").click();
   await expect.element(page.getByText("A colleague already handled it")).toBeVisible();
   await expect.element(page.getByRole("listitem")).toHaveTextContent("Gloves12box");
+});
+
+test("after a lost answer to a confirmation the stock is read again, also when the reports can't be", async () => {
+  const listInventoryUsage = vi
+    .fn<ClinicData["listInventoryUsage"]>(() => Promise.reject(new ApiNetworkError("/", false, null)))
+    .mockResolvedValueOnce([report()]);
+  const { listInventoryItems } = await show({
+    listInventoryUsage,
+    decideInventoryUsage: () => Promise.reject(new ApiNetworkError("/", false, null)),
+  });
+  await expect.element(page.getByText("(1)")).toBeVisible();
+  listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 12 }]);
+  await button("Confirm").click();
+  await expect.element(page.getByText("Gloves12box")).toBeVisible();
 });
 
 test("a used material that wasn't on the list is added and reported once, whatever goes wrong between", async () => {

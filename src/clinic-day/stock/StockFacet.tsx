@@ -10,12 +10,14 @@ import {
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
+import { useDraft, useDrafts } from "../../workspace/drafts.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { AddMaterial } from "./AddMaterial.tsx";
 import { NotRead } from "./NotRead.tsx";
 import styles from "./StockFacet.module.css";
+import { unsavedItems } from "./StockField.tsx";
 import { StockRow } from "./StockRow.tsx";
 import { StockRowEditor } from "./StockRowEditor.tsx";
 import { UsageForm } from "./usage/UsageForm.tsx";
@@ -64,20 +66,16 @@ export function StockFacet({ canManage }: StockFacetProps) {
   const { read, items } = stock;
   const waiting = useWaitingReports(stock);
   const [isEdited, setEdited] = useState(false);
+  // Drafts, so that whoever comes back finds what they were typing.
+  const [isAdding, setAdding] = useDraft("new material is open", false);
+  const [isReporting, setReporting] = useDraft("usage is open", false);
   const [filter, setFilter] = useState<InventoryKindFilter>("all");
-  const [isAdding, setAdding] = useState(false);
-  const [isReporting, setReporting] = useState(false);
   const addButton = useFocusBack(isAdding);
   const useButton = useFocusBack(isReporting);
   const editButton = useRef<HTMLButtonElement>(null);
   const focus = useLostFocus(editButton);
   const verdict = verdictOf(read, items.length);
   const hasRows = items.length > 0;
-
-  // Nobody presses a button that the reports, which stand above, are about to push down.
-  const [isReady, setReady] = useState(false);
-  if (!isReady && !waiting.read.isLoading) setReady(true);
-  if (!isReady) return <Loading />;
 
   return (
     <div className={styles.facet} data-stock-facet="" {...focus}>
@@ -199,6 +197,7 @@ function StockList({ stock, isEdited, filter, onShowAll }: StockListProps) {
   /** The material that somebody is asked about before it is archived. */
   const [askedId, ask] = useState<Id | null>(null);
   const shown = items.filter((item) => matchesKindFilter(item, filter));
+  const unsaved = useDrafts(unsavedItems).split(" ");
   return (
     <ul className={styles.list} data-edited={isEdited || undefined} data-inv-list="">
       {shown.length === 0 && (
@@ -210,7 +209,7 @@ function StockList({ stock, isEdited, filter, onShowAll }: StockListProps) {
         </li>
       )}
       {shown.map((item) =>
-        isEdited ? (
+        isEdited || unsaved.includes(item.id) ? (
           <StockRowEditor
             key={item.id}
             item={item}

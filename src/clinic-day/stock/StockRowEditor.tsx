@@ -79,7 +79,7 @@ export const StockRowEditor = memo((props: StockRowEditorProps) => {
       <div className={styles.kind}>
         <KindChoice
           kind={item.kind}
-          onChange={(kind) => void onSave(item.id, "kind", kind)}
+          onChange={(kind) => void onSave(item.id, "kind", kind, [item.kind])}
           mark="data-inv-row-kind"
           markPrefix={`${item.id}:`}
         />

@@ -6,6 +6,7 @@ import { withinLimit } from "../../data/offline/writes/answer-limit.ts";
 import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import type { Id } from "../../data/records/session.ts";
 import type { InventoryItem } from "../../data/records/stock.ts";
+import { changedMeanwhile } from "../../data/seen.ts";
 import { withItem } from "../../data/with-item.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
@@ -18,23 +19,29 @@ const COPY = {
     notArchived: "Couldn’t archive — try again",
     archived: "Archived",
     gone: "Not saved — a colleague has removed this material.",
+    changed: "Not saved yet — a colleague has changed this material meanwhile.",
   },
   ar: {
     notSaved: "تعذّر الحفظ — أعد المحاولة",
     notArchived: "تعذّرت الإزالة — أعد المحاولة",
     archived: "أُزيلت المادة من القائمة",
     gone: "لم يُحفظ — أزال أحد زملائك هذه المادة من القائمة.",
+    changed: "لم يُحفظ بعد — عدّل أحد زملائك هذه المادة في هذه الأثناء.",
   },
 };
 
 export type Stock = ReturnType<typeof useStock>;
 
-/** Answers whether the clinic has it now. People are told when it doesn't. */
+/**
+ * `seen`: the values that the person knows. "changed": the clinic has another one, which the item shows now, and nothing
+ * was saved. People are told when it wasn't.
+ */
 export type SaveField = <Name extends keyof StockItemFields>(
   id: Id,
   name: Name,
   value: StockItemFields[Name],
-) => Promise<boolean>;
+  seen: readonly StockItemFields[Name][],
+) => Promise<"saved" | "changed" | "failed">;
 
 export function useStock() {
   const { db, lang, showToast, showFailure } = useStaff();
@@ -58,18 +65,33 @@ export function useStock() {
   );
 
   const save: SaveField = useCallback(
-    (id, name, value) => {
+    async (id, name, value, seen) => {
+      let isChanged = false;
       const write = async () => {
-        const answer = db.updateInventoryItem(id, { [name]: value });
-        const saved = await withinLimit(answer, "the material was not saved in time");
-        return { [name]: saved[name] };
+        try {
+          const answer = db.updateInventoryItem(id, { [name]: value, seen: { [name]: [...seen] } });
+          const saved = await withinLimit(answer, "the material was not saved in time");
+          return { [name]: saved[name] };
+        } catch (error) {
+          const present = changedMeanwhile<InventoryItem>(error);
+          if (!present) throw error;
+          isChanged = true;
+          return present;
+        }
       };
       // The clinic keeps no empty texts.
       const shown = { [name]: value === "" ? null : value };
       // Of two texts for one field, the last one is what stays.
-      return send(id, shown, () => inTurn(`stock ${id} ${name}`, write), COPY[lang].notSaved);
+      const isAnswered = await send(
+        id,
+        shown,
+        () => inTurn(`stock ${id} ${name}`, write),
+        COPY[lang].notSaved,
+      );
+      if (isChanged) showFailure(COPY[lang].changed);
+      return isChanged ? "changed" : isAnswered ? "saved" : "failed";
     },
-    [db, lang, send],
+    [db, lang, send, showFailure],
   );
 
   const archive = useCallback(

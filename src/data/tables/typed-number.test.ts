@@ -51,6 +51,11 @@ test.each([
   ["", 0],
   ["-1", null],
   ["two", null],
+  ["1.500", null],
+  ["1,500", null],
+  ["١٫٥٠٠", null],
+  ["0.500", 0.5],
+  ["1,500,000", 1_500_000],
 ])("the quantity %j is read as %j", (text, quantity) => {
   expect(readQuantity(text)).toBe(quantity);
 });

@@ -38,8 +38,21 @@ export function readAmount(text: string): number | null {
   return /^\d+$/.test(plain) && Number.isSafeInteger(amount) ? amount : null;
 }
 
-/** How much there is of something, also with decimals. Nothing typed is 0, and null is a text that is no quantity. */
+/**
+ * Both numbers that a text like "1.500" may mean, or null. With a price people see what it was taken for. A quantity is
+ * typed at a shelf, and 1500 gloves are as likely as one and a half boxes.
+ */
+export function bothQuantities(text: string): [whole: number, decimal: number] | null {
+  const [, before, after] = /^([1-9]\d{0,2})[.,٫](\d{3})$/.exec(latinDigits(text).trim()) ?? [];
+  return before && after ? [Number(before + after), Number(`${before}.${after}`)] : null;
+}
+
+/**
+ * How much there is of something, also with decimals. Nothing typed is 0, and null is a text that is no quantity, or that
+ * can be read as two.
+ */
 export function readQuantity(text: string): number | null {
+  if (bothQuantities(text)) return null;
   const quantity = readPrice(text);
   return quantity !== null && quantity >= 0 ? quantity : null;
 }

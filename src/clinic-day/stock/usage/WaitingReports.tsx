@@ -4,7 +4,7 @@ import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/s
 import { isDevice } from "../../../data/tables/stock-kinds.ts";
 import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
-import { isSecondPress } from "../../../kit/second-press.ts";
+import { rest } from "../../../kit/moved-rows.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import requestList from "../../../staff-kit/sections/requests.module.css";
@@ -40,6 +40,9 @@ const COPY = {
 /** On a phone the stock below must stay near. */
 const FIRST = 3;
 
+/** The stock is there before, and somebody may be about to press what stood here. */
+const restAtFirst = (card: Element | null) => void (card && rest(card));
+
 type WaitingReportsProps = { waiting: Reports; items: InventoryItem[]; canManage: boolean };
 
 export function WaitingReports({ waiting, items, canManage }: WaitingReportsProps) {
@@ -54,7 +57,7 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
   const isUnknown = canManage && (verdict.kind === "offline" || verdict.kind === "error");
   if (reports.length === 0 && !isUnknown) return null;
   return (
-    <section className={styles.card} data-inv-pending="" {...lostFocus}>
+    <section ref={restAtFirst} className={styles.card} data-inv-pending="" {...lostFocus}>
       <h3 ref={heading} tabIndex={-1}>
         {copy.title}
         {!isUnknown && ` (${reports.length})`}
@@ -118,8 +121,7 @@ function Report({ report, item, onDecide }: ReportProps) {
             type="button"
             data-btn="solid"
             data-inv-pending-confirm=""
-            // The second click of a double click hits the next report, which has moved up.
-            onClick={(event) => isSecondPress(event) || void onDecide(report, "confirm")}
+            onClick={() => void onDecide(report, "confirm")}
           >
             {copy.confirm}
           </button>
@@ -127,7 +129,7 @@ function Report({ report, item, onDecide }: ReportProps) {
             type="button"
             data-btn="back"
             data-inv-pending-dismiss=""
-            onClick={(event) => isSecondPress(event) || void onDecide(report, "dismiss")}
+            onClick={() => void onDecide(report, "dismiss")}
           >
             {copy.dismiss}
           </button>

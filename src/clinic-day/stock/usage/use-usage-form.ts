@@ -6,11 +6,11 @@ import { isSame } from "../../../data/is-same.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
 import type { InventoryKind } from "../../../data/tables/stock-kinds.ts";
-import { readAmount } from "../../../data/tables/typed-number.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { readUnits, whyNoNumber } from "../../typed-quantity.ts";
 
 const COPY = {
   en: {
@@ -75,8 +75,8 @@ export function useUsageForm({ onAdded, onReported, onClose }: UsageFormProps) {
 
   async function send(): Promise<void> {
     if (busy) return;
-    const units = readAmount(form.units);
-    if (!units) return showFailure(copy.noNumber);
+    const units = readUnits(form.units);
+    if (!units) return showFailure(whyNoNumber(form.units, lang, copy.noNumber));
     if (form.isNew && !form.material.name.trim()) return showFailure(copy.noName);
     if (!form.isNew && !form.item) return showFailure(copy.noItem);
 

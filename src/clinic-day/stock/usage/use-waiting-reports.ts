@@ -45,12 +45,11 @@ export function useWaitingReports(stock: Stock) {
       return {};
     });
     const isTaken = error instanceof Error && error.message === "already-handled";
+    // Without an answer it may have been deducted all the same.
+    if (!decision) void stock.read.reload();
     if (outcome !== "ok" && !isTaken) return showFailure(whyNotSaved(error, lang, copy.notDecided));
-    if (!decision) {
-      // Without an answer, only the list tells that it was decided.
-      void stock.read.reload();
-      return isTaken ? showFailure(copy.taken) : showToast(copy.done);
-    }
+    // Only the list tells that it was decided.
+    if (!decision) return isTaken ? showFailure(copy.taken) : showToast(copy.done);
     if (action === "dismiss") return showToast(copy.dismissed);
     const { applied, remaining, event } = decision;
     const item = stock.items.find(({ id }) => id === event.itemId);

@@ -3,6 +3,7 @@ import type { ClinicRoom, ScheduleEntry } from "../../records/rooms.ts";
 import type { DayKey, Id } from "../../records/session.ts";
 import type { InventoryItem, InventoryUsageDecision, InventoryUsageEvent } from "../../records/stock.ts";
 import { statusOf } from "../../requests/request-errors.ts";
+import type { Seen } from "../../seen.ts";
 import {
   type ClientRef,
   create,
@@ -59,10 +60,10 @@ export const roomAndStockMethods = {
     { pick: ({ items }) => items },
   ),
   addInventoryItem: create<[fields: NewStockItem], InventoryItem>("/inventory"),
-  updateInventoryItem: plain<[id: Id, changes: Partial<StockItemFields>], InventoryItem>(
-    "PATCH",
-    "/inventory/{id}",
-  ),
+  updateInventoryItem: plain<
+    [id: Id, changes: Partial<StockItemFields> & Seen<StockItemFields>],
+    InventoryItem
+  >("PATCH", "/inventory/{id}"),
   archiveInventoryItem: noBody<[id: Id]>("DELETE", "/inventory/{id}"),
 
   /** The reports that wait for a decision, or all. */
