@@ -1,6 +1,6 @@
 // What the reception does in the list of a day, on a phone.
 import { demoBookings } from "../platform/seed/bookings.ts";
-import { putBooking } from "../platform/test-records.ts";
+import { putBooking, putPatient } from "../platform/test-records.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -30,6 +30,42 @@ test("a patient without a file arrives, gets one, and then a prescription", asyn
   expect((await clinic.ask("reception", "GET", `/patients/${patientId}`)).mobilePhone).toContain(
     "7005550131",
   );
+});
+
+test("a family shares a phone: nobody's file is opened until reception has chosen it, and that can be taken back", async ({
+  page,
+  clinic,
+}) => {
+  const { platform } = clinic;
+  const phone = { mobilePhone: "07705550199", phoneKey: "9647705550199" };
+  const mother = putPatient(platform, { fullName: "Huda Karim", fullNameAr: "هدى كريم", ...phone });
+  const daughter = putPatient(platform, { fullName: "Zainab Hasan", fullNameAr: "زينب حسن", ...phone });
+  putBooking(platform, { name: "Zaynab", nameAr: "", ...phone });
+  const visits = () =>
+    platform.store.all(
+      "select patientId from visits where patientId in (?, ?) and archivedAt is null",
+      mother,
+      daughter,
+    );
+
+  await signIn(page, "reception");
+  const row = page.getByRole("article").filter({ hasText: "Zaynab" });
+  await row.getByRole("button", { name: "✓ وصل" }).tap();
+  await expect(page.getByText("سُجّل وصول Zaynab — لا يوجد ملف مطابق")).toBeVisible();
+  expect(visits()).toEqual([]);
+  await row.getByRole("button", { name: "إنشاء الملف وربطه" }).tap();
+  await page
+    .getByRole("dialog", { name: "اختر ملف المريض" })
+    .getByRole("button", { name: /زينب حسن/ })
+    .tap();
+  await expect(page.getByRole("button", { name: "طباعة الوصفة" })).toBeEnabled();
+  expect(visits()).toEqual([{ patientId: daughter }]);
+
+  await page.getByRole("button", { name: "إلغاء" }).tap();
+  await row.getByRole("button", { name: "لم يصل" }).tap();
+  await page.getByRole("dialog").getByRole("button", { name: "نعم" }).tap();
+  await expect(row.getByText("بلا ملف")).toBeVisible();
+  expect(visits()).toEqual([]);
 });
 
 test("a link leads to a booking far down on a long day", async ({ page, clinic }) => {
