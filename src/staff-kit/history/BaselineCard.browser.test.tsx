@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -62,6 +63,16 @@ test.each([
   const field = container.querySelector("[data-role=baseline-allergy]");
   expect(field?.getAttribute("data-allergy-state")).toBe(state);
   expect(button("✓ Record: no known drug allergy").elements()).toHaveLength(Number(state === "unrecorded"));
+});
+
+test("only the allergies say that they may be an old copy", async () => {
+  await renderHistory({ sheet: { drugAllergy: "Latex", pastMedicalSurgical: "Asthma" } });
+  const old = page.getByText("Copy on this device");
+  expect(old.elements()).toEqual([]);
+  markUnreachable();
+  await expect.element(page.getByRole("definition").filter({ has: old })).toHaveTextContent("Latex");
+  markReachable();
+  await expect.element(old).not.toBeInTheDocument();
 });
 
 test("the quick answer for allergies is a text to look at, not yet saved", async () => {

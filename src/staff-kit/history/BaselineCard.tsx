@@ -3,6 +3,7 @@
 import { useState } from "react";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useIsOldCopy } from "../../workspace/reads/use-is-old-copy.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import badge from "../sections/badge.module.css";
@@ -43,6 +44,7 @@ export function BaselineCard(props: BaselineCardProps) {
   const [groupsOpen, setGroupsOpen] = useState<Record<string, boolean>>({});
   const [expanded, setExpanded] = useState<HistoryKey[]>([]);
 
+  const isOld = useIsOldCopy(baseline);
   const sheet = baseline.last;
   const groups = BASELINE_GROUPS[reception ? "reception" : "clinic"]
     .filter(({ id }) => !only || only.some((wanted) => wanted === id))
@@ -62,6 +64,7 @@ export function BaselineCard(props: BaselineCardProps) {
             editor={editor}
             isEditMode={baselineEditMode}
             reception={reception}
+            isOld={isOld}
             expanded={expanded}
             onExpand={(key) =>
               setExpanded(

@@ -21,12 +21,14 @@ type HistoryFieldProps = {
   isEditMode: boolean;
   isLocked: boolean;
   reception: boolean;
+  /** The clinic may have another text by now. */
+  isOld: boolean;
   isExpanded: boolean;
   onExpand: () => void;
 };
 
 export function HistoryField(props: HistoryFieldProps) {
-  const { name, value, editor, isEditMode, isLocked, reception, isExpanded, onExpand } = props;
+  const { name, value, editor, isEditMode, isLocked, reception, isOld, isExpanded, onExpand } = props;
   const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
   const { label, placeholder, hint } = BASELINE_FIELDS[name](t, lang);
@@ -124,6 +126,7 @@ export function HistoryField(props: HistoryFieldProps) {
       <dd className={styles.body}>
         {isEditMode && hint && <p className={styles.hint}>{isLocked ? t.recLockedHint : hint}</p>}
         {body}
+        {allergy && isOld && <p className={styles.hint}>{t.allergyOld}</p>}
         {allergy === "unrecorded" && !isEdited && (
           <button
             type="button"

@@ -19,6 +19,8 @@ type HistoryGroupProps = {
   editor: FieldEditor;
   isEditMode: boolean;
   reception: boolean;
+  /** The clinic may have other texts by now. */
+  isOld: boolean;
   /** The fields that show their whole text. */
   expanded: readonly HistoryKey[];
   onExpand: (key: HistoryKey) => void;

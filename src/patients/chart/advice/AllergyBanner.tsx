@@ -15,12 +15,10 @@ import { useAllergyBanner } from "./use-allergy-banner.ts";
 const COPY = {
   en: {
     unknown: "Unknown: the history sheet couldn’t be read. Ask before you prescribe.",
-    old: "Copy on this device — it may have changed.",
     oldShort: "Copy:",
   },
   ar: {
     unknown: "غير معروفة: تعذّرت قراءة السجل. اسأل المريض قبل وصف أي دواء.",
-    old: "نسخة محفوظة على هذا الجهاز، وربما تغيّرت.",
     oldShort: "نسخة:",
   },
 };
@@ -80,7 +78,7 @@ type OpenBannerProps = {
 };
 
 function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProps) {
-  const { t, lang } = useStaff();
+  const { t } = useStaff();
   const { editor } = useChart();
   const isEdited = editor.editing(FIELD);
   const box = useRef<HTMLElement>(null);
@@ -120,7 +118,7 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
         {!isEdited && state === "unrecorded" && (
           <span data-role="allergy-unrecorded-text">{t.allergyUnrecorded}</span>
         )}
-        {isOld && <span data-role="allergy-old">{COPY[lang].old}</span>}
+        {isOld && <span data-role="allergy-old">{t.allergyOld}</span>}
         {isPenicillinAllergy(text) && <p data-role="allergy-penicillin">{t.allergyPenicillin}</p>}
       </div>
       {isEdited ? (

@@ -7,12 +7,9 @@ import {
   readAllergyOff,
   writeAllergyOff,
 } from "../../../data/allergy-off.ts";
-import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { signedInPerson } from "../../../data/requests/held-session.ts";
 import { allergyStateOf, isGraveAllergy } from "../../../data/tables/allergies.ts";
-import { useLasting } from "../../../kit/use-lasting.ts";
-import { SLOW_MS } from "../../../workspace/reads/ListReadState.tsx";
-import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
+import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 
@@ -30,7 +27,7 @@ export function useAllergyBanner() {
   const mode = modeOf(text);
   const place: AllergyOffPlace = mode === "collapsible" ? "tab" : "device";
   const offText = useSyncExternalStore(onAllergyOff, () => readAllergyOff(place, owner, patientId));
-  const isOld = useIsOldCopy();
+  const isOld = useIsOldCopy(records.baseline);
   if (!sheet) return null;
   return {
     text,
@@ -46,13 +43,4 @@ export function useAllergyBanner() {
 function modeOf(text: string): AllergyBannerMode {
   if (allergyStateOf(text) !== "danger") return "removable";
   return isGraveAllergy(text) ? "locked" : "collapsible";
-}
-
-/** Without a network, or when the last read failed. The clinic has nothing newer of a patient whom only this device knows. */
-function useIsOldCopy(): boolean {
-  const { patientId, records } = useChart();
-  const { signals, failure } = records.baseline;
-  const isOnline = useIsOnline();
-  const isSlow = useLasting(signals.servedFromCache, SLOW_MS);
-  return !isPendingId(patientId) && (!isOnline || isSlow || failure !== undefined);
 }

@@ -49,6 +49,8 @@ type RxPaperProps = SheetProps & {
   ref: Ref<HTMLDivElement>;
   patient: Patient;
   baseline: Baseline;
+  /** The clinic may have another history by now. */
+  isOld: boolean;
   medicines: Medicines;
   /** Null on a prescription. */
   sections: ReportSection[] | null;
@@ -58,7 +60,7 @@ type RxPaperProps = SheetProps & {
 };
 
 export function RxPaper(props: RxPaperProps) {
-  const { ref, patient, baseline, medicines, sections, letterhead, date, ...sheet } = props;
+  const { ref, patient, baseline, isOld, medicines, sections, letterhead, date, ...sheet } = props;
   const { t, lang } = useStaff();
   const copy = COPY[lang];
   const zone = useClinicZone();
@@ -71,6 +73,7 @@ export function RxPaper(props: RxPaperProps) {
       <PatientStrip patient={patient} date={date ? fmtDMY(date, zone) : today} scale={scale} />
       <AllergyBanner
         stored={baseline.drugAllergy ?? ""}
+        isOld={isOld}
         text={texts.textOf("drugAllergy")}
         onChange={(text) => texts.type("drugAllergy", text)}
         prescribed={[

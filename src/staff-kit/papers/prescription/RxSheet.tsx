@@ -6,6 +6,7 @@ import { firstIdOf } from "../../../data/offline/server-id.ts";
 import type { Id, Iso } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
+import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
@@ -91,6 +92,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
   const isThere = needed.every(({ value }) => value !== undefined);
   const notFresh = reading.failed ?? reading.copied;
   const name = inLanguage(patient?.fullName, patient?.fullNameAr, isAr);
+  const isOld = useIsOldCopy(baseline);
   const scale = paper === "A4" ? 1.1 : 1;
 
   /** Changed medicines would be lost, or printed without being on the file. */
@@ -185,6 +187,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
           ref={setBody}
           patient={patient}
           baseline={baseline.value}
+          isOld={isOld}
           medicines={medicines}
           sections={isReport ? file.sections : null}
           letterhead={letterhead}

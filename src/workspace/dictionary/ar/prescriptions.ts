@@ -65,6 +65,7 @@ export const prescriptions: typeof English = {
   allergyNkda: "لا توجد حساسية دوائية معروفة (مؤكَّد)",
   allergyUnrecorded: "الحساسية غير مسجَّلة — لا تفترض عدمها",
   allergyPenicillin: "حساسية من البنسلين — لا تصف أموكسيسيلين أو أوغمنتين.",
+  allergyOld: "نسخة محفوظة على هذا الجهاز، وربما تغيّرت.",
   allergyShowToggle: "إظهار شريط الحساسية",
   allergyEditBtn: "تعديل ملاحظة الحساسية",
   allergyEditPh: "حساسية دوائية / لا حساسية معروفة / غير مسجَّلة…",

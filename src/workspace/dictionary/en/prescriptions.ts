@@ -67,6 +67,7 @@ export const prescriptions = {
   allergyNkda: "No known drug allergy (confirmed)",
   allergyUnrecorded: "Allergy not recorded — do not assume none",
   allergyPenicillin: "Penicillin allergy — do NOT prescribe amoxicillin / Augmentin.",
+  allergyOld: "Copy on this device — it may have changed.",
   allergyShowToggle: "Show allergy banner",
   allergyEditBtn: "Edit allergy note",
   allergyEditPh: "Drug allergy / NKDA / not recorded…",

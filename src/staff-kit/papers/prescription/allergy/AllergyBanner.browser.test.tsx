@@ -14,6 +14,7 @@ function Paper({ stored, prescribed = [] }: PaperProps) {
     <>
       <AllergyBanner
         stored={stored}
+        isOld={false}
         text={typed ?? stored ?? ""}
         onChange={setTyped}
         prescribed={prescribed}

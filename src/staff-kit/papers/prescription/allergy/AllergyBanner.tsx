@@ -20,6 +20,8 @@ const COPY = {
 type AllergyBannerProps = {
   /** On the patient's file; undefined until that is read. */
   stored: string | undefined;
+  /** The file may say something else by now. */
+  isOld: boolean;
   /** On the paper. */
   text: string;
   onChange: (text: string) => void;
@@ -29,7 +31,7 @@ type AllergyBannerProps = {
   scale: number;
 };
 
-export function AllergyBanner({ stored, text, onChange, prescribed, scale }: AllergyBannerProps) {
+export function AllergyBanner({ stored, isOld, text, onChange, prescribed, scale }: AllergyBannerProps) {
   const { t, lang, isAr } = useStaff();
   const { caption, penicillin } = COPY[lang];
   const state = allergyStateOf(text);
@@ -49,6 +51,7 @@ export function AllergyBanner({ stored, text, onChange, prescribed, scale }: All
       <InlineEditableText value={text} onChange={onChange} label={t.allergyEditPh} />
       {state === "nkda" && isOtherScript && ` · ${t.rxAllergyNkdaTag}`}
       {state === "unrecorded" && ` ${t.rxAllergyNotRecorded}`}
+      {isOld && <p data-print-hide="">{t.allergyOld}</p>}
       {/* What is on the file counts until it is corrected there, whatever the paper says. */}
       {isPenicillinRisk([stored, text], prescribed) && (
         <p className={styles.warning} role="alert" data-rx-penicillin="">
