@@ -7,6 +7,7 @@ import type { Reservation } from "../data/records/bookings.ts";
 import type { Patient, Visit } from "../data/records/patients.ts";
 import { staffFailure } from "../data/requests/request-errors.ts";
 import { json, type Sent, scriptFetch } from "../data/requests/scripted-fetch.ts";
+import { localInputToISO, todayKeyInTz } from "../data/tables/clinic-days.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
 import { FinanceScreen } from "./FinanceScreen.tsx";
 
@@ -19,7 +20,8 @@ const visit = (patientId: string): Visit => ({
   ...{ notes: "", referral: "", invoiceNo: null, visitDate: "2026-03-09T07:00:00Z" },
 });
 
-const midnight = new Date().setHours(0, 0, 0, 0);
+const zone = "Asia/Baghdad";
+const midnight = Date.parse(localInputToISO(`${todayKeyInTz(zone)}T00:00`, zone) ?? "");
 const ali = patient("Ali");
 const mona = patient("Mona");
 
@@ -143,14 +145,19 @@ test("payments are read beside the ledger, not after it", async () => {
   expect(sent).toHaveLength(1);
 });
 
-test("what a colleague takes at another desk soon shows in the list and at the opened patient", async () => {
+test.each([
+  ["in the list and at the opened patient", 2, mona],
+  ["at the opened patient, who isn't listed", 1, ali],
+])("what a colleague takes at another desk soon shows %s", async (_where, places, arrived) => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
   try {
     const invoice = { visitId: "visit of Mona", totalIqd: 50_000, paidIqd: 0, lineCount: 1, payments: [] };
-    scriptFetch(() => json({ invoices: [{ ...invoice, remainingIqd: invoice.totalIqd - invoice.paidIqd }] }));
-    await openDesk({}, [mona], { path: "/app/finance?id=Mona" });
+    const withRest = () => ({ ...invoice, remainingIqd: invoice.totalIqd - invoice.paidIqd });
+    scriptFetch(({ url }) => json({ invoices: url.includes("Mona") ? [withRest()] : [] }));
+    const listReservations = async () => [arrival(arrived, midnight)];
+    await openDesk({ listReservations }, undefined, { path: "/app/finance?id=Mona" });
     const owed = page.getByRole("img", { name: /50,000 IQD/ });
-    await expect.element(owed).toHaveLength(2);
+    await expect.element(owed).toHaveLength(places);
     invoice.paidIqd = 50_000;
     await vi.advanceTimersByTimeAsync(30_000);
     await expect.element(owed).toHaveLength(0);

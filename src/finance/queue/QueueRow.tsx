@@ -19,6 +19,7 @@ import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoic
 import { visitCount } from "../../staff-kit/visit-count.ts";
 import { type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { Initial } from "../Initial.tsx";
 import styles from "./QueueRow.module.css";
 import type { QueueRow as Row } from "./queue-rows.ts";
@@ -40,9 +41,12 @@ type QueueRowProps = Row & { isOpened: boolean; onOpen: (patient: Patient) => vo
 export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
   const { patient, name, arrivedAt, isOpened, onOpen } = props;
   const { t, lang } = useStaff();
+  const zone = useClinicZone();
   const [row, isInView] = useInView<HTMLLIElement>(AHEAD);
   // On a phone the opened patient takes the place of the list, whose amounts have to be right when it comes back.
   const { last: invoices, failure } = useInvoicesInTurn(patient.id, isInView || isOpened);
+  // Wherever they are shown, so that the row and other parts of the screen agree. The opened patient has all read again.
+  useVisibleInterval(() => isOpened || reloadAnswersTo(invoicesKey(patient.id)), RELOAD_MS);
   const billed = invoices?.filter(({ lineCount }) => lineCount > 0);
   const last = billed?.[0];
   const total = billed?.reduce((sum, { totalIqd }) => sum + totalIqd, 0) ?? 0;
@@ -67,7 +71,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
           <span className={styles.line}>
             {arrivedAt && (
               <span className={styles.arrived}>
-                {t.finArrivedTag} {fmtClock(lang, arrivedAt)}
+                {t.finArrivedTag} {fmtClock(lang, arrivedAt, zone)}
               </span>
             )}
             <span className={styles.visits}>{invoices && visitCount[lang](invoices.length)}</span>
@@ -103,7 +107,5 @@ function useInvoicesInTurn(patientId: Id, isNeeded: boolean): Read<Invoice[]> {
       () => isWanted.current,
       () => readPatientInvoices(patientId),
     );
-  // Wherever they are shown, so that the row and the opened patient agree.
-  useVisibleInterval(() => reloadAnswersTo(invoicesKey(patientId)), RELOAD_MS);
   return useRead(isNeeded ? invoicesKey(patientId) : null, read);
 }

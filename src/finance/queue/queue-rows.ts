@@ -1,13 +1,14 @@
 // Whom the billing desk lists: who arrived today. While that is nobody, it is who came in the last 30 days. A search
-// finds every patient. Days are those of the device.
+// finds every patient. Days are those of the clinic.
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
-import type { Id } from "../../data/records/session.ts";
+import type { DayKey, Id } from "../../data/records/session.ts";
+import { spanOfDays } from "../../data/tables/clinic-days.ts";
+import { addDays } from "../../data/tables/day-keys.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 
 const RECENT_DAYS = 30;
-const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** Times are in milliseconds since the epoch. */
 export type QueueRow = {
@@ -21,9 +22,10 @@ export type QueueRow = {
 
 export type QueueDays = { recentFrom: number; today: number; tomorrow: number };
 
-export function queueDays(now = new Date()): QueueDays {
-  const midnight = (ahead: number) => +new Date(now.getFullYear(), now.getMonth(), now.getDate() + ahead);
-  return { recentFrom: midnight(0) - RECENT_DAYS * DAY_MS, today: midnight(0), tomorrow: midnight(1) };
+export function queueDays(today: DayKey, zone: string): QueueDays {
+  const { from, to } = spanOfDays(today, addDays(today, 1), zone);
+  const recent = spanOfDays(addDays(today, -RECENT_DAYS), today, zone);
+  return { recentFrom: Date.parse(recent.from), today: Date.parse(from), tomorrow: Date.parse(to) };
 }
 
 /** The patients who came from one time until another, in milliseconds since the epoch. */

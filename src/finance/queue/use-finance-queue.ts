@@ -9,6 +9,8 @@ import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useSame } from "../../workspace/reads/use-same.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useToday } from "../../workspace/use-chosen-day.ts";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useReadAhead } from "../patient/use-read-ahead.ts";
 import { arrivalsOf, patientsAsBooked, queueDays, queueRows } from "./queue-rows.ts";
 
@@ -26,7 +28,7 @@ const span = (from: number, to: number) => ({
 export function useFinanceQueue(search: string) {
   const { isAr } = useStaff();
   const isSearch = search.trim() !== "";
-  const { recentFrom, today, tomorrow } = queueDays();
+  const { recentFrom, today, tomorrow } = queueDays(useToday(), useClinicZone());
   const everybody = useClinicRead("listPatients");
   const found = useClinicReadWhen(isSearch, "listPatients", search);
   const ofToday = useClinicRead("listReservations", span(today, tomorrow));
