@@ -332,6 +332,37 @@ test("another time shows first the present one; one that others have is taken on
   await expect.element(hour).not.toBeInTheDocument();
 });
 
+test("a dentist who has somebody else then gets the booking only after a warning; whoever is free gets it at once", async () => {
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  const listOverlaps = async () => [
+    booking("Huda"),
+    booking("Salam", today(), { assignedClinicianId: "d2" }),
+  ];
+  const getStaff = async () =>
+    ["d1", "d2"].map(
+      (id) => ({ id, role: "clinician", fullName: `Dr. ${id}`, fullNameAr: "" }) as StaffMember,
+    );
+  await open({ db: { updateReservation, listOverlaps, getStaff } });
+  const dialog = await edit("Huda");
+  const refer = async (to: string) => {
+    await dialog.getByRole("button", { name: "Refer to" }).click();
+    await dialog.getByRole("combobox").selectOptions(to);
+    await dialog.getByRole("button", { name: "Confirm" }).click();
+  };
+  await refer("Dr. d2");
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Salam");
+  expect(updateReservation).not.toHaveBeenCalled();
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Referred");
+  await refer("Shared pool");
+  await expect.element(dialog.getByRole("combobox")).not.toBeInTheDocument();
+  const sent = updateReservation.mock.calls.map(([, change]) => change);
+  expect(sent).toEqual([
+    { assignedClinicianId: "d2", shared: false },
+    { assignedClinicianId: null, shared: true },
+  ]);
+});
+
 test("after a booking has left the day, or the last request is answered, the focus is at the day's list", async () => {
   server.answers["POST /reservations/Noor/approve"] = () => Response.json(save("Noor", { status: "booked" }));
   const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));

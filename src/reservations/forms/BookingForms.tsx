@@ -1,13 +1,13 @@
 // The form that is open for a booking, on its card or in the edit dialog, and what becomes of it.
-import { changesOf } from "../../data/is-same.ts";
+import { changesOf, isSame } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { useBoard } from "../board.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
+import { MoveOverOthers, ReferOverOthers } from "./ChangeOverOthers.tsx";
 import { ContactForm, contactOf } from "./ContactForm.tsx";
 import { DeclineForm } from "./DeclineForm.tsx";
-import { MoveForm } from "./MoveForm.tsx";
-import { MoveOverOthers } from "./MoveOverOthers.tsx";
-import { ReferForm } from "./ReferForm.tsx";
+import { MoveForm, timeOf } from "./MoveForm.tsx";
+import { clinicianOf, ReferForm } from "./ReferForm.tsx";
 import type { BookingForm } from "./use-booking-form.ts";
 
 type BookingFormsProps = {
@@ -27,8 +27,9 @@ export function BookingForms(props: BookingFormsProps) {
   const { moveBooking, referBooking, editBookingContact } = useBookingWrites();
   const { form, edit, show, save, isSaving: busy } = props.form;
   const isEdit = scope === "res-edit";
-  const Move = isEdit ? MoveOverOthers : MoveForm;
+  const [Move, Refer] = isEdit ? [MoveOverOthers, ReferOverOthers] : [MoveForm, ReferForm];
   const common = { scope, busy, onBack };
+  const [time, clinician] = [timeOf(booking, zone), clinicianOf(booking)];
   switch (form?.what) {
     case "contact":
       return (
@@ -36,7 +37,7 @@ export function BookingForms(props: BookingFormsProps) {
           {...common}
           value={{ ...contactOf(booking), ...form.value }}
           onChange={(value) => edit({ what: "contact", value: changesOf(contactOf(booking), value) })}
-          onSubmit={({ name, phone }) => save(() => editBookingContact(booking, name, phone))}
+          onSubmit={() => save(() => editBookingContact(booking, form.value))}
         />
       );
     case "reschedule":
@@ -45,18 +46,19 @@ export function BookingForms(props: BookingFormsProps) {
           {...common}
           booking={booking}
           zone={zone}
-          value={form.value}
-          onChange={(value) => edit({ what: "reschedule", value })}
+          value={form.value ?? time}
+          onChange={(value) => edit({ what: "reschedule", value: isSame(value, time) ? null : value })}
           onSubmit={(slotStart) => save(() => moveBooking(booking, slotStart))}
         />
       );
     case "reassign":
       return (
-        <ReferForm
+        <Refer
           {...common}
+          booking={booking}
           clinicians={clinicians}
-          value={form.value}
-          onChange={(value) => edit({ what: "reassign", value })}
+          value={form.value ?? clinician}
+          onChange={(value) => edit({ what: "reassign", value: isSame(value, clinician) ? null : value })}
           onSubmit={(to) => save(() => referBooking(booking, to))}
         />
       );

@@ -1,5 +1,6 @@
 // Another time for a booking: day, hour and quarter, by the clinic's clocks. It shows first the one that the booking has now.
 import type { ReactNode } from "react";
+import { isSame } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, Iso } from "../../data/records/session.ts";
 import { dayOptions } from "../../data/tables/booking-slots.ts";
@@ -35,15 +36,16 @@ export type MoveFormProps = ChangeFormProps<NewTime> & {
 export function MoveForm({ booking, value, onChange, onSubmit, zone, children, ...form }: MoveFormProps) {
   const { isAr, t } = useStaff();
   const slotStart = startOf(value, zone);
+  const present = timeOf(booking, zone);
   return (
     <ChangeForm
       {...form}
       change="reschedule"
-      isReady={slotStart !== null && Date.parse(slotStart) !== Date.parse(booking.slotStart)}
+      isReady={slotStart !== null && !isSame(value, present)}
       onSubmit={() => slotStart && onSubmit(slotStart)}
     >
       <ChoiceField label={t.day} value={value.day} onChange={(day) => onChange({ ...value, day })}>
-        {daysToChoose(timeOf(booking, zone).day, isAr, zone).map(({ day, label }) => (
+        {daysToChoose(present.day, isAr, zone).map(({ day, label }) => (
           <option key={day} value={day}>
             {label}
           </option>

@@ -1,4 +1,6 @@
 // Another dentist for a booking, or whoever is free.
+import type { ReactNode } from "react";
+import { isSame } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
@@ -15,18 +17,27 @@ const shareWith = (id: string | null): NewClinician => ({ assignedClinicianId: i
 export const clinicianOf = ({ assignedClinicianId, shared }: Reservation): NewClinician =>
   shareWith(shared ? null : assignedClinicianId);
 
-type ReferFormProps = ChangeFormProps<NewClinician> & {
+export type ReferFormProps = ChangeFormProps<NewClinician> & {
+  booking: Reservation;
   clinicians: StaffMember[];
   onSubmit: (to: NewClinician) => void;
+  /** What there is to say about the chosen dentist. */
+  children?: ReactNode;
 };
 
-export function ReferForm({ value, onChange, onSubmit, clinicians, ...form }: ReferFormProps) {
+export function ReferForm(props: ReferFormProps) {
+  const { booking, value, onChange, onSubmit, clinicians, children, ...form } = props;
   const { lang, isAr, t } = useStaff();
   const chosen = value.assignedClinicianId ?? "";
   /** The booking's dentist may have left the clinic. */
   const isHere = !chosen || clinicians.some(({ id }) => id === chosen);
   return (
-    <ChangeForm {...form} change="reassign" isReady={isHere} onSubmit={() => onSubmit(value)}>
+    <ChangeForm
+      {...form}
+      change="reassign"
+      isReady={isHere && !isSame(value, clinicianOf(booking))}
+      onSubmit={() => onSubmit(value)}
+    >
       <ChoiceField
         label={t.assignTo}
         value={chosen}
@@ -45,6 +56,7 @@ export function ReferForm({ value, onChange, onSubmit, clinicians, ...form }: Re
         ))}
         <option value="">{t.sharedPool}</option>
       </ChoiceField>
+      {children}
     </ChangeForm>
   );
 }

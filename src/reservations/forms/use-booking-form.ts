@@ -6,35 +6,32 @@ import { UNDO } from "../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
-import { useBoard } from "../board.ts";
 import type { NewContact } from "./ContactForm.tsx";
-import { type NewTime, timeOf } from "./MoveForm.tsx";
-import { clinicianOf, type NewClinician } from "./ReferForm.tsx";
+import type { NewTime } from "./MoveForm.tsx";
+import type { NewClinician } from "./ReferForm.tsx";
 
 type OpenForm =
   /** On phones: which of the others to open. */
   | { what: "menu" }
-  /** Only what was typed, so that it doesn't undo what a colleague corrects meanwhile. */
+  // Of the next three only what was typed or chosen, so that the rest doesn't undo what a colleague changes meanwhile.
   | { what: "contact"; value: Partial<NewContact> }
-  | { what: "reschedule"; value: NewTime }
-  | { what: "reassign"; value: NewClinician }
+  | { what: "reschedule"; value: NewTime | null }
+  | { what: "reassign"; value: NewClinician | null }
   | { what: "decline"; value: string };
 
 type FormName = OpenForm["what"];
 
-export function useBookingForm(booking: Reservation) {
-  const { lang, t, showToast } = useStaff();
-  const { zone } = useBoard();
-  const [form, setForm] = useDraft<OpenForm | null>(booking.id, null);
-  /** What is on its way to the clinic. */
-  const [sent, setSent] = useDraft<OpenForm | null>(`${booking.id} sent`, null);
+function begin(what: FormName): OpenForm {
+  if (what === "contact") return { what, value: {} };
+  if (what === "reschedule" || what === "reassign") return { what, value: null };
+  return what === "menu" ? { what } : { what, value: "" };
+}
 
-  function begin(what: FormName): OpenForm {
-    if (what === "contact") return { what, value: {} };
-    if (what === "reschedule") return { what, value: timeOf(booking, zone) };
-    if (what === "reassign") return { what, value: clinicianOf(booking) };
-    return what === "menu" ? { what } : { what, value: "" };
-  }
+export function useBookingForm({ id }: Reservation) {
+  const { lang, t, showToast } = useStaff();
+  const [form, setForm] = useDraft<OpenForm | null>(id, null);
+  /** What is on its way to the clinic. */
+  const [sent, setSent] = useDraft<OpenForm | null>(`${id} sent`, null);
 
   const isSaving = form !== null && form === sent;
   const isChanged = form !== null && !isSaving && !isSame(form, begin(form.what));

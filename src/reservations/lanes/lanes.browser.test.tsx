@@ -191,6 +191,27 @@ test("what was typed as the reason stays until the request is declined", async (
   expect(reasons).toEqual(["The dentist is away", "The dentist is away"]);
 });
 
+test("a booking whose time has changed meanwhile isn't reviewed: its card shows the new time, and people are told", async () => {
+  book = [booking("Huda", 2)];
+  const seen = book[0]?.slotStart;
+  const reviewBooking = vi.fn(async (id: string, { slotStart }: Pick<Reservation, "slotStart">) => {
+    const present = book[0] as Reservation;
+    if (slotStart === present.slotStart) return save(id, { confirmedAt: new Date().toISOString() });
+    throw staffFailure("/reservations/Huda/accept", 409, { error: "changed_meanwhile", present });
+  });
+  // The book can't be read again: what the refusal says is enough.
+  const listReservations = vi.fn(async () => book).mockRejectedValue(new TypeError("Failed to fetch"));
+  listReservations.mockResolvedValueOnce(book);
+  await openLanes({ reviewBooking, listReservations });
+  const { slotStart } = save("Huda", { slotStart: "2035-03-09T09:00:00.000Z", dayKey: "2035-03-09" });
+  await press("Huda", "Reviewed");
+  await told("Huda has been moved to Fri · 9 March · 12:00 PM in the meantime");
+  await expect.element(card("Huda").getByRole("time")).toHaveTextContent("Fri · 9 March · 12:00 PM");
+  await press("Huda", "Reviewed");
+  await expect.element(card("Huda")).not.toBeInTheDocument();
+  expect(reviewBooking.mock.calls).toEqual([seen, slotStart].map((slotStart) => ["Huda", { slotStart }]));
+});
+
 test("a family is reviewed together, and the member that failed stays", async () => {
   const family = (seat: number) => ({ groupId: "f", groupSeq: seat });
   book = [booking("Noor", 3, family(2)), booking("Huda", 2, family(1)), booking("Ali", 4, family(3))];
@@ -354,6 +375,26 @@ test("a corrected phone doesn't undo the name that a colleague corrects meanwhil
   await press("Huda", "Confirm");
   await told("Details updated");
   expect(book[0]).toMatchObject({ name: "Huda Karim", mobilePhone: "9647005550199" });
+});
+
+test("times and dentists that were left alone follow what a colleague changes meanwhile, and aren't sent", async () => {
+  book = [booking("Huda", 2)];
+  await openLanes();
+  const confirm = card("Huda").getByRole("button", { name: "Confirm" });
+  await press("Huda", "Edit");
+  await press("Huda", "Reschedule");
+  await expect.element(confirm).toBeDisabled();
+  save("Huda", { slotStart: "2035-03-09T09:00:00.000Z" });
+  await readAgain();
+  await expect.element(card("Huda").getByRole("combobox", { name: "Hour" })).toHaveDisplayValue("12:00 PM");
+  await expect.element(confirm).toBeDisabled();
+  await press("Huda", "Back");
+
+  await press("Huda", "Reassign");
+  save("Huda", { assignedClinicianId: "rand", shared: false });
+  await readAgain();
+  await expect.element(card("Huda").getByRole("combobox")).toHaveDisplayValue("Dr. Rand");
+  await expect.element(confirm).toBeDisabled();
 });
 
 test("a booking whose dentist has left the clinic gets the dentist that is chosen", async () => {
