@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
 import { type AllergyState, isPenicillinAllergy } from "../../../data/tables/allergies.ts";
+import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { ClampedText } from "../../../staff-kit/history/ClampedText.tsx";
@@ -24,8 +25,9 @@ const COPY = {
 };
 
 const FIELD = "drugAllergy";
-/** Of a long text, until somebody wants to see all of it. A phone needs room for the chart. */
+/** Of a long text, until somebody wants to see all of it. A phone needs room for the chart, and more so for its keyboard. */
 const LINES = 3;
+const LINES_OVER_KEYBOARD = 1;
 
 export function AllergyBanner() {
   const { t, lang } = useStaff();
@@ -81,6 +83,7 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
   const { t } = useStaff();
   const { editor } = useChart();
   const isEdited = editor.editing(FIELD);
+  const isTyping = useKeyboardOpen();
   const box = useRef<HTMLElement>(null);
 
   /** The history sheet may show the same editor further down, which would take the focus and scroll there. */
@@ -107,8 +110,8 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
           <div className={styles.text} data-role="allergy-text">
             <ClampedText
               name="allergy-banner"
-              lines={LINES}
-              {...{ text }}
+              text={text}
+              lines={isTyping ? LINES_OVER_KEYBOARD : LINES}
               isExpanded={isWhole}
               onExpand={toggleWhole}
             />
