@@ -15,6 +15,7 @@ const en = {
   notBooked: "This booking was canceled or changed in the meantime, so no arrival was recorded",
   noReader: "The message reached nobody — perhaps the colleague no longer works at the clinic",
   gone: "The record that this belongs to is no longer there",
+  changed: "A colleague has changed this in the meantime — open the patient’s file to see what it says now",
 };
 
 const ar: typeof en = {
@@ -27,6 +28,7 @@ const ar: typeof en = {
   notBooked: "أُلغي هذا الحجز أو تغيّر في هذه الأثناء، فلم يُسجَّل الوصول",
   noReader: "لم تصل الرسالة إلى أحد — ربما لم يعد الزميل يعمل في العيادة",
   gone: "السجل الذي يتبع له هذا التغيير لم يعد موجوداً",
+  changed: "عدّل أحد زملائك هذه البيانات في هذه الأثناء — افتح ملف المريض لترى ما فيه الآن",
 };
 
 export const WHY_REFUSED = { en, ar };
@@ -47,7 +49,8 @@ const DECISION: Reasons = {
   410: "past",
 };
 
-const REASONS: { readonly [Op in LaneWrite]?: Reasons } = {
+const REASONS: { readonly [Op in LaneWrite | "updatePatient"]?: Reasons } = {
+  updatePatient: { ...ANY_WRITE, 409: "changed" },
   "booking:approve": { ...DECISION, 409: "taken" },
   "booking:decline": DECISION,
   "arrival:markArrived": { ...ANY_WRITE, 409: "notBooked" },

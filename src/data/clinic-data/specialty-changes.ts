@@ -3,7 +3,6 @@
 // answers its own sheet. Then the change is laid over this one.
 import { withinLimit } from "../offline/writes/answer-limit.ts";
 import type { Baseline } from "../records/patients.ts";
-import { noteWork } from "../requests/api-fetch.ts";
 import { changedMeanwhile, withSeen } from "../seen.ts";
 import type { ClinicData } from "./clinic-data.ts";
 
@@ -84,10 +83,7 @@ const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [.
 /** What to store over what the clinic has; null for nothing. */
 type Lay = (stored: Findings) => Partial<Findings> | null;
 
-/** Counts as unsent from the start, so that nobody closes the page or signs out between two attempts. */
-const change = (sheet: Sheet, lay: Lay): Promise<Baseline> => noteWork(layOver(sheet, lay));
-
-async function layOver({ db, known }: Sheet, lay: Lay): Promise<Baseline> {
+async function change({ db, known }: Sheet, lay: Lay): Promise<Baseline> {
   const changes = lay({ specialty: known.specialty ?? {}, specialtyOn: known.specialtyOn ?? [] });
   if (!changes) return known;
   try {
@@ -96,6 +92,6 @@ async function layOver({ db, known }: Sheet, lay: Lay): Promise<Baseline> {
   } catch (error) {
     const present = changedMeanwhile<Baseline>(error);
     if (!present) throw error;
-    return layOver({ db, known: present }, lay);
+    return change({ db, known: present }, lay);
   }
 }

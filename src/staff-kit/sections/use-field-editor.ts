@@ -7,7 +7,6 @@ import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import { untilForgotten } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
-import { noteWork } from "../../data/requests/api-fetch.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
@@ -118,8 +117,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     change(key, { isSaving: true, isUnsent: false, notice: undefined });
     try {
       const saving = latest.current.save(key, text, known);
-      // Counts as unsent from the start, so that nobody closes the page before it is written.
-      const notice = await noteWork(withinLimit(saving, "the text was not saved in time"));
+      const notice = await withinLimit(saving, "the text was not saved in time");
       settle(key, text, notice);
     } catch (error) {
       const isUnsent = isRetryable(statusOf(error));

@@ -25,6 +25,7 @@ import { queuePush } from "../../data/offline/device/stored-queue.ts";
 import type { Attention } from "../../data/offline/queued-write.ts";
 import { markReachable, markSynced, markUnreachable, setQueueDepth } from "../../data/offline/sync-status.ts";
 import { WRITE_POLICY } from "../../data/offline/writes/write-policy.ts";
+import { withSeen } from "../../data/seen.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import "../../shell/boot/global.css";
 import { useClinicRead } from "../reads/use-read.ts";
@@ -165,6 +166,7 @@ test.each<[Lang, Record<string, string[]>]>([
       Arrival: ["Noor Hadi", "This booking was canceled or changed in the meantime"],
       Message: ["Sara Ali", "perhaps the colleague no longer works at the clinic"],
       "Stock used": ["Sara Ali", "The record that this belongs to is no longer there"],
+      "Patient edit": ["Sara Ali", "0771 000 0000", "A colleague has changed this in the meantime"],
     },
   ],
   [
@@ -175,6 +177,7 @@ test.each<[Lang, Record<string, string[]>]>([
       "وصول مريض": ["نور هادي", "أُلغي هذا الحجز أو تغيّر في هذه الأثناء"],
       رسالة: ["سارة علي", "ربما لم يعد الزميل يعمل في العيادة"],
       "صرف من المخزون": ["سارة علي", "لم يعد موجوداً"],
+      "تعديل بيانات مريض": ["سارة علي", "0771 000 0000", "عدّل أحد زملائك"],
     },
   ],
 ])("what waited and is refused says whose it is, and why, in %s", async (lang, expected) => {
@@ -193,6 +196,7 @@ test.each<[Lang, Record<string, string[]>]>([
     "POST /reservations/r3/arrive": refuse(409, { error: "not_booked" }),
     "POST /comms": refuse(400, { error: "bad_request", detail: "toId" }),
     "POST /inventory/usage": refuse(404, { error: "not_found" }),
+    "PATCH /patients/p1": refuse(409, { error: "changed_meanwhile", present: { id: "p1" } }),
   });
   await db.listReservations();
   cutNetwork();
@@ -201,6 +205,7 @@ test.each<[Lang, Record<string, string[]>]>([
   await markArrivedDurable(db, "r3");
   await addCommsDurable(db, { toId: "omar", patientId: "p1", body: "7" });
   await reportInventoryUsageDurable(db, { itemId: "i1", units: 2, patientId: "p1" });
+  await db.updatePatient("p1", withSeen({ mobilePhone: "0771 000 0000" }, [{ mobilePhone: "" }]));
   await restoreNetwork();
   await renderStaff(<SyncStatusChip />, { lang, db });
   await chip().click();

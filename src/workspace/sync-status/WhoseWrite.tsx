@@ -8,8 +8,15 @@ import { useClinicRead, useRead } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 
 export function WhoseWrite({ write }: { write: QueuedWrite }) {
-  const [first] = write.args;
-  switch (write.op as LaneWrite) {
+  const [first, second] = write.args;
+  switch (write.op as LaneWrite | "updatePatient") {
+    case "updatePatient":
+      return (
+        <>
+          <PatientName id={first as Id} />
+          <TypedTexts changes={second as PatientEdit} />
+        </>
+      );
     case "booking:approve":
     case "booking:decline":
     case "arrival:markArrived":
@@ -35,6 +42,14 @@ function PatientName({ id }: { id: Id }) {
   const { last: patient } = useClinicRead("getPatient", id);
   return patient && <Name en={patient.fullName} ar={patient.fullNameAr} />;
 }
+
+type PatientEdit = { seen?: object; [field: string]: unknown };
+
+/** A name or phone that a colleague has changed meanwhile has to be compared with the file. */
+const TypedTexts = ({ changes }: { changes: PatientEdit }) =>
+  Object.keys(changes.seen ?? {}).map((field) => (
+    <Name key={field} en={String(changes[field] ?? "")} ar="" />
+  ));
 
 function Name({ en, ar }: { en: string; ar: string }) {
   const name = inLanguage(en, ar, useStaff().isAr);

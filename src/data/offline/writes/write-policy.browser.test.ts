@@ -171,7 +171,8 @@ test("a patient's edit shows in the file and in every list", async () => {
   await keep("listPatients|", [{ id: "p2", age: 8 }, patient]);
   await keep("listPatients|سا", [patient]);
   const older = { ...patient, age: 31 };
-  expect(await write("updatePatient", "p1", { age: 31 })).toEqual(older);
+  // What is for the clinic only doesn't show.
+  expect(await write("updatePatient", "p1", { age: 31, seen: { age: [30] }, clientRef: "a" })).toEqual(older);
   expect(await kept("getPatient|p1")).toEqual(older);
   expect(await kept("listPatients|")).toEqual([{ id: "p2", age: 8 }, older]);
   expect(await kept("listPatients|سا")).toEqual([older]);

@@ -44,7 +44,15 @@ function openClinic(fields: Partial<Baseline> = {}) {
     server.answers[`GET ${path}`] = () => Response.json(body);
   server.answers[`GET ${BASELINE}`] = () => Response.json(clinic.baseline);
   server.answers[`PATCH ${BASELINE}`] = (sent) => {
-    Object.assign(clinic.baseline, bodyOf(sent));
+    const { seen, ...changes } = bodyOf(sent) as { seen: Record<string, string[]>; drugAllergy?: string };
+    const unseen = Object.keys(changes).filter(
+      (name) => !seen[name]?.includes(clinic.baseline[name as never]),
+    );
+    if (unseen.some((name) => name !== "drugAllergy")) {
+      return refuse(409, { error: "changed_meanwhile", present: clinic.baseline })(sent);
+    }
+    if (unseen.length > 0) changes.drugAllergy += `\n${clinic.baseline.drugAllergy}`;
+    Object.assign(clinic.baseline, changes);
     return Response.json(clinic.baseline);
   };
   return clinic;
@@ -126,25 +134,34 @@ test("only what was changed is saved to the file, an emptied allergy never, and 
   clinic.baseline.investigations = "OPG, CBCT";
   await saveButton.click();
   await expect.element(page.getByText("Saved to the patient file", { exact: true })).toBeVisible();
-  expect(writes().map(bodyOf)).toEqual([{ treatment: "Filling, crown" }]);
+  expect(writes().map(bodyOf)).toEqual([{ treatment: "Filling, crown", seen: { treatment: ["Filling"] } }]);
   await expect.poll(() => document.querySelector("[data-chart]")?.textContent).toBe("Filling, crown");
   // What a colleague has written meanwhile comes onto the paper.
   await expect.element(text("Requested investigations…")).toHaveValue("OPG, CBCT");
   await expect.element(saveButton).toBeDisabled();
 });
 
-test("an allergy that a colleague has just recorded is shown before it can be replaced", async () => {
+test("an allergy that a colleague has just recorded stays beside the one on the paper", async () => {
   const clinic = openClinic({ drugAllergy: "" });
   await open();
   await text("Drug allergy").fill("Latex");
   clinic.baseline.drugAllergy = "Penicillin";
   await saveButton.click();
-  await expect.element(page.getByText(/“Penicillin”/)).toBeVisible();
+  await expect.element(page.getByText("A colleague has recorded an allergy too")).toBeVisible();
+  await expect.element(text("Drug allergy")).toHaveTextContent("Latex Penicillin");
   await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
-  expect(writes()).toEqual([]);
-  await text("Drug allergy").fill("Latex, penicillin");
+});
+
+test("a treatment that a colleague has just written is shown before it can be replaced", async () => {
+  const clinic = openClinic();
+  await open();
+  await text("Treatment carried out").fill("Crown");
+  clinic.baseline.treatment = "Extraction";
   await saveButton.click();
-  await expect.poll(() => clinic.baseline.drugAllergy).toBe("Latex, penicillin");
+  await expect.element(page.getByText(/“Extraction”/)).toBeVisible();
+  expect(clinic.baseline.treatment).toBe("Extraction");
+  await saveButton.click();
+  await expect.poll(() => clinic.baseline.treatment).toBe("Crown");
 });
 
 test("whoever comes back to an open prescription sees what a colleague has changed in the medicines", async () => {
@@ -240,14 +257,18 @@ test.each([390, 1280])(
   },
 );
 
-test("a prescription opens without a network from this device's copies", async () => {
+test("a prescription opens without a network from this device's copies, and the allergy says that it is one", async () => {
   openClinic();
   const first = await open();
   await expect.element(printButton).toBeEnabled();
+  expect(page.getByText("Copy on this device").elements()).toEqual([]);
   await first.unmount();
   cutNetwork();
   window.dispatchEvent(new Event("offline"));
   await open();
   await expect.element(printButton).toBeEnabled();
   await expect.element(text("Treatment carried out")).toHaveValue("Filling");
+  await expect
+    .element(page.getByRole("region", { name: "Drug allergy" }))
+    .toHaveTextContent("Copy on this device");
 });

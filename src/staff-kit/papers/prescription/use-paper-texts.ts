@@ -3,8 +3,8 @@ import { useState } from "react";
 
 type Typed = {
   text: string;
-  /** What stood there before, which the person has seen. */
-  from: string;
+  /** What stood there before, which the person has seen, and what was sent since without success. */
+  known: readonly string[];
 };
 
 export type PaperTexts = ReturnType<typeof usePaperTexts>;
@@ -19,17 +19,19 @@ export function usePaperTexts(seeds: Record<string, string>) {
     isChanged: Object.entries(typed).some(([name, { text }]) => text.trim() !== seedOf(name).trim()),
     textOf: (name: string): string => typed[name]?.text ?? seedOf(name),
     type(name: string, text: string): void {
-      setTyped((now) => ({ ...now, [name]: { text, from: now[name]?.from ?? seedOf(name) } }));
+      setTyped((now) => ({ ...now, [name]: { text, known: now[name]?.known ?? [seedOf(name)] } }));
     },
-    /** The person has been told that this text is on the file. */
-    seen(name: string, from: string): void {
-      setTyped((now) => (now[name] ? { ...now, [name]: { ...now[name], from } } : now));
+    /** The person knows that this text is on the file, or may be. */
+    know(name: string, text: string): void {
+      setTyped(({ [name]: typed, ...others }) =>
+        typed ? { ...others, [name]: { ...typed, known: [...typed.known, text] } } : others,
+      );
     },
     /** This text is on the file now. What was typed on meanwhile stays. */
     saved(name: string, text: string): void {
       setTyped(({ [name]: last, ...others }) => {
         if (!last || last.text.trim() === text) return others;
-        return { ...others, [name]: { ...last, from: text } };
+        return { ...others, [name]: { ...last, known: [text] } };
       });
     },
   };

@@ -1,26 +1,18 @@
 // Writes the allergy, the treatment and the investigations from the paper to the patient's file: only what was changed.
 import type { Baseline } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { withinTime } from "../../../data/requests/within-time.ts";
+import { changedMeanwhile, isAlike } from "../../../data/seen.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { THEIR_TEXT } from "../../sections/overtaken.ts";
 import type { PaperTexts } from "./use-paper-texts.ts";
 
 const COPY = {
-  en: {
-    theirs: (text: string) =>
-      `Not saved yet. A colleague has written meanwhile: “${text}”. Save again to replace it.`,
-  },
-  ar: {
-    theirs: (text: string) =>
-      `لم يُحفظ بعد. كتب أحد الزملاء في هذه الأثناء: «${text}». اضغط الحفظ مرة أخرى لاستبدال ما كتبه.`,
-  },
+  en: { both: "Saved. A colleague has recorded an allergy too: both are on the paper and on the file." },
+  ar: { both: "تم الحفظ. سجّل أحد زملائك حساسية أيضاً، وكلتاهما الآن على الورقة وفي الملف." },
 };
-
-/** How long a save waits to learn whether a colleague has changed a text. */
-const LOOK_MS = 3000;
 
 export const FILE_FIELDS = ["drugAllergy", "treatment", "investigations"] as const;
 type Field = (typeof FILE_FIELDS)[number];
@@ -38,6 +30,7 @@ function changesFor(baseline: Baseline | undefined, typed: PaperTexts["typed"]) 
   return changes;
 }
 
+/** Nothing was saved, because a colleague has written these meanwhile. */
 class TheirTextError extends Error {}
 
 export function useSaveToFile(patientId: Id, baseline: Read<Baseline>, texts: PaperTexts) {
@@ -46,17 +39,31 @@ export function useSaveToFile(patientId: Id, baseline: Read<Baseline>, texts: Pa
   const changes = changesFor(baseline.value, texts.typed);
   const changed = Object.keys(changes) as Field[];
 
-  async function write(): Promise<void> {
-    const present = await withinTime(db.getBaseline(patientId), LOOK_MS).catch(() => baseline.value);
-    for (const field of changed) {
-      const theirs = storedIn(present, field);
-      if (!theirs || theirs === texts.typed[field]?.from.trim() || theirs === changes[field]) continue;
-      texts.seen(field, theirs);
-      // An allergy on the file counts on this paper too.
+  async function write(): Promise<Baseline> {
+    const known = (field: Field) => texts.typed[field]?.known ?? [];
+    const seen = Object.fromEntries(changed.map((field) => [field, [...known(field)]]));
+    try {
+      return await db.updateBaseline(patientId, { ...changes, seen } as Partial<Baseline>);
+    } catch (error) {
+      const present = changedMeanwhile<Baseline>(error);
+      if (!present) {
+        // Perhaps it has arrived.
+        for (const field of changed) texts.know(field, changes[field] ?? "");
+        throw error;
+      }
       void baseline.reload();
-      throw new TheirTextError(theirs);
+      // Of allergies the clinic keeps both by itself.
+      const theirs = changed.filter(
+        (field) =>
+          field !== "drugAllergy" && !known(field).some((text) => isAlike(text, storedIn(present, field))),
+      );
+      for (const field of theirs) texts.know(field, storedIn(present, field));
+      throw new TheirTextError(theirs.map((field) => storedIn(present, field)).join(" · "));
     }
-    const saved = await db.updateBaseline(patientId, changes);
+  }
+
+  async function writeAndShow(): Promise<void> {
+    const saved = await write();
     baseline.change((known) => ({
       ...known,
       ...Object.fromEntries(changed.map((field) => [field, saved[field]])),
@@ -64,18 +71,19 @@ export function useSaveToFile(patientId: Id, baseline: Read<Baseline>, texts: Pa
     // The chart behind the paper shows them too.
     reloadAnswersTo(keyOfRead("getBaseline", patientId));
     for (const field of changed) texts.saved(field, changes[field] ?? "");
+    const { drugAllergy } = changes;
+    const isAlone = drugAllergy === undefined || isAlike(drugAllergy, storedIn(saved, "drugAllergy"));
+    showToast(isAlone ? t.rxSavedToFile : COPY[lang].both);
   }
 
   return {
     canSave: changed.length > 0 && baseline.value !== undefined && !busy,
     busy,
-    async saveToFile(): Promise<void> {
-      const isSaved = await save(write, (error) =>
+    saveToFile: () =>
+      save(writeAndShow, (error) =>
         error instanceof TheirTextError
-          ? COPY[lang].theirs(error.message)
+          ? THEIR_TEXT[lang](error.message)
           : whyNotSaved(error, lang, t.rxSaveFailed),
-      );
-      if (isSaved) showToast(t.rxSavedToFile);
-    },
+      ),
   };
 }
