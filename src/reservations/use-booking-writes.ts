@@ -154,8 +154,14 @@ export function useBookingWrites() {
 
   async function expectAgain(id: Id): Promise<void> {
     const patch = { status: "booked" } as const;
-    const isSaved = await write(id, patch, () => db.updateReservation(id, patch));
-    if (isSaved) showToast(copy.expectedAgain);
+    let expected: Reservation | null = null;
+    const isSaved = await write(id, patch, async () => {
+      expected = await db.updateReservation(id, patch);
+      return expected;
+    });
+    // Somebody else may have got the time meanwhile.
+    if (expected) tellBooked(copy.expectedAgain, expected);
+    else if (isSaved) showToast(copy.expectedAgain);
   }
 
   async function cancelBooking(id: Id, typedReason: string): Promise<boolean> {
@@ -170,14 +176,17 @@ export function useBookingWrites() {
     return isSaved;
   }
 
-  /** Gives the booking another time or dentist, and tells people whom it stands beside now. */
+  /**
+   * Gives the booking another time or dentist, and tells people who else has that time, apart from those in `known`, of whom
+   * they have been warned.
+   */
   async function place(
     booking: Reservation,
     patch: Partial<Reservation>,
     send: () => Promise<Reservation>,
-    { done, taken }: { done: string; taken: string },
+    { done, taken, known }: { done: string; taken: string; known?: Reservation[] },
   ): Promise<boolean> {
-    // It keeps what it had if the change was saved and only its answer was lost. The book is read again then.
+    // Not known when only the answer was lost. The book is read again then, and its rows tell.
     let clashes: Reservation["clashes"];
     const why = (error: unknown) => (statusOf(error) === 409 ? taken : null);
     const answered = async () => {
@@ -186,14 +195,14 @@ export function useBookingWrites() {
       return { ...details, clashes };
     };
     const isSaved = await write(booking.id, patch, answered, why);
-    if (isSaved) tellBooked(done, { ...booking, ...patch, clashes });
+    if (isSaved) tellBooked(done, { ...booking, ...patch, clashes }, known);
     return isSaved;
   }
 
   // Bookings from the web site that nobody has looked at yet have routes of their own for the next three. They count as
   // reviewed then, and the clinic refuses a time or a dentist that is taken.
 
-  async function moveBooking(booking: Reservation, slotStart: Iso): Promise<boolean> {
+  async function moveBooking(booking: Reservation, slotStart: Iso, known?: Reservation[]): Promise<boolean> {
     const isReview = isUnreviewed(booking);
     const patch = {
       ...{ slotStart, dayKey: dayKeyInTz(slotStart, zone), ...(isReview && reviewedNow()) },
@@ -201,16 +210,16 @@ export function useBookingWrites() {
       ...(booking.status === "no_show" && { status: "booked" as const }),
     };
     const send = isReview ? db.rescheduleBooking : db.updateReservation;
-    const words = { done: copy.moved, taken: t.resSlotTakenTime };
+    const words = { done: copy.moved, taken: t.resSlotTakenTime, known };
     return place(booking, patch, () => send(booking.id, { slotStart }), words);
   }
 
-  async function referBooking(booking: Reservation, to: Clinician): Promise<boolean> {
+  async function referBooking(booking: Reservation, to: Clinician, known?: Reservation[]): Promise<boolean> {
     const isReview = isUnreviewed(booking);
     const clinician = { assignedClinicianId: to.shared ? null : to.assignedClinicianId, shared: to.shared };
     const send = isReview ? db.reassignBooking : db.updateReservation;
     const patch = { ...clinician, ...(isReview && reviewedNow()) };
-    const words = { done: isReview ? copy.reassigned : copy.referred, taken: t.resSlotTakenClinician };
+    const words = { done: isReview ? copy.reassigned : copy.referred, taken: t.resSlotTakenClinician, known };
     return place(booking, patch, () => send(booking.id, clinician), words);
   }
 

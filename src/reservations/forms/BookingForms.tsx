@@ -48,7 +48,7 @@ export function BookingForms(props: BookingFormsProps) {
           zone={zone}
           value={form.value ?? time}
           onChange={(value) => edit({ what: "reschedule", value: isSame(value, time) ? null : value })}
-          onSubmit={(slotStart) => save(() => moveBooking(booking, slotStart))}
+          onSubmit={(slotStart, known) => save(() => moveBooking(booking, slotStart, known))}
         />
       );
     case "reassign":
@@ -59,7 +59,7 @@ export function BookingForms(props: BookingFormsProps) {
           clinicians={clinicians}
           value={form.value ?? clinician}
           onChange={(value) => edit({ what: "reassign", value: isSame(value, clinician) ? null : value })}
-          onSubmit={(to) => save(() => referBooking(booking, to))}
+          onSubmit={(to, known) => save(() => referBooking(booking, to, known))}
         />
       );
     case "decline":

@@ -31,7 +31,7 @@ export function MoveOverOthers({ busy, onSubmit, ...form }: MoveFormProps) {
   const { others, isAsking, warnFirst } = useWarning(booking, start, booking.assignedClinicianId);
   const isPast = start !== null && start !== booking.slotStart && Date.parse(start) < Date.now();
   return (
-    <MoveForm {...form} busy={busy || isAsking} onSubmit={(to) => warnFirst(() => onSubmit(to))}>
+    <MoveForm {...form} busy={busy || isAsking} onSubmit={(to) => warnFirst((known) => onSubmit(to, known))}>
       {isPast && <p role="status">{COPY[lang].past}</p>}
       <OverlapWarning
         others={others}
@@ -54,7 +54,7 @@ export function ReferOverOthers({ busy, onSubmit, ...form }: ReferFormProps) {
     <ReferForm
       {...form}
       busy={busy || isAsking}
-      onSubmit={(to) => (needsNoTime ? onSubmit(to) : warnFirst(() => onSubmit(to)))}
+      onSubmit={(to) => (needsNoTime ? onSubmit(to) : warnFirst((known) => onSubmit(to, known)))}
     >
       <OverlapWarning
         others={others}
@@ -75,7 +75,7 @@ function useWarning(booking: Reservation, start: Iso | null, clinicianId: Id | n
   const wanted = `${start} ${clinicianId}`;
   const others = warned?.of === wanted ? warned.others : [];
 
-  const warnFirst = (save: () => void) =>
+  const warnFirst = (save: (known: Reservation[]) => void) =>
     asking.run(async () => {
       if (start && others.length === 0) {
         const minutes = booking.slotMinutes || RESERVATION_NULL_MINUTES;
@@ -84,7 +84,7 @@ function useWarning(booking: Reservation, start: Iso | null, clinicianId: Id | n
         });
         if (found.length > 0) return warn({ of: wanted, others: found });
       }
-      save();
+      save(others);
     });
   return { others, isAsking: asking.busy, warnFirst };
 }

@@ -28,7 +28,8 @@ export const startOf = ({ day, time }: NewTime, zone: string): Iso | null =>
 export type MoveFormProps = ChangeFormProps<NewTime> & {
   booking: Reservation;
   zone: string;
-  onSubmit: (slotStart: Iso) => void;
+  /** `known`: others at that time, of whom people have been warned. */
+  onSubmit: (slotStart: Iso, known?: Reservation[]) => void;
   /** What there is to say about the chosen time. */
   children?: ReactNode;
 };

@@ -20,7 +20,8 @@ export const clinicianOf = ({ assignedClinicianId, shared }: Reservation): NewCl
 export type ReferFormProps = ChangeFormProps<NewClinician> & {
   booking: Reservation;
   clinicians: StaffMember[];
-  onSubmit: (to: NewClinician) => void;
+  /** `known`: other patients of that dentist, of whom people have been warned. */
+  onSubmit: (to: NewClinician, known?: Reservation[]) => void;
   /** What there is to say about the chosen dentist. */
   children?: ReactNode;
 };
