@@ -8,6 +8,7 @@ import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
+import { unansweredWrites } from "../../data/requests/api-fetch.ts";
 import { json, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -201,6 +202,19 @@ test("whose time it is too, and no question before has told, the clinic's answer
   await shown("Reservation booked, but this time is also taken by Noor (10:00 AM) and 1 more");
   await button("Reschedule").click();
   expect(history?.at(-1)).toBe("/app/reservations?date=2026-03-09&res=b1&edit=1");
+});
+
+test("a booking counts as unsent from the press on, while the clinic is still asked who has that time", async () => {
+  const late = Promise.withResolvers<Reservation[]>();
+  listOverlaps.mockReturnValue(late.promise);
+  await begin();
+  await fillIn();
+  await book.click();
+  await expect.poll(() => listOverlaps.mock.calls.length).toBe(1);
+  expect([unansweredWrites().length, addReservation.mock.calls.length]).toEqual([1, 0]);
+  late.resolve([]);
+  await shown("Reservation booked");
+  expect(unansweredWrites()).toEqual([]);
 });
 
 test("a booking without an answer is sent again as it was, also when the schedule can't be read any more", async () => {

@@ -3,6 +3,7 @@ import type { SlotWish } from "../../data/api/staff-slots.ts";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
+import { noteWork } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { isTakenInSchedule } from "../../staff-kit/slot-grid/book-slot.ts";
 
@@ -19,8 +20,14 @@ export type WantedTime = {
   replaces?: Id | null;
 };
 
-/** Nobody when that can't be found out: a booking never fails because of this question. */
-export async function findConflicts(db: ClinicData, wanted: WantedTime): Promise<Reservation[]> {
+/**
+ * Nobody when that can't be found out: a booking never fails because of this question. Counts as unsent already, because the
+ * booking follows, and whoever leaves the page now would lose it.
+ */
+export const findConflicts = (db: ClinicData, wanted: WantedTime): Promise<Reservation[]> =>
+  noteWork(askForOthers(db, wanted));
+
+async function askForOthers(db: ClinicData, wanted: WantedTime): Promise<Reservation[]> {
   const { start, minutes, clinicianId, picked, replaces } = wanted;
   const [others, isTaken] = await Promise.all([
     withinTime(db.listOverlaps(start, minutes), CHECK_MS).catch(() => []),
