@@ -85,7 +85,7 @@ function Line({ ed, item, onOpen }: { ed: MxEditor; item: MxItem; onOpen: () => 
   const isUnsaved = left !== undefined && left.attempts.length > 0;
   const shown = name ? <bdi {...AUTO_DIR}>{name}</bdi> : <i>{UNTITLED_ITEM[lang]}</i>;
   return (
-    <li className={styles.line} data-unsaved={isUnsaved || undefined}>
+    <li className={styles.line} aria-busy={left && !isUnsaved}>
       {ed.mxEditMode || isUnsaved ? (
         <button type="button" className={styles.name} onClick={onOpen}>
           {shown} {isUnsaved && <strong className={styles.unsaved}>{COPY[lang].unsaved}</strong>}

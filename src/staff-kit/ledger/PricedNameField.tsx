@@ -3,6 +3,7 @@
 import { type ComponentProps, type KeyboardEvent, useId, useRef, useState } from "react";
 import type { BillableItem } from "../../data/records/billing.ts";
 import { fmtIqd } from "../../data/tables/money.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -22,6 +23,8 @@ type PricedNameFieldProps = Omit<ComponentProps<"input">, "onChange" | "value"> 
 };
 
 const NONE = -1;
+
+const showMarked = (option: HTMLElement | null) => option?.scrollIntoView({ block: "nearest" });
 
 export function PricedNameField(props: PricedNameFieldProps) {
   const { prices, value, onChange, onPick, onKeyDown, ...input } = props;
@@ -87,6 +90,7 @@ export function PricedNameField(props: PricedNameFieldProps) {
           {offers.map((offer, index) => (
             <button
               key={offer.id}
+              ref={index === marked ? showMarked : undefined}
               type="button"
               role="option"
               tabIndex={-1}
@@ -99,8 +103,10 @@ export function PricedNameField(props: PricedNameFieldProps) {
             >
               <span {...AUTO_DIR}>{offer.name}</span>
               <small>
-                {offer.priceIqd === null ? copy.unpriced : fmtIqd(offer.priceIqd, isAr)}
-                {offer.unit && <bdi> · {offer.unit}</bdi>}
+                {joinParts([
+                  offer.priceIqd === null ? copy.unpriced : fmtIqd(offer.priceIqd, isAr),
+                  offer.unit,
+                ])}
               </small>
             </button>
           ))}

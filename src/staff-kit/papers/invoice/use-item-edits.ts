@@ -1,5 +1,5 @@
 // Corrects the names and prices of a patient's ledger on the paper, all in one table, and saves them together.
-import { useState } from "react";
+import { startTransition, useState } from "react";
 import type { MxByVisit, MxFields } from "../../../data/api/clinic/chart.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -120,7 +120,8 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
     );
     setReadAgain(false);
     await Promise.all([mx.reload(), invoices.reload()]);
-    setReadAgain(true);
+    // Reads show their answers in a transition, too, so the new price is on the paper by then.
+    startTransition(() => setReadAgain(true));
   }
 
   /** The price that was meant, in thousands. */
