@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readAmount, readPrice, readQuantity } from "./typed-number.ts";
+import { isDoubtfulPrice, readAmount, readPrice, readQuantity } from "./typed-number.ts";
 
 test.each([
   ["25", 25],
@@ -58,4 +58,12 @@ test.each([
   ["1,500,000", 1_500_000],
 ])("the quantity %j is read as %j", (text, quantity) => {
   expect(readQuantity(text)).toBe(quantity);
+});
+
+test.each([
+  [4999.9, false],
+  [5000, true],
+  [-25_000, true],
+])("whether a price of %d thousand is asked about: %s", (price, isAsked) => {
+  expect(isDoubtfulPrice(price)).toBe(isAsked);
 });
