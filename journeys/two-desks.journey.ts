@@ -1,34 +1,41 @@
-// Two people take money for the same invoice, one of them without a network.
-import { expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, SENT_BY, syncChip } from "./network.ts";
-import { openBill, paid, patientWhoOwes, pay } from "./records.ts";
+// Two receptionists book the same time at the same moment. Neither could be warned, and both see it.
+import type { Browser } from "@playwright/test";
+import { seats } from "../platform/seed/people.ts";
+import { type Clinic, expect, signIn, test } from "./clinic.ts";
 
-test("both desks show the same sum from the moment the network is back", async ({
-  page,
-  context,
+/** The booking is filled in, and only has to be sent. */
+async function fillIn(browser: Browser, { url }: Clinic, name: string, phone: string) {
+  const context = await browser.newContext({ baseURL: url, viewport: { width: 390, height: 844 } });
+  await context.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
+  const page = await context.newPage();
+  await signIn(page, "reception");
+  await page.getByRole("button", { name: "حجز جديد" }).click();
+  const sheet = page.getByRole("dialog", { name: "حجز جديد" });
+  await sheet.getByLabel("الاسم الكامل").fill(name);
+  await sheet.getByLabel("رقم الهاتف").fill(phone);
+  await sheet.getByLabel("اليوم").selectOption("غداً");
+  await sheet.getByLabel("الطبيب").selectOption(seats.dentist.id);
+  await sheet.getByRole("button", { name: "18:00" }).click();
+  return { page, name, book: sheet.getByRole("button", { name: "حجز", exact: true }) };
+}
+
+test("two desks book one time at once: both see the other patient, and can move theirs", async ({
   browser,
   clinic,
 }) => {
-  const owing = await patientWhoOwes(clinic, "نور عادل");
-  const otherDesk = await (await browser.newContext({ baseURL: clinic.url })).newPage();
-  await otherDesk.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
-  const desks = [page, otherDesk];
-  await Promise.all([signIn(page, "dentist"), signIn(otherDesk, "reception")]);
-  for (const desk of desks) await openBill(desk, owing);
-
-  await cutNetwork(context);
-  await pay(page, 10_000);
-  await expect(paid(page)).toHaveText("١٠٬٠٠٠ د.ع");
-  await pay(otherDesk, 30_000);
-  await expect(paid(otherDesk)).toHaveText("٣٠٬٠٠٠ د.ع");
-
-  // The clinic answers again, but takes no payments yet.
-  await clinic.rule({ method: "POST", path: "/api/staff/*", status: 503 });
-  await joinNetwork(context);
-  await expect(paid(page)).toHaveText("٤٠٬٠٠٠ د.ع");
-  await clinic.rule({ method: "POST", path: "/api/staff/*", times: 0 });
-  await expect(syncChip(page)).toBeHidden(SENT_BY);
-  await otherDesk.reload();
-  for (const desk of desks) await expect(paid(desk)).toHaveText("٤٠٬٠٠٠ د.ع");
-  await otherDesk.context().close();
+  clinic.platform.store.run("update reservations set status = 'canceled'");
+  const noor = await fillIn(browser, clinic, "نور عادل", "07705550199");
+  const ali = await fillIn(browser, clinic, "علي حسن", "07705550188");
+  await clinic.rule({ path: "/api/staff/*", delayMs: 300 });
+  await Promise.all([noor.book.click(), ali.book.click()]);
+  for (const [{ page, name }, other] of [
+    [noor, ali],
+    [ali, noor],
+  ] as const) {
+    const row = page.getByRole("article", { name });
+    await expect(row).toContainText(`في الوقت نفسه: ${other.name}`);
+    await row.getByRole("button", { name: "تغيير الموعد" }).click();
+    await expect(page.getByRole("dialog", { name: "تعديل الحجز" })).toContainText(name);
+    await page.context().close();
+  }
 });
