@@ -12,17 +12,18 @@ const COPY = {
     quantity: (now: Value, before?: Value) =>
       `Meanwhile it became ${now}${before === undefined ? "" : `, and was ${before}`}. How many are there now?`,
     text: (now: Value) =>
-      now ? `A colleague has changed this to “${now}”.` : "A colleague has emptied this.",
+      now ? `A colleague has written “${now}” meanwhile.` : "A colleague has emptied this meanwhile.",
     save: (typed: string) => `Save “${typed}”`,
-    keep: "Leave it",
+    keep: (now: Value) => (now ? `Leave “${now}”` : "Leave it empty"),
     keepQuantity: (now: Value) => `Leave ${now}`,
   },
   ar: {
     quantity: (now: Value, before?: Value) =>
       `أصبح العدد ${now}${before === undefined ? "" : ` بعد أن كان ${before}`}. كم الموجود الآن؟`,
-    text: (now: Value) => (now ? `غيّره أحد زملائك إلى «${now}».` : "أفرغه أحد زملائك."),
+    text: (now: Value) =>
+      now ? `كتب أحد زملائك «${now}» في هذه الأثناء.` : "أفرغ أحد زملائك هذا الحقل في هذه الأثناء.",
     save: (typed: string) => `حفظ «${typed}»`,
-    keep: "إبقاؤه كما هو",
+    keep: (now: Value) => (now ? `إبقاء «${now}»` : "إبقاؤه فارغاً"),
     keepQuantity: (now: Value) => `إبقاء ${now}`,
   },
 };
@@ -64,7 +65,7 @@ export function ChangedMeanwhile({ label, present, before, typed, onSave, onKeep
           {isQuantity ? typed : copy.save(typed)}
         </button>
         <button type="button" data-btn="back" onClick={onKeep}>
-          {isQuantity ? copy.keepQuantity(present) : copy.keep}
+          {(isQuantity ? copy.keepQuantity : copy.keep)(present)}
         </button>
       </div>
     </div>

@@ -4,6 +4,7 @@ import { type ComponentProps, useEffect, useRef, useState } from "react";
 import type { StockItemFields } from "../../data/api/clinic/rooms-and-stock.ts";
 import type { InventoryItem } from "../../data/records/stock.ts";
 import { bothQuantities } from "../../data/tables/typed-number.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
 import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { onEnterOrEscape } from "../../staff-kit/sections/InlineEdit.tsx";
 import { useDraft } from "../../workspace/drafts.tsx";
@@ -12,7 +13,7 @@ import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { whyNoNumber } from "../typed-quantity.ts";
 import { ChangedMeanwhile } from "./ChangedMeanwhile.tsx";
 import styles from "./StockField.module.css";
-import { NO_NAME, NO_QUANTITY, readTyped, type TypedField } from "./stock-texts.ts";
+import { CHANGED, NO_NAME, NO_QUANTITY, nameOf, readTyped, type TypedField } from "./stock-texts.ts";
 import type { SaveField } from "./use-stock.ts";
 
 const COPY = {
@@ -50,9 +51,10 @@ type StockFieldProps = Omit<ComponentProps<"input">, "value" | "name"> & {
 };
 
 export function StockField({ item, name, label, onSave, className, ...input }: StockFieldProps) {
-  const { lang, showFailure } = useStaff();
+  const { lang, isAr, showFailure } = useStaff();
   const [typed, setTyped, readDraft] = useDraft<Typed | null>(`${DRAFT}${item.id} ${name}`, null);
   const [isFocused, setFocused] = useState(false);
+  const isHere = useIsHere();
   const present = item[name];
   const stored = String(present ?? "");
 
@@ -69,6 +71,8 @@ export function StockField({ item, name, label, onSave, className, ...input }: S
     }
     setTyped({ text, seen, sent: text });
     const outcome = await whileSignedIn(onSave(item.id, name, value, seen));
+    // Here the field asks.
+    if (outcome === "changed" && !isHere.current) showFailure(CHANGED[lang](nameOf(item, isAr)));
     setTyped((now) => {
       if (!now || (outcome === "saved" && now.text === text)) return null;
       // Without an answer the clinic may have it.

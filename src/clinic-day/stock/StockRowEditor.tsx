@@ -1,13 +1,14 @@
 // A material with all its texts as fields. Each is saved when somebody leaves it.
 import { memo } from "react";
 import type { InventoryItem } from "../../data/records/stock.ts";
+import type { InventoryKind } from "../../data/tables/stock-kinds.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { KindChoice } from "./KindChoice.tsx";
 import { StockField } from "./StockField.tsx";
 import styles from "./StockRowEditor.module.css";
-import { nameOf } from "./stock-texts.ts";
+import { CHANGED, nameOf } from "./stock-texts.ts";
 import type { SaveField, Stock } from "./use-stock.ts";
 
 const COPY = {
@@ -45,10 +46,14 @@ type StockRowEditorProps = {
 
 export const StockRowEditor = memo((props: StockRowEditorProps) => {
   const { item, isBusy, onSave, onArchive, isAsked, onAsk } = props;
-  const { lang, isAr } = useStaff();
+  const { lang, isAr, showFailure } = useStaff();
   const copy = COPY[lang];
   const removeButton = useFocusBack(isAsked);
   const field = { item, onSave };
+  async function saveKind(kind: InventoryKind): Promise<void> {
+    const outcome = await onSave(item.id, "kind", kind, [item.kind]);
+    if (outcome === "changed") showFailure(CHANGED[lang](nameOf(item, isAr)));
+  }
   return (
     <li className={styles.row} data-inv-row={item.id} aria-busy={isBusy}>
       <StockField
@@ -79,7 +84,7 @@ export const StockRowEditor = memo((props: StockRowEditorProps) => {
       <div className={styles.kind}>
         <KindChoice
           kind={item.kind}
-          onChange={(kind) => void onSave(item.id, "kind", kind, [item.kind])}
+          onChange={(kind) => void saveKind(kind)}
           mark="data-inv-row-kind"
           markPrefix={`${item.id}:`}
         />

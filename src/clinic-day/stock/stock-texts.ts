@@ -8,6 +8,10 @@ export type TypedField = "name" | "nameAr" | "unit" | "notes" | "quantity";
 
 export const NO_NAME = { en: "Name is required", ar: "الاسم مطلوب" };
 export const NO_QUANTITY = { en: "Invalid quantity", ar: "كمية غير صالحة" };
+export const CHANGED = {
+  en: (name: string) => `${name}: not saved yet — a colleague has changed this meanwhile.`,
+  ar: (name: string) => `${name}: لم يُحفظ بعد، فقد عدّلها أحد زملائك في هذه الأثناء.`,
+};
 export const KIND = { en: "Kind", ar: "النوع" };
 
 export const nameOf = ({ name, nameAr }: InventoryItem, isAr: boolean) => inLanguage(name, nameAr, isAr);

@@ -19,22 +19,20 @@ const COPY = {
     notArchived: "Couldn’t archive — try again",
     archived: "Archived",
     gone: "Not saved — a colleague has removed this material.",
-    changed: "Not saved yet — a colleague has changed this material meanwhile.",
   },
   ar: {
     notSaved: "تعذّر الحفظ — أعد المحاولة",
     notArchived: "تعذّرت الإزالة — أعد المحاولة",
     archived: "أُزيلت المادة من القائمة",
     gone: "لم يُحفظ — أزال أحد زملائك هذه المادة من القائمة.",
-    changed: "لم يُحفظ بعد — عدّل أحد زملائك هذه المادة في هذه الأثناء.",
   },
 };
 
 export type Stock = ReturnType<typeof useStock>;
 
 /**
- * `seen`: the values that the person knows. "changed": the clinic has another one, which the item shows now, and nothing
- * was saved. People are told when it wasn't.
+ * `seen`: the values that the person knows. "changed": the clinic has another one, which the item shows now, so nothing was
+ * saved, and the person has to be asked. They are told of a failure.
  */
 export type SaveField = <Name extends keyof StockItemFields>(
   id: Id,
@@ -88,10 +86,9 @@ export function useStock() {
         () => inTurn(`stock ${id} ${name}`, write),
         COPY[lang].notSaved,
       );
-      if (isChanged) showFailure(COPY[lang].changed);
       return isChanged ? "changed" : isAnswered ? "saved" : "failed";
     },
-    [db, lang, send, showFailure],
+    [db, lang, send],
   );
 
   const archive = useCallback(
