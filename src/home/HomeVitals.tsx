@@ -16,7 +16,7 @@ export function HomeVitals() {
 
   if (!loaded) return <HomeSkeleton />;
   return (
-    <div ref={restMovedRows} className={styles.screen}>
+    <section ref={restMovedRows} className={styles.screen}>
       {loadError && (
         <div role="status" className={styles.error} data-role="home-load-error">
           <p>{t.staffLoadFailed}</p>
@@ -36,6 +36,6 @@ export function HomeVitals() {
         </div>
       </div>
       <HomeDay {...day} />
-    </div>
+    </section>
   );
 }
