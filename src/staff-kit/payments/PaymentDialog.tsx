@@ -11,7 +11,6 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { fmtIqd, fmtIqdParts } from "../../data/tables/money.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -98,8 +97,6 @@ export function PaymentDialog(props: PaymentDialogProps) {
         className={isRefund ? styles.giveBack : undefined}
         data-btn="solid"
         aria-disabled={busy}
-        // The second click of a double click answers nothing that the first one made the dialog say.
-        onClick={(event) => isSecondPress(event) && event.preventDefault()}
         data-inv-payment-save=""
       >
         {busy ? t.saving : isRefund ? t.saveRefund : t.save}

@@ -175,7 +175,7 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await open();
   await button("Record a payment").click();
   stored.set("colleague", paid("a", 60_000));
-  await save.click();
+  await save.dblClick();
   await expect.element(fault).toHaveTextContent("by now only 40,000 IQD is owed on this invoice");
   expect(writes()).toEqual([]);
   await expect.poll(sums).toContain("Remaining40,000 IQD");

@@ -32,6 +32,7 @@ const COPY = {
 
 /** Nobody waits longer for the look at what is owed. */
 const LOOK_MS = 3000;
+const DOUBLE_CLICK_MS = 500;
 
 type Outcome =
   | {
@@ -66,6 +67,8 @@ export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
     const owed = invoices.find((invoice) => invoice.visitId === visitId)?.remainingIqd;
     if (owed === undefined || owed >= owedAsTold.current || owed >= amountIqd) return null;
     owedAsTold.current = owed;
+    // Until then the dialog is busy, so that the second click of a double click doesn't record the money all the same.
+    await new Promise((resolve) => setTimeout(resolve, DOUBLE_CLICK_MS));
     return owed > 0 ? COPY[lang].lessOwed(fmtIqd(owed, isAr)) : COPY[lang].nothingOwed;
   }
 
