@@ -7,23 +7,26 @@ import type { TypedField } from "./stock-texts.ts";
 
 type Value = StockItemFields[TypedField];
 
+/** In its own direction, whatever the sentence around it has. */
+const alone = (text: Value) => `\u2068${text}\u2069`;
+
 const COPY = {
   en: {
     quantity: (now: Value, before?: Value) =>
       `Meanwhile it became ${now}${before === undefined ? "" : `, and was ${before}`}. How many are there now?`,
     text: (now: Value) =>
-      now ? `A colleague has written “${now}” meanwhile.` : "A colleague has emptied this meanwhile.",
-    save: (typed: string) => `Save “${typed}”`,
-    keep: (now: Value) => (now ? `Leave “${now}”` : "Leave it empty"),
+      now ? `A colleague has written “${alone(now)}” meanwhile.` : "A colleague has emptied this meanwhile.",
+    save: (typed: string) => `Save “${alone(typed)}”`,
+    keep: (now: Value) => (now ? `Leave “${alone(now)}”` : "Leave it empty"),
     keepQuantity: (now: Value) => `Leave ${now}`,
   },
   ar: {
     quantity: (now: Value, before?: Value) =>
       `أصبح العدد ${now}${before === undefined ? "" : ` بعد أن كان ${before}`}. كم الموجود الآن؟`,
     text: (now: Value) =>
-      now ? `كتب أحد زملائك «${now}» في هذه الأثناء.` : "أفرغ أحد زملائك هذا الحقل في هذه الأثناء.",
-    save: (typed: string) => `حفظ «${typed}»`,
-    keep: (now: Value) => (now ? `إبقاء «${now}»` : "إبقاؤه فارغاً"),
+      now ? `كتب أحد زملائك «${alone(now)}» في هذه الأثناء.` : "أفرغ أحد زملائك هذا الحقل في هذه الأثناء.",
+    save: (typed: string) => `حفظ «${alone(typed)}»`,
+    keep: (now: Value) => (now ? `إبقاء «${alone(now)}»` : "إبقاؤه فارغاً"),
     keepQuantity: (now: Value) => `إبقاء ${now}`,
   },
 };
