@@ -23,6 +23,7 @@ import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain } from "./drain.ts";
+import { inTurn } from "./in-turn.ts";
 import { listAttention } from "./write-queue.ts";
 
 const db = getClinicData();
@@ -156,6 +157,16 @@ test.each([
   await vi.advanceTimersByTimeAsync(30_000);
   await saved;
   expect(mayLeavePage()).toBe(true);
+});
+
+test("a change that waits until an earlier one of the same thing is answered counts as unsent too", async () => {
+  const answerNow = slowly("PATCH /patients/p1");
+  const saves = ["p1", "p2"].map((id) => inTurn("the same", () => db.updatePatient(id, {})));
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  expect([mayLeavePage(), await deviceStore.waiting()]).toEqual([false, 2]);
+  answerNow();
+  await Promise.all(saves);
+  expect([writes().length, mayLeavePage()]).toEqual([2, true]);
 });
 
 function fillDevice(): () => void {

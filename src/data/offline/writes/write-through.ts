@@ -17,7 +17,7 @@ import { withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
 import { isNext } from "./drain.ts";
 import { hasUnresolvedPending, newPendingId, toServerIds } from "./id-map.ts";
-import { inTurn } from "./in-turn.ts";
+import { inOrder } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
 import { keepCharges } from "./policy/ledger.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
@@ -96,7 +96,7 @@ async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
   // Others under way may have to wait too, and the copies must show the changes in order.
   const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
   if (isAlone && !likelyOnline()) {
-    const queued = await inTurn(scope.db, async () => {
+    const queued = await inOrder(scope.db, async () => {
       const queued = await toQueue(attempt);
       await enqueue(scope, queued);
       return queued;
@@ -117,7 +117,7 @@ async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<Q
 
 async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {
   const { scope, op, policy, send, mayWaitAfter } = attempt;
-  const stored = await inTurn(scope.db, async () => {
+  const stored = await inOrder(scope.db, async () => {
     const queued = await toQueue(attempt);
     const place = await queueUnderWay(scope, queued, lock);
     if (place) attempt.noteSafe();
@@ -191,7 +191,7 @@ function showWaiting<Answer>(
   { pendingId = "" }: QueuedWrite,
 ): Promise<Answer> {
   pulseQueued();
-  return inTurn(`${scope.db} copies`, async () => {
+  return inOrder(`${scope.db} copies`, async () => {
     const copy = await cacheGet(scope, "getSession", "getSession");
     const context = { scope, session: (copy?.value ?? null) as StaffSession | null, newId: pendingId };
     const { result, change } = await policy.prepare(await toServerIds(scope, args), context);

@@ -2,7 +2,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { onBackOnline } from "../../../../data/offline/back-online.ts";
 import type { MediaItem } from "../../../../data/records/media.ts";
-import { noteWork } from "../../../../data/requests/api-fetch.ts";
 import { changeInLanguage } from "../../../../data/tables/in-language.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
 import { AUTO_DIR, type Lang } from "../../../../shell/boot/language.ts";
@@ -47,7 +46,7 @@ export function CaptionField({ item }: { item: MediaItem }) {
     const mark = (state: Typed["state"]) =>
       setTyped((now) => (now?.text === what.text ? { ...now, state } : now));
     try {
-      const isNewest = await noteWork(writeNewest(id, () => db.updateMedia(id, changeOf(what))));
+      const isNewest = await writeNewest(id, () => db.updateMedia(id, changeOf(what)));
       if (!isNewest) return;
       if (isFocused.current) mark("saved");
       else finish(what);
