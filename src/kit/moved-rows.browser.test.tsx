@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { restMovedRows } from "./moved-rows.ts";
+import { keepMovedRowsResting } from "./moved-rows-fixture.ts";
 
 let pressed: string[];
 
@@ -39,6 +40,7 @@ test.each<[what: string, before: Shown, after: Shown, rows: string]>([
 ])(
   "after %s, a row takes no press for half a second, but the keyboard still reaches it",
   async (_, before, after, rows) => {
+    const letGo = keepMovedRowsResting();
     const screen = await render(<Screen {...before} />);
     for (const name of rows) {
       await screen.rerender(<Screen {...before} />);
@@ -48,6 +50,7 @@ test.each<[what: string, before: Shown, after: Shown, rows: string]>([
       button(name).element().focus();
       await userEvent.keyboard("{Enter}");
       expect(pressed.splice(0)).toEqual([name]);
+      letGo();
       // It waits until the row takes presses again.
       await button(name).click();
       expect(pressed.splice(0)).toEqual([name]);
@@ -63,6 +66,7 @@ const scrollBy = async (px: number) => {
 };
 
 test("a row that stood still takes a press at once, also after scrolling and in a list that was just chosen", async () => {
+  keepMovedRowsResting();
   const screen = await render(<Screen names="ABCDEFGH" />);
   await screen.rerender(<Screen names="ABCDEFG" />);
   await pressNow("B");

@@ -9,9 +9,12 @@ const NEAR_PX = 4;
 type Places = Map<Element, DOMRect>;
 
 const placesIn = (box: Element): Places =>
-  new Map([...box.querySelectorAll("li, article")].map((row) => [row, row.getBoundingClientRect()]));
+  new Map(
+    [...box.querySelectorAll("li, article, [data-row]")].map((row) => [row, row.getBoundingClientRect()]),
+  );
 
-const isNear = (a: DOMRect, b: DOMRect): boolean => Math.abs(a.top - b.top) < NEAR_PX;
+const isNear = (a: DOMRect, b: DOMRect): boolean =>
+  Math.max(Math.abs(a.top - b.top), Math.abs(a.left - b.left)) < NEAR_PX;
 
 const isOver = (a: DOMRect, b: DOMRect): boolean =>
   a.top < b.bottom && b.top < a.bottom && a.left < b.right && b.left < a.right;
@@ -34,8 +37,8 @@ export function rest(part: Element): void {
 }
 
 /**
- * The `ref` of an element around lists. Their rows are `li` or `article`. Whatever comes or goes above them counts, and
- * scrolling doesn't.
+ * The `ref` of an element around lists. Their rows are `li` or `article`, or have `data-row`. Whatever comes or goes
+ * above them counts, and scrolling doesn't.
  */
 export function restMovedRows(box: HTMLElement): () => void {
   let places = placesIn(box);

@@ -6,8 +6,8 @@ import { LatePaper } from "../staff-kit/papers/LatePaper.tsx";
 import type { AnyRead } from "../workspace/reads/use-read.ts";
 import { type Opened, useBoard } from "./board.ts";
 import { QuickAddSheet, type QuickAddSheetProps } from "./booking-sheet/QuickAddSheet.tsx";
+import { OtherDayArrivalDialog, RevertArrivalDialog } from "./edit/ArrivalQuestions.tsx";
 import { ReservationEditDialog } from "./edit/ReservationEditDialog.tsx";
-import { RevertArrivalDialog } from "./edit/RevertArrivalDialog.tsx";
 import { NotifyPatientsDialog } from "./notices/NotifyPatientsDialog.tsx";
 import { PrescriptionDoor } from "./prescriptions/PrescriptionDoor.tsx";
 import { PrescriptionPicker } from "./prescriptions/PrescriptionPicker.tsx";
@@ -39,9 +39,18 @@ export function OpenedOverBook(props: OpenedOverBookProps) {
         />
       );
     case "edit":
-      return booking ? <ReservationEditDialog key={booking.id} booking={booking} onClose={close} /> : null;
+      return booking ? (
+        <ReservationEditDialog
+          key={booking.id}
+          booking={booking}
+          isToMove={opened.isToMove}
+          onClose={close}
+        />
+      ) : null;
     case "unarrive":
       return booking ? <RevertArrivalDialog booking={booking} onClose={close} /> : null;
+    case "arriveOtherDay":
+      return booking ? <OtherDayArrivalDialog booking={booking} onClose={close} /> : null;
     case "prescriptions":
       return <PrescriptionPicker {...{ day, today, bookings, read }} onClose={close} />;
     case "prescription": {

@@ -20,6 +20,7 @@ import { scriptFetch, status } from "../data/requests/scripted-fetch.ts";
 import { todayKeyInTz, wallTime } from "../data/tables/clinic-days.ts";
 import { addDays } from "../data/tables/day-keys.ts";
 import { reservationsWindow } from "../data/tables/reservations-window.ts";
+import { keepMovedRowsResting } from "../kit/moved-rows-fixture.ts";
 import { reportWaitingRequests, useWaitingRequests } from "../shell/services/waiting-requests.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
@@ -281,6 +282,71 @@ test("an arrival that is taken back at once reaches the clinic first", async () 
   await told("Reverted to");
   expect(book).toMatchObject([{ status: "booked" }]);
   await isExpected("Huda");
+});
+
+test("a press where an answered request has been doesn't answer the next one, which has just moved there", async () => {
+  const family = (groupId: string) => ({ channel: "website", groupId }) as const;
+  const tomorrow = addDays(today(), 1);
+  book = [
+    ...["Noor", "Omar"].map((id) => booking(id, tomorrow, { status: "requested" })),
+    ...["Ali", "Sara"].map((id) => booking(id, tomorrow, family(id))),
+  ];
+  const answered: string[] = [];
+  const confirm = (id: string) => {
+    answered.push(id);
+    return save(id, { status: "booked", confirmedAt: new Date().toISOString() });
+  };
+  for (const id of ["Noor", "Omar"]) {
+    server.answers[`POST /reservations/${id}/approve`] = () => Response.json(confirm(id));
+  }
+  await open({ db: { reviewBooking: async (id) => confirm(id) } });
+  const letGo = keepMovedRowsResting();
+  const pressTwice = async (name: string) => {
+    const first = button(name).first();
+    const place = first.element().getBoundingClientRect();
+    await first.click();
+    await expect.poll(() => button(name).elements().length).toBe(1);
+    expect(button(name).element().getBoundingClientRect().top).toBeCloseTo(place.top);
+    await button(name).click({ force: true });
+    letGo();
+  };
+  await pressTwice("Accept");
+  await page.getByRole("button", { name: /^Website bookings/ }).click();
+  await pressTwice("Review all");
+  expect(answered).toEqual(["Noor", "Ali"]);
+});
+
+test("an arrival on another day than the booking's is recorded only after a question", async () => {
+  const tomorrow = addDays(today(), 1);
+  book = [booking("Huda", tomorrow)];
+  const arrive = vi.fn(markArrived);
+  await open({ path: `${PATH}?date=${tomorrow}`, db: { markArrived: arrive } });
+  await arrivedSide("Huda").click();
+  await button(/^No$/).click();
+  await isExpected("Huda");
+  expect(arrive).not.toHaveBeenCalled();
+  await arrivedSide("Huda").click();
+  await button("Yes, arrived").click();
+  await hasArrived("Huda");
+});
+
+test("after a booking was moved away, nobody is said to be at its old time any more", async () => {
+  const clash = (id: string) => ({ id, name: id, slotStart: `${today()}T09:00:00.000Z`, slotMinutes: 30 });
+  book = [
+    booking("Huda", today(), { clashes: [clash("Omar")] }),
+    booking("Omar", today(), { clashes: [clash("Huda")] }),
+  ];
+  const updateReservation = vi.fn(async (id: string, change: object) => {
+    book = book.map(({ clashes, ...each }) => each);
+    return save(id, change);
+  });
+  await open({ db: { updateReservation, listOverlaps: async () => [] } });
+  await expect.element(row("Omar").first()).toHaveTextContent("At the same time: Omar (12:00 PM)");
+  await page.getByRole("article", { name: "Omar" }).getByRole("button", { name: "Reschedule" }).click();
+  const dialog = page.getByRole("dialog", { name: "Edit booking" });
+  await dialog.getByRole("combobox", { name: "Hour" }).selectOptions("13");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await expect.element(page.getByText("At the same time", { exact: false })).not.toBeInTheDocument();
 });
 
 test.each([

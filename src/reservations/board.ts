@@ -36,8 +36,10 @@ export type WriteBooking = (
 
 export type Opened =
   | { what: "sheet"; prefill?: QuickAddPrefill }
-  | { what: "edit"; id: Id }
+  /** With `isToMove` its form for another time is open. */
+  | { what: "edit"; id: Id; isToMove?: boolean }
   | { what: "unarrive"; id: Id }
+  | { what: "arriveOtherDay"; id: Id }
   /** The patients of the chosen day, to print a prescription for one of them. */
   | { what: "prescriptions" }
   | { what: "prescription"; target: PrescriptionTarget }

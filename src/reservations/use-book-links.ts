@@ -57,7 +57,7 @@ export function useBookLinks({ rows, read, zone, reveal, showDay }: Book, open: 
     if (day && id) reveal(id, day);
     else if (day) showDay(day);
     else if (id) showFailure(COPY[lang].notFound);
-    if (booking && isToEdit) open({ what: "edit", id: booking.id });
+    if (booking && isToEdit) open({ what: "edit", id: booking.id, isToMove: true });
   }, [search, path, router, rows, isCopy, zone, reveal, showDay, open, db, lang, showFailure]);
 }
 

@@ -39,14 +39,14 @@ export function useBook(isResting: boolean) {
   // The bookings of the month before stay until those of the next one are there.
   const value = read.failure === undefined ? read.last : read.value;
   const { rows, change } = useRowChanges({ ...read, value }, () => db.listReservations(span));
-  const write = useChangesInTurn(change);
+  const { reload } = read;
+  const write = useChangesInTurn(change, reload);
 
   const isKnown = read.value !== undefined;
   useEffect(() => {
     if (isKnown) reportWaitingRequests(countWaitingRequests(rows));
   }, [isKnown, rows]);
 
-  const { reload } = read;
   const relist = useCallback(async () => {
     await reload();
     await refreshNotifications();
@@ -98,9 +98,11 @@ export function useBook(isResting: boolean) {
         // It may have been sent before, and its answer lost.
         changeAnswer((rows) => [...rows.filter(({ id }) => id !== booking.id), booking]);
       }
+      // Others may be at the same time as the new one.
+      void reload();
       if (isAwaited) reveal(booking.id, day);
     },
-    [changeAnswer, span, zone, reveal],
+    [changeAnswer, reload, span, zone, reveal],
   );
 
   return {

@@ -26,8 +26,16 @@ const MEANWHILE: Record<"en" | "ar", Record<string, string>> = {
   },
 };
 
+/** Then other bookings may stand at the same time as before no more, or only now. */
+const takesOrFreesTime = ({ slotStart, assignedClinicianId, status }: Partial<Reservation>): boolean =>
+  slotStart !== undefined ||
+  assignedClinicianId !== undefined ||
+  status === "canceled" ||
+  status === "no_show";
+
 export function useChangesInTurn(
   change: ReturnType<typeof useRowChanges<Reservation>>["change"],
+  reload: () => Promise<unknown>,
 ): WriteBooking {
   const { lang, t, showFailure } = useStaff();
   return useCallback(
@@ -43,7 +51,10 @@ export function useChangesInTurn(
         return answer ?? begun.then(() => answer);
       };
       const { outcome, error } = await change(id, patch, sendInTurn);
-      if (outcome === "ok") return true;
+      if (outcome === "ok") {
+        if (takesOrFreesTime(patch)) void reload();
+        return true;
+      }
       const { error: code = "" } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
       const why = {
         absent: t.resNotSent,
@@ -53,6 +64,6 @@ export function useChangesInTurn(
       showFailure(why[outcome]);
       return false;
     },
-    [change, lang, t, showFailure],
+    [change, reload, lang, t, showFailure],
   );
 }

@@ -1,5 +1,5 @@
 import "../../shell/boot/global.css";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { NO_READ_SIGNALS } from "../../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
@@ -57,7 +57,12 @@ const textsOf = (selector: string) =>
 
 beforeEach(async () => {
   vi.clearAllMocks();
+  vi.useFakeTimers({ toFake: ["Date"], now: NOW });
   await page.viewport(1280, 900);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
 });
 
 const TOMORROW = "2026-03-10";
@@ -95,6 +100,25 @@ test("a double click on a row's buttons counts as one press", async () => {
   await page.getByRole("button", { name: "Edit" }).dblClick();
   expect(write).toHaveBeenCalledOnce();
   expect(open.mock.calls).toEqual([[{ what: "edit", id: "b" }]]);
+});
+
+test.each(["light", "dark"])("in %s colours only the side that is true is filled", async (theme) => {
+  document.documentElement.dataset.theme = theme;
+  await show([booking({ id: "expected" }), booking({ id: "here", status: "arrived" })]);
+  const filled = [...document.querySelectorAll("[data-role=res-arrive-toggle] button")].filter(
+    (side) => getComputedStyle(side).backgroundColor !== "rgba(0, 0, 0, 0)",
+  );
+  expect(filled.map(({ textContent }) => textContent)).toEqual(["Not arrived", "✓ Arrived"]);
+  delete document.documentElement.dataset.theme;
+});
+
+test("rows say who else has their time, in the language of the screen, and lead to the form that moves them", async () => {
+  const huda = booking({ clashes: [{ id: "o", name: "Omar", slotStart: PAST, slotMinutes: 30 }] });
+  const omar = booking({ id: "o", name: "Omar", nameAr: "عمر" });
+  await show([huda, omar], {}, { lang: "ar" });
+  expect(textsOf("[data-role=res-same-time] > span")).toBe("في الوقت نفسه: عمر (11:00 ص)");
+  await page.getByRole("button", { name: "تغيير الموعد" }).click();
+  expect(open).toHaveBeenCalledExactlyOnceWith({ what: "edit", id: "b", isToMove: true });
 });
 
 test("the button that notes an arrival stays where it is", async () => {

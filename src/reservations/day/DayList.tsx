@@ -36,6 +36,7 @@ export function DayList(props: DayListProps) {
     <ReservationDayRow
       key={booking.id}
       booking={booking}
+      others={booking.clashes?.map((clash) => bookings.find(({ id }) => id === clash.id) ?? clash)}
       exception={boardException(booking, { isToday: day === today, now })}
       isRevealed={booking.id === revealedId}
       onRevealed={onRevealed}

@@ -17,6 +17,7 @@ import { useRevealed } from "../use-revealed.ts";
 import { BookingState } from "./BookingState.tsx";
 import styles from "./ReservationDayRow.module.css";
 import { RowActions } from "./RowActions.tsx";
+import { type Other, SameTime } from "./SameTime.tsx";
 
 const COPY = {
   en: {
@@ -35,6 +36,8 @@ const COPY = {
 
 type ReservationDayRowProps = {
   booking: Reservation;
+  /** By whom its time is taken too. */
+  others?: Other[];
   exception: BoardException | null;
   /** Somebody was led to this booking. */
   isRevealed: boolean;
@@ -43,7 +46,7 @@ type ReservationDayRowProps = {
 
 /** Memoized: a press in one row draws no other. */
 export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
-  const { booking, exception, isRevealed, onRevealed } = props;
+  const { booking, others, exception, isRevealed, onRevealed } = props;
   const { lang, isAr, t } = useStaff();
   const { zone, staff, reveal } = useBoard();
   const copy = COPY[lang];
@@ -97,6 +100,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
             <span className={styles.onWide}>{copy.returning}</span>
           )}
         </p>
+        {others && !isVoid && <SameTime id={id} others={others} canMove={!isToReview} />}
         {hasNoFile && (status === "booked" || isHere) && (
           <p className={styles.hint} data-role="res-nochart-hint">
             {isHere ? t.resNoChartNow : t.resNoChartArrive}

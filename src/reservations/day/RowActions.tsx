@@ -2,8 +2,10 @@
 // press, because the first one brings new buttons under the finger.
 import type { MouseEvent } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { prescriptionOf, useBoard } from "../board.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
@@ -36,7 +38,7 @@ export function RowActions({ booking }: { booking: Reservation }) {
           <span aria-hidden="true">℞</span> <span>{t.rxDoor}</span>
         </button>
       )}
-      {(status === "booked" || isHere) && <ArrivalToggle id={id} status={status} />}
+      {(status === "booked" || isHere) && <ArrivalToggle booking={booking} />}
       <button
         type="button"
         className={styles.edit}
@@ -51,11 +53,16 @@ export function RowActions({ booking }: { booking: Reservation }) {
 }
 
 /** Shows where the patient is, and only the other side can be pressed. */
-function ArrivalToggle({ id, status }: Pick<Reservation, "id" | "status">) {
+function ArrivalToggle({ booking }: { booking: Reservation }) {
   const { t } = useStaff();
-  const { open } = useBoard();
+  const { open, zone } = useBoard();
+  const { id, status } = booking;
   const { recordArrival } = useBookingWrites();
   const isHere = isArrivedStatus(status);
+  const arrive = () => {
+    if (dayKeyOf(booking, zone) === todayKeyInTz(zone)) void recordArrival(id);
+    else open({ what: "arriveOtherDay", id });
+  };
   const side = (isPressed: boolean, act: (() => void) | false) => ({
     type: "button" as const,
     "aria-pressed": isPressed,
@@ -77,7 +84,7 @@ function ArrivalToggle({ id, status }: Pick<Reservation, "id" | "status">) {
       >
         {t.resNotArrived}
       </button>
-      <button {...side(isHere, status === "booked" && (() => void recordArrival(id)))} data-res-arrive="">
+      <button {...side(isHere, status === "booked" && arrive)} data-res-arrive="">
         ✓ {t.resArrived}
       </button>
     </div>

@@ -19,9 +19,14 @@ import { type BookingStep, stepsFor } from "./booking-steps.ts";
 import { PatientPapers } from "./PatientPapers.tsx";
 import styles from "./ReservationEditDialog.module.css";
 
-type ReservationEditDialogProps = { booking: Reservation; onClose: () => void };
+type ReservationEditDialogProps = {
+  booking: Reservation;
+  /** Somebody wants to give it another time. */
+  isToMove?: boolean;
+  onClose: () => void;
+};
 
-export function ReservationEditDialog({ booking, onClose }: ReservationEditDialogProps) {
+export function ReservationEditDialog({ booking, isToMove, onClose }: ReservationEditDialogProps) {
   const { lang, isAr, t } = useStaff();
   const { zone } = useBoard();
   const { id, name, nameAr, slotStart, status } = booking;
@@ -42,7 +47,7 @@ export function ReservationEditDialog({ booking, onClose }: ReservationEditDialo
       >
         {isArrivedStatus(status) && <PatientPapers booking={booking} onClose={onClose} />}
         <DraftKeeper name={`booking:${id}`} placeOf={() => 0}>
-          <Steps booking={booking} onClose={onClose} />
+          <Steps booking={booking} isToMove={isToMove} onClose={onClose} />
         </DraftKeeper>
       </LayerFrame>
     </Layer>
@@ -58,14 +63,14 @@ const STEPS = {
   cancel: { form: "decline", mark: "data-res-edit-cancel", text: "resCancelBooking" },
 } as const satisfies Record<BookingStep, object>;
 
-function Steps({ booking, onClose }: ReservationEditDialogProps) {
+function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
   const { t } = useStaff();
   const { markNoShow, cancelBooking } = useBookingWrites();
   const bookingForm = useBookingForm(booking);
   const { form: opened, isChanged, show, toggle } = bookingForm;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a form with something typed in it opens with the dialog
-  useLayoutEffect(() => void (isChanged || show(null)), []);
+  useLayoutEffect(() => void (isChanged || show(isToMove ? "reschedule" : null)), []);
 
   /** The dialog makes room for the day's list, which shows the change at once. */
   const leave = (write: () => Promise<boolean>) => {

@@ -184,7 +184,7 @@ function Family({ groupId, members, entryRole, forFamily, children }: FamilyProp
   const role = `${entryRole}-group`;
   const phone = members[0]?.mobilePhone;
   return (
-    <section className={styles.family} data-role={role} data-group-id={groupId}>
+    <section className={styles.family} data-role={role} data-group-id={groupId} data-row="">
       <header>
         <div>
           <h4>

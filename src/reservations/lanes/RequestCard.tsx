@@ -1,6 +1,5 @@
 // A request from the web site: accept it, correct its name and phone, or decline it with a reason.
 import { memo } from "react";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
@@ -60,8 +59,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
             data-btn="solid"
             data-res-approve=""
             disabled={isDecided}
-            // The next request may have moved up to where this one was.
-            onClick={(event) => isSecondPress(event) || void approve()}
+            onClick={() => void approve()}
           >
             ✓ {t.resAccept}
             {busy === "approve" && " …"}

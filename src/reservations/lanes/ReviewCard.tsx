@@ -1,6 +1,5 @@
 // A booking that the web site has confirmed at once: note that somebody has looked at it, change it, or decline it.
 import { memo } from "react";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -38,8 +37,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
             type="button"
             data-btn="solid"
             data-res-accept=""
-            // The next card moves up to where this one was.
-            onClick={(event) => isSecondPress(event) || void markReviewed(booking)}
+            onClick={() => void markReviewed(booking)}
           >
             ✓ {t.resReviewed}
           </button>

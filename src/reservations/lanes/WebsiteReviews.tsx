@@ -1,6 +1,5 @@
 // Bookings that the web site has confirmed at once. They hold their time; somebody at the clinic still has to look at them.
 import { useMemo } from "react";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { isUnreviewed } from "../book-lists.ts";
@@ -34,7 +33,7 @@ export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
             type="button"
             data-btn="solid"
             data-res-group-accept-all=""
-            onClick={(event) => isSecondPress(event) || void reviewFamily(members)}
+            onClick={() => void reviewFamily(members)}
           >
             ✓ {COPY[lang].reviewAll}
           </button>

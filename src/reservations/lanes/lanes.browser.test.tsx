@@ -293,21 +293,6 @@ test("a time that is taken is told, and what was chosen is still there", async (
   await expect.element(card("Huda").getByRole("combobox", { name: "Day" })).toHaveDisplayValue("Tomorrow");
 });
 
-test("a double click accepts one request, also when the next one has moved up to the button", async () => {
-  book = [request("Huda", 2), request("Omar", 3)];
-  for (const id of ["Huda", "Omar"]) server.answers[`POST /reservations/${id}/approve`] = approve(id);
-  await openLanes();
-  const pressHere = (detail: number) =>
-    document
-      .querySelector("[data-res-approve]")
-      ?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail }));
-  await expect.element(card("Huda")).toBeVisible();
-  pressHere(1);
-  await expect.element(card("Huda")).not.toBeInTheDocument();
-  pressHere(2);
-  await expect.element(card("Omar").getByRole("button", { name: "Accept" })).toBeEnabled();
-});
-
 const toTomorrow = async () => {
   await press("Huda", "Edit");
   await press("Huda", "Reschedule");

@@ -1,0 +1,18 @@
+// For tests of rows that have just moved. On a slow machine half a second is over before the next press comes.
+import { onTestFinished, vi } from "vitest";
+
+/** From now on such rows take no press until the returned function is called. */
+export function keepMovedRowsResting(): () => void {
+  const { animate } = Element.prototype;
+  const resting: Animation[] = [];
+  const spy = vi.spyOn(Element.prototype, "animate").mockImplementation(function (this: Element, ...how) {
+    const rest = animate.apply(this, how);
+    rest.pause();
+    resting.push(rest);
+    return rest;
+  });
+  onTestFinished(() => spy.mockRestore());
+  return () => {
+    for (const rest of resting.splice(0)) rest.play();
+  };
+}
