@@ -176,7 +176,7 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await button("Record a payment").click();
   stored.set("colleague", paid("a", 60_000));
   await save.dblClick();
-  await expect.element(fault).toHaveTextContent("by now only 40,000 IQD is owed on this invoice");
+  await expect.element(fault).toHaveTextContent("by now 40,000 IQD is owed on this invoice");
   expect(writes()).toEqual([]);
   await expect.poll(sums).toContain("Remaining40,000 IQD");
   await amount.fill("40000");
@@ -193,6 +193,18 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
   await save.click();
   await isSaid(/^Credit to patient/);
+});
+
+test("somebody who pays all is told when a charge has been added meanwhile", async () => {
+  await open();
+  await button("Record a payment").click();
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [invoice("v1", 125_000)] });
+  await save.click();
+  await expect.element(fault).toHaveTextContent("by now 125,000 IQD is owed on this invoice");
+  expect(writes()).toEqual([]);
+  await amount.fill("50000");
+  await save.click();
+  await isSaid("Payment recorded.");
 });
 
 test("a payment that the owner has deleted leaves the list once its receipt can't be found", async () => {

@@ -1,10 +1,11 @@
 // Sends what one payment dialog records. Unchanged, an entry is the same payment however often it is sent. A changed one is
-// another payment, because the clinic never changes one that it has. Before that it looks whether the money is still owed:
-// a colleague may have taken it at another desk.
+// another payment, because the clinic never changes one that it has. Before that it looks what is owed by now: colleagues
+// take money at other desks, and add charges.
 import { useEffect, useRef, useState } from "react";
 import type { PaymentBody } from "../../data/api/invoice-payment.ts";
 import { createInvoicePayment } from "../../data/clinic-data/invoices.ts";
-import type { Payment } from "../../data/records/billing.ts";
+import { writesUnderWay } from "../../data/offline/writes/under-way.ts";
+import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
 import { noteWork } from "../../data/requests/api-fetch.ts";
 import { isGone, isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
@@ -17,14 +18,14 @@ import { readPatientInvoices } from "./use-patient-invoices.ts";
 
 const COPY = {
   en: {
-    lessOwed: (owed: string) =>
-      `Not saved yet: by now only ${owed} is owed on this invoice. Correct the amount, or save again if you did receive this much.`,
+    otherOwed: (owed: string) =>
+      `Not saved yet: by now ${owed} is owed on this invoice. Correct the amount, or save again if this is what you received.`,
     nothingOwed:
       "Not saved yet: by now nothing is owed on this invoice any more. Save again only if you have taken this money as well.",
   },
   ar: {
-    lessOwed: (owed: string) =>
-      `لم تُحفظ الدفعة بعد: المتبقي على هذه الفاتورة الآن ${owed} فقط. عدّل المبلغ، أو احفظ مرة أخرى إن كنت قد استلمته كاملًا.`,
+    otherOwed: (owed: string) =>
+      `لم تُحفظ الدفعة بعد: أصبح المتبقي على هذه الفاتورة ${owed}. عدّل المبلغ، أو احفظ مرة أخرى إن كان هذا ما استلمته.`,
     nothingOwed:
       "لم تُحفظ الدفعة بعد: لم يعد على هذه الفاتورة أي مبلغ. احفظ مرة أخرى فقط إن كنت قد استلمت هذا المبلغ أيضًا.",
   },
@@ -61,22 +62,31 @@ export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
     [references],
   );
 
-  /** What to say if less is owed than the person knows, and less than they are about to record. */
-  async function whyTooMuch({ amountIqd }: PaymentBody): Promise<string | null> {
-    const invoices = await withinTime(readPatientInvoices(patientId), LOOK_MS).catch(() => []);
+  async function readInvoices(): Promise<Invoice[]> {
+    // A charge may be on its way.
+    await Promise.allSettled(writesUnderWay());
+    return readPatientInvoices(patientId);
+  }
+
+  /** What to say if another sum is owed than the person knows, and they would pay too much or no longer all of it. */
+  async function whyNotThisMuch({ amountIqd }: PaymentBody): Promise<string | null> {
+    const invoices = await withinTime(readInvoices(), LOOK_MS).catch(() => []);
     const owed = invoices.find((invoice) => invoice.visitId === visitId)?.remainingIqd;
-    if (owed === undefined || owed >= owedAsTold.current || owed >= amountIqd) return null;
+    const told = owedAsTold.current;
+    if (owed === undefined || owed === told) return null;
+    const isTooMuch = owed < told && amountIqd > owed;
+    if (!isTooMuch && amountIqd !== told) return null;
     owedAsTold.current = owed;
     // Until then the dialog is busy, so that the second click of a double click doesn't record the money all the same.
     await new Promise((resolve) => setTimeout(resolve, DOUBLE_CLICK_MS));
-    return owed > 0 ? COPY[lang].lessOwed(fmtIqd(owed, isAr)) : COPY[lang].nothingOwed;
+    return owed > 0 ? COPY[lang].otherOwed(fmtIqd(owed, isAr)) : COPY[lang].nothingOwed;
   }
 
   return async function record(entry: PaymentBody): Promise<Outcome> {
     const key = JSON.stringify(entry);
     // One that was sent before may be among the payments already.
     if (entry.kind === "payment" && !references.has(key)) {
-      const refusal = await noteWork(whyTooMuch(entry));
+      const refusal = await noteWork(whyNotThisMuch(entry));
       if (refusal) return { refusal, isGone: false };
     }
     const reference = references.get(key) ?? newFormReference();
