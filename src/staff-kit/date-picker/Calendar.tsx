@@ -2,12 +2,13 @@
 // biome-ignore-all lint/a11y/useSemanticElements: the cells of this grid are buttons, which no table has
 // biome-ignore-all lint/a11y/useFocusableInteractive: only its cells take the focus
 import { type KeyboardEvent, type RefObject, useId, useLayoutEffect, useRef, useState } from "react";
-import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { weekdayShort } from "../../data/tables/dates.ts";
 import { addMonths, isDayKey, monthGrid, sameDayIn } from "../../data/tables/day-keys.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { useMinWidth } from "../../kit/use-min-width.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import styles from "./Calendar.module.css";
 import { dayLabel, monthLabel } from "./calendar.ts";
 import { dayAfterKey } from "./day-after-key.ts";
@@ -36,8 +37,8 @@ export function Calendar({ value, min, max, label, anchor, onPick, onClose }: Ca
   const isNarrow = !useMinWidth(521);
   const titleId = `${useId()}-title`;
   const grid = useRef<HTMLDivElement>(null);
-  // Always the day in Baghdad, whatever the zone of the device or of the clinic.
-  const [today] = useState(() => todayKeyInTz(DEFAULT_CLINIC_TZ));
+  const zone = useClinicZone();
+  const [today] = useState(() => todayKeyInTz(zone));
   /** The day that the Tab key leads to. It may be outside the shown month, and outside `min` and `max`. */
   const [day, setDay] = useState(isDayKey(value) ? value : today);
   const [month, setMonth] = useState(day.slice(0, 7));

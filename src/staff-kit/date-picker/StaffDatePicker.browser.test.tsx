@@ -5,7 +5,11 @@ import { render } from "vitest-browser-react";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { StaffDatePicker, type StaffDatePickerProps } from "./StaffDatePicker.tsx";
 
-const staff = vi.hoisted(() => ({ lang: "en", isAr: false }));
+const staff = vi.hoisted(() => ({
+  lang: "en",
+  isAr: false,
+  session: { clinic: { timezone: "Asia/Karachi" } },
+}));
 vi.mock("../../workspace/staff-context.tsx", () => ({ useStaff: () => staff }));
 
 const speak = (lang: "en" | "ar") => Object.assign(staff, { lang, isAr: lang === "ar" });
@@ -14,8 +18,8 @@ const onChange = vi.fn();
 beforeEach(async () => {
   speak("en");
   onChange.mockReset();
-  // in Baghdad it is already the 14th
-  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-13T21:30:00Z") });
+  // at the clinic it is already the 14th, in Baghdad not yet
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-13T20:30:00Z") });
   await page.viewport(900, 800);
 });
 afterEach(() => vi.useRealTimers());
@@ -34,11 +38,11 @@ const calendar = page.getByRole("dialog");
 const focusedDay = () => (document.activeElement as HTMLElement).dataset.day;
 const day = (key: string) => document.querySelector<HTMLElement>(`[data-day="${key}"]`) as HTMLElement;
 
-test("opens on the day that it is in Baghdad, and reports the picked day", async () => {
+test("opens on the day that it is at the clinic, and reports the picked day", async () => {
   // the app was opened the day before
   vi.setSystemTime(new Date("2026-03-12T12:00:00Z"));
   await render(<Field />);
-  vi.setSystemTime(new Date("2026-03-13T21:30:00Z"));
+  vi.setSystemTime(new Date("2026-03-13T20:30:00Z"));
   await expect.element(field).toHaveTextContent("Pick a date");
   await field.click();
   await expect.poll(focusedDay).toBe("2026-03-14");
