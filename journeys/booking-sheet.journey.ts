@@ -39,7 +39,7 @@ test("a returning patient is booked over somebody else after a warning, and only
   await book.click();
   await expect(page.getByText("تم الحجز", { exact: true })).toBeVisible();
   await expect(sheet).toBeHidden();
-  await expect(page.getByRole("article").filter({ hasText: sara.fullNameAr })).toContainText("5:00");
+  await expect(page.getByRole("article", { name: sara.fullNameAr })).toContainText("5:00");
 
   const all: Reservation[] = await clinic.ask("reception", "GET", "/reservations");
   const taken = all.find(({ id }) => id === shahadTomorrow.id);

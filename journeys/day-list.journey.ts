@@ -8,7 +8,7 @@ test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 test("a patient without a file arrives, gets one, and then a prescription", async ({ page, clinic }) => {
   const { id, who } = demoBookings.newcomerNext;
   await signIn(page, "reception");
-  const row = page.getByRole("article").filter({ hasText: who.fullName });
+  const row = page.getByRole("article", { name: who.fullName });
   await row.getByRole("button", { name: "✓ وصل" }).tap();
   await expect(page.getByText(`سُجّل وصول ${who.fullName} — لا يوجد ملف مطابق`)).toBeVisible();
   await row.getByRole("button", { name: "الوصفة" }).tap();
@@ -49,7 +49,7 @@ test("a family shares a phone: nobody's file is opened until reception has chose
     );
 
   await signIn(page, "reception");
-  const row = page.getByRole("article").filter({ hasText: "Zaynab" });
+  const row = page.getByRole("article", { name: "Zaynab" });
   await row.getByRole("button", { name: "✓ وصل" }).tap();
   await expect(page.getByText("سُجّل وصول Zaynab — لا يوجد ملف مطابق")).toBeVisible();
   expect(visits()).toEqual([]);

@@ -21,7 +21,7 @@ test("book, arrive, move, cancel with a reason", async ({ page, clinic }) => {
   const canceled = bookedAt("هدى كريم", "10:00");
 
   const tap = (place: Locator, name: string) => place.getByRole("button", { name, exact: true }).tap();
-  const row = (name: string) => page.getByRole("article").filter({ hasText: name });
+  const row = (name: string) => page.getByRole("article", { name });
   await signIn(page, "reception");
 
   await page.getByRole("button", { name: "حجز جديد" }).tap();

@@ -14,7 +14,7 @@ test("a booking at two o'clock made in London is at two o'clock in Baghdad", asy
   await sheet.getByRole("button", { name: "تحديد الوقت يدوياً" }).click();
   await sheet.getByLabel("الساعة").selectOption({ label: "2:00 م" });
   await sheet.getByRole("button", { name: "حجز", exact: true }).click();
-  await expect(page.getByRole("article").filter({ hasText: "زينة فاضل" })).toContainText("2:00 م");
+  await expect(page.getByRole("article", { name: "زينة فاضل" })).toContainText("2:00 م");
 
   const bookings: { name: string; slotStart: string }[] = await clinic.ask(
     "reception",

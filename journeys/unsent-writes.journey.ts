@@ -19,7 +19,7 @@ test("signing out while three arrivals are being saved asks first, and staying s
     await route.fallback();
   });
   for (const name of names) {
-    await page.getByRole("article").filter({ hasText: name }).getByRole("button", { name: "✓ وصل" }).click();
+    await page.getByRole("article", { name }).getByRole("button", { name: "✓ وصل" }).click();
   }
   await signOut(page);
   const question = page.getByRole("dialog", { name: "3 تغييرات لم تُرسل بعد" });
