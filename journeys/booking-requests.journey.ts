@@ -60,3 +60,34 @@ test("of three requests the free one is accepted, the taken one declined with a 
   await page.locator(`[data-day-key="${slot(2).dayKey}"]`).click();
   await expect(page.locator("[data-role=res-day-list]").getByText("نور عادل")).toBeVisible();
 });
+
+test("a booking that its patient has moved meanwhile isn't reviewed before reception has seen the new time", async ({
+  page,
+  clinic,
+}) => {
+  const { store } = clinic.platform;
+  store.run("update reservations set status = 'canceled'");
+  const id = putBooking(clinic.platform, { channel: "website", nameAr: "نور عادل", ...slot(2) });
+  const isReviewed = () =>
+    store.get<{ confirmedAt: string | null }>("select confirmedAt from reservations where id = ?", id)
+      ?.confirmedAt !== null;
+  await page.setViewportSize({ width: 390, height: 844 });
+  await signIn(page, "reception");
+  await page.getByRole("button", { name: "حجوزات الموقع" }).click();
+  const review = page
+    .getByRole("article", { name: "نور عادل" })
+    .getByRole("button", { name: "تمت المراجعة" });
+  await expect(review).toBeVisible();
+  const { slotStart, dayKey } = slot(4);
+  store.run("update reservations set slotStart = ?, dayKey = ? where id = ?", slotStart, dayKey, id);
+
+  await review.click();
+  await expect(page.getByText("تغيّر موعد «نور عادل» في هذه الأثناء")).toBeVisible();
+  const time = page.getByRole("article", { name: "نور عادل" }).getByRole("time");
+  await expect(time).toHaveAttribute("datetime", slotStart ?? "");
+  expect(isReviewed()).toBe(false);
+  await clinic.rule({ path: `/api/staff/reservations/${id}/accept`, drop: "after", times: 1 });
+  await review.click();
+  await expect(review).toHaveCount(0);
+  expect(isReviewed()).toBe(true);
+});
