@@ -57,30 +57,32 @@ test("the open file of a patient added offline stays as it is when the clinic gi
   await expect(tab).toHaveURL(`${clinic.url}/app/profiles`);
 });
 
-test("a half typed history is there again for the person who began it, and for nobody else", async ({
+test("a half typed prescription is there again for the person who began it, and for nobody else", async ({
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 600 });
   await signIn(page, "dentist");
   await page.getByRole("button", { name: "المرضى" }).click();
   await firstPatient(page).click();
-  await beginIllness(page, "بدأ الألم قبل أسبوعين\n".repeat(12));
-  await page.locator("[data-role=app-main]").evaluate((main) => main.scrollBy(0, 150));
+  await expect(page).toHaveURL(/\/app\/profiles\?id=/);
+  const address = `${page.url()}&section=advice`;
+  await page.goto(address);
+  await page.getByRole("button", { name: "+ إضافة دواء" }).click();
+  const notes = page.getByRole("textbox", { name: "ملاحظة خاصة" });
+  await notes.fill("بعد الأكل");
   const place = await scrolled(page);
   expect(place).toBeGreaterThan(300);
-  const address = page.url();
-  expect(address).toContain("/app/profiles?id=");
 
-  await page.getByRole("button", { name: "رجوع", exact: true }).click();
+  await page.getByRole("button", { name: "المرضى", exact: true }).click();
   await firstPatient(page).click();
-  await expect(illness(page)).toHaveValue(/^(بدأ الألم قبل أسبوعين\n){12}$/);
+  await expect(notes).toHaveValue("بعد الأكل");
   await expect.poll(() => scrolled(page)).toBeCloseTo(place, -1);
 
   await signOut(page);
   await signIn(page, "owner");
   await page.goto(address);
-  await expect(page.getByRole("button", { name: "تعديل السجل الأساسي" })).toBeVisible();
-  await expect(illness(page)).toHaveCount(0);
+  await expect(page.getByRole("button", { name: "+ إضافة دواء" })).toBeVisible();
+  await expect(notes).toHaveCount(0);
 });
 
 test("the first chart of the day can be opened when the network is gone already", async ({

@@ -21,12 +21,11 @@ test("two people's allergies both warn on the whole chart, and a medicine is sho
   await banner.getByRole("textbox").fill("لاتكس");
   await clinic.ask("owner", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "البنسلين" });
   await banner.getByRole("button", { name: "حفظ" }).click();
-  await expect(banner.getByRole("alert")).toContainText("البنسلين");
-  expect(await allergies()).toBe("البنسلين");
-  await banner.getByRole("textbox").fill("لاتكس، البنسلين");
+  await expect(banner.getByRole("alert")).toContainText("حُفظ النصّان");
+  await expect(banner.getByRole("textbox")).toHaveValue("لاتكس\nالبنسلين");
+  expect(await allergies()).toBe("لاتكس\nالبنسلين");
   await banner.getByRole("button", { name: "حفظ" }).click();
   await expect(banner.getByRole("textbox")).toHaveCount(0);
-  expect(await allergies()).toBe("لاتكس، البنسلين");
   await expect(banner).toContainText("لا تصف أموكسيسيلين");
   await expect(page.getByRole("checkbox", { name: /شريط الحساسية/ })).toHaveCount(0);
 

@@ -1,0 +1,53 @@
+// An allergy counts once it is typed: nobody has to press "Save", and nobody replaces what a colleague has recorded.
+import type { Page } from "@playwright/test";
+import { putBooking, putPatient } from "../platform/test-records.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+const field = (page: Page, name: string) => page.locator(`[data-bl-field=${name}]`);
+
+async function type(page: Page, text: string): Promise<void> {
+  await field(page, "drugAllergy").locator("[data-bl-edit]").tap();
+  await field(page, "drugAllergy").getByRole("textbox").fill(text);
+}
+
+const goOn = (page: Page) => field(page, "pastMedicalSurgical").locator("[data-bl-edit]").tap();
+
+test("the dentist and the desk each type an allergy while reads fail, and go on: both see both", async ({
+  browser,
+  clinic,
+}) => {
+  const name = "نور عادل";
+  const id = putPatient(clinic.platform, { fullName: name, fullNameAr: name });
+  const slotStart = clinic.platform.clock.iso();
+  putBooking(clinic.platform, { patientId: id, name, nameAr: name, slotStart, status: "arrived" });
+  await clinic.ask("owner", "PATCH", `/patients/${id}/baseline`, { pastMedicalSurgical: "سكري" });
+  const phone = { baseURL: clinic.url, viewport: { width: 390, height: 844 }, hasTouch: true };
+  const [dentist, desk] = await Promise.all(
+    (["dentist", "reception"] as const).map(async (person) => {
+      const page = await (await browser.newContext(phone)).newPage();
+      await page.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
+      await signIn(page, person);
+      return page;
+    }),
+  );
+  if (!dentist || !desk) throw new Error("two people are needed");
+
+  await dentist.goto(`/app/profiles?id=${id}&section=baseline`);
+  await desk.getByRole("button", { name: "المالية" }).tap();
+  await desk.locator("[data-fin-queue-row]").filter({ hasText: name }).tap();
+  await type(desk, "لاتكس");
+
+  await type(dentist, "البنسلين");
+  await goOn(dentist);
+  const banner = dentist.getByRole("region", { name: "حساسية دوائية" });
+  await expect(banner).toContainText("لا تصف أموكسيسيلين");
+
+  await clinic.rule({ method: "GET", path: `/api/staff/patients/${id}/baseline`, status: 500 });
+  await goOn(desk);
+  await expect(field(desk, "drugAllergy").getByRole("textbox")).toHaveValue("لاتكس\nالبنسلين");
+  await clinic.rule({ method: "GET", path: `/api/staff/patients/${id}/baseline` });
+  await dentist.reload();
+  await expect(banner).toContainText("لاتكس");
+  await expect(banner).toContainText("البنسلين");
+  for (const page of [dentist, desk]) await page.context().close();
+});
