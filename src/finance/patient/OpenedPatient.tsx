@@ -47,6 +47,7 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
   const patient = useClinicRead("getPatient", patientId);
   const ledger = {
     patientId,
+    patient,
     visits: useClinicRead("getVisits", patientId),
     mx: useClinicRead("getMx", patientId),
   };

@@ -5,7 +5,7 @@ import type { MxItem } from "../../data/records/billing.ts";
 import { fmtIqd, inDinars } from "../../data/tables/money.ts";
 import { readPrice } from "../../data/tables/typed-number.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { onEnterOrEscape, SaveCancel } from "../sections/InlineEdit.tsx";
+import { onEnterOrEscape, SaveCancel, useLeaving } from "../sections/InlineEdit.tsx";
 import { DiscountWarning } from "./DiscountWarning.tsx";
 import styles from "./LineEditor.module.css";
 import { PricedNameField } from "./PricedNameField.tsx";
@@ -39,8 +39,9 @@ export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEdito
     value: name,
     onKeyDown,
   };
+  const leaving = useLeaving({ name: `ledger ${line.startedAs}`, onLeave: ed.leaveMx });
   return (
-    <div className={styles.editor}>
+    <div className={styles.editor} {...leaving}>
       {kind === "drug" ? (
         <PricedNameField
           {...nameField}

@@ -265,6 +265,7 @@ test("a double click removes one line only", async () => {
 function Desk() {
   const ledger = {
     patientId: "p1",
+    patient: useClinicRead("getPatient", "p1"),
     visits: useClinicRead("getVisits", "p1"),
     mx: useClinicRead("getMx", "p1"),
   };

@@ -17,6 +17,7 @@ async function typeFilling(cost: string): Promise<void> {
   await price.fill(cost);
 }
 
+type View = Awaited<ReturnType<typeof openLedger>>;
 const filling = (cost: number) => expect.objectContaining({ name: "Filling", cost });
 
 test("Done saves the line that is being typed", async () => {
@@ -52,6 +53,45 @@ test("opening another line saves the first, and the next one can be typed before
   await done.click();
   await expect.element(page.getByText("Crown", { exact: true })).toBeVisible();
   expect(db.addMxItem.mock.calls.map(([, , fields]) => fields.name)).toEqual(["Filling", "Gel", "Crown"]);
+});
+
+test.each<[how: string, go: (view: View) => Promise<unknown>]>([
+  ["presses something else", () => button("Delete invoice: V2").click()],
+  ["goes on with the keyboard", () => userEvent.keyboard("{Tab}{Tab}{Tab}{Tab}")],
+  ["opens another patient", (view) => view.unmount()],
+])("a typed charge is saved when its person %s", async (_how, go) => {
+  const db = clinic();
+  const view = await openLedger(db);
+  await typeFilling("30");
+  await go(view);
+  await expect.poll(() => db.addMxItem.mock.calls).toEqual([["v2", "procedure", filling(30)]]);
+});
+
+test.each([
+  ["", "30"],
+  ["Filling", ""],
+  ["Filling", "25000"],
+])("whoever goes on with %j for %j hears that it isn't on the bill yet", async (typed, cost) => {
+  const db = clinic();
+  await openLedger(db);
+  await typeFilling(cost);
+  await name.fill(typed);
+  await button("Delete invoice: V2").click();
+  await failure("This charge isn’t on the bill yet.");
+  await expect.element(name).toHaveValue(typed);
+  expect(db.addMxItem).not.toHaveBeenCalled();
+});
+
+test("nothing is said or saved of a line that was left untouched, or cancelled", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await add.click();
+  await page.getByRole("heading", { name: "V2" }).click();
+  await name.fill("Filling");
+  await price.fill("30");
+  await button("Cancel").click();
+  await expect.element(name).not.toBeInTheDocument();
+  expect(db.addMxItem).not.toHaveBeenCalled();
 });
 
 test("a line that was left and couldn't be saved says so, and is saved once when it is left again", async () => {

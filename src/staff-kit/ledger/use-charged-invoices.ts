@@ -10,7 +10,7 @@ import { totalIqdOf } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
 import type { Ledger } from "./use-mx-editor.ts";
 
-export function useChargedInvoices({ patientId, visits, mx }: Ledger): Read<Invoice[]> {
+export function useChargedInvoices({ patientId, visits, mx }: Omit<Ledger, "patient">): Read<Invoice[]> {
   const invoices = usePatientInvoices(patientId);
   // Answers that say the same again are no reason to ask again.
   const charges = useSame(mx.value);

@@ -1,19 +1,23 @@
-// Edits the lines of a patient's ledger. Whoever leaves a line saves it: with "Done", or by opening another one. The next one
-// can be typed while the clinic answers.
+// Edits the lines of a patient's ledger. Whoever leaves a line saves it, wherever they go: nobody may take money or print a
+// bill without a charge that they have typed. The next line can be typed while the clinic answers.
 import { useEffect, useState } from "react";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { Charge } from "../../data/offline/writes/policy/charges.ts";
 import type { MxItem } from "../../data/records/billing.ts";
-import type { Visit } from "../../data/records/patients.ts";
+import type { Patient, Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
 import { isGone } from "../../data/requests/request-errors.ts";
+import { UNTITLED_ITEM } from "../../data/tables/invoice-words.ts";
 import { isDoubtfulPrice, readPrice } from "../../data/tables/typed-number.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
+import { useTellUnsaved } from "../sections/use-tell-unsaved.ts";
 import { showCharges } from "./notify-ledger-changed.ts";
 import { whyNotDeleted } from "./why-not-deleted.ts";
 
@@ -33,8 +37,18 @@ export const NO_PRICE = {
   ar: "اكتب السعر رقماً بآلاف الدنانير، مثل ٢٥ أو ٧٫٥",
 };
 
+const UNFINISHED = {
+  en: "This charge isn’t on the bill yet. Check its name and price, then save it.",
+  ar: "لم يُضَف هذا البند إلى الفاتورة بعد. راجع الاسم والسعر ثم احفظه.",
+};
+
 /** The records of one patient that the ledger shows and changes. */
-export type Ledger = { patientId: Id; visits: Read<Visit[]>; mx: Read<MxByVisit> };
+export type Ledger = {
+  patientId: Id;
+  patient: Read<Patient>;
+  visits: Read<Visit[]>;
+  mx: Read<MxByVisit>;
+};
 
 type Texts = { name: string; cost: string };
 
@@ -53,8 +67,10 @@ const asItIs = () => {};
 export type MxEditor = ReturnType<typeof useMxEditor>;
 
 /** The billing desk begins with `isEditedAtFirst`. */
-export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst = false) {
-  const { db, lang, showToast, showFailure } = useStaff();
+export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEditedAtFirst = false) {
+  const { db, lang, t, showToast, showFailure } = useStaff();
+  const tellUnsaved = useTellUnsaved(patient);
+  const isHere = useIsHere();
   const [mxEditMode, setEditMode] = useDraft("ledger is edited", isEditedAtFirst);
   const [deleteInvoiceId, setDeleteInvoiceId] = useDraft<Id | null>("invoice to delete", null);
   /** By the id of a line, or by the place of a new one. */
@@ -82,6 +98,10 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     void mx.reload();
   }
 
+  /** Whether the open line has a new price that may be meant in dinars, and nobody has said so. */
+  const isDoubtful = (price: number) =>
+    open !== null && "cost" in changedIn(open) && isDoubtfulPrice(price) && typedPrice !== confirmedPrice;
+
   /** Saves the open line, and goes on with `next` at once. A line that can't be saved as it is stays open. */
   function saveMx(next = asItIs) {
     if (!open) return next();
@@ -89,14 +109,27 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     const cost = readPrice(typed.cost);
     if (cost === null) return showFailure(NO_PRICE[lang]);
     const changed = changedIn(open);
-    if ("cost" in changed && isDoubtfulPrice(cost) && typedPrice !== confirmedPrice) {
-      return ask({ price: typedPrice, next });
-    }
+    if (isDoubtful(cost)) return ask({ price: typedPrice, next });
     const isUntouched = !placeOfNew(key) && Object.keys(changed).length === 0;
     if (isUntouched || (!typed.name.trim() && !cost)) edits.forget(key);
     else if (!edits.busy) void writeLine(open, cost);
     else if (!edits.isSent()) return wait({ next });
     next();
+  }
+
+  /**
+   * Somebody has gone on with something else: a payment, a paper, perhaps another patient. What they haven't finished stays
+   * open, and they are told.
+   */
+  function leaveMx() {
+    if (!open || !edits.isOpen(open.key) || edits.isSent()) return;
+    if (Object.keys(changedIn(open)).length === 0 || (waiting && isHere.current)) return;
+    const { name, cost } = open.fields;
+    const price = readPrice(cost);
+    const isFinished = price !== null && !isDoubtful(price) && name.trim() !== "" && cost.trim() !== "";
+    // What was typed on while the line is being saved can only be sent by a screen that is still there.
+    if (isFinished && (isHere.current || !edits.busy)) return saveMx(edits.leave);
+    tellUnsaved(name || UNTITLED_ITEM[lang], (price === null ? NO_PRICE : UNFINISHED)[lang]);
   }
 
   async function writeLine(line: TypedLine & { key: string }, cost: number): Promise<void> {
@@ -106,6 +139,10 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     const changed = changedIn(line);
     let savedId = key;
     const charges: Charge[] = [];
+    const tell = (error: unknown) => {
+      tellUnsaved(fields.name || UNTITLED_ITEM[lang], whyNotSaved(error, lang, t.staffSaveFailed));
+      return null;
+    };
     const isSaved = await edits.save(async () => {
       if (place) {
         const added = await reference.save(
@@ -131,7 +168,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
         });
         charges.push({ id: key, changes });
       }
-    });
+    }, tell);
     if (!isSaved) return readAgain();
     edits.saved(key, typed, savedId);
     showCharges(patientId, charges);
@@ -180,6 +217,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     },
     cancelMx: () => open && edits.cancel(open.key),
     saveMx: () => saveMx(),
+    leaveMx,
     /** Whether the open line's price is meant in thousands is being asked. */
     isPriceAsked: question !== null && question.price === typedPrice,
     answerPrice(cost: string) {

@@ -54,7 +54,7 @@ export const NO_TEXT = {
 type Editing = Pick<EditedField, "value" | "onChange" | "onSave" | "onCancel"> & Partial<EditedField>;
 
 /** Marks the editor, and tells when somebody has left it. */
-function useLeaving({ name, notice, onFocus, onLeave }: Editing) {
+export function useLeaving({ name, notice, onFocus, onLeave }: Partial<EditedField>) {
   const latest = useRef(onLeave);
   latest.current = onLeave;
   const look = useCallback(
@@ -248,7 +248,8 @@ function Notice({ notice }: { notice?: FieldNotice }) {
   const theirs = kind === "theirs" ? notice.text.trim() : "";
   return (
     <span className={styles.notice} role="alert" data-notice={kind}>
-      {kind === "unsaved" && [copy.unsaved, notice.why].filter(Boolean).join(" — ")}
+      {kind === "unsaved" && <b>{copy.unsaved}</b>}
+      {kind === "unsaved" && notice.why}
       {kind === "both" && copy.both}
       {kind === "theirs" && (theirs ? copy.changed : copy.emptied)}
       {theirs && <strong {...AUTO_DIR}>{theirs}</strong>}

@@ -30,7 +30,7 @@ type Edits<Fields> = { open: string | null; begun: Record<string, Edit<Fields>> 
 /** `part` names the draft. */
 export function useEdits<Fields extends object>(part: string) {
   const { t, lang, showToast } = useStaff();
-  const [{ open, begun }, setEdits] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
+  const [{ open, begun }, setEdits, read] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
   const current = open === null ? undefined : begun[open];
   const write = useGuardedWrite(open ?? "");
   const { busy } = write;
@@ -90,6 +90,8 @@ export function useEdits<Fields extends object>(part: string) {
   return {
     /** Null when none is open. */
     open: open !== null && current ? { key: open, ...current } : null,
+    /** Also once the screen has been left. */
+    isOpen: (key: string) => read().open === key,
     /** The others that were begun and aren't saved, by key. */
     left: open === null ? begun : without(begun, open),
     /** Writes the open one, as `useGuardedWrite` does. Another one can be written meanwhile. */

@@ -8,8 +8,6 @@ import { untilForgotten } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
-import { useIsHere } from "../../kit/use-is-here.ts";
 import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
@@ -17,19 +15,18 @@ import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FieldEditor, FieldNotice } from "./field-editor.ts";
 import { UNDO } from "./use-edits.ts";
+import { useTellUnsaved } from "./use-tell-unsaved.ts";
 
 const COPY = {
   en: {
     saved: "Saved",
     both: "Saved. A colleague has written there too: please read both texts.",
     theirs: "Not saved yet: a colleague has changed this text meanwhile.",
-    left: (name: string, text: string, why: string) => `${name}, “${text}”: ${why}`,
   },
   ar: {
     saved: "تم الحفظ",
     both: "تم الحفظ. كتب أحد زملائك في الحقل نفسه أيضاً، فراجع النصّين.",
     theirs: "لم يُحفظ بعد: عدّل أحد زملائك هذا النص في هذه الأثناء.",
-    left: (name: string, text: string, why: string) => `${name}، «${text}»: ${why}`,
   },
 };
 
@@ -61,12 +58,12 @@ const NOT_SAVED = { kind: "unsaved", why: "" } as const;
 const NONE: Readonly<Record<string, Field>> = {};
 
 export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: StoredTexts): FieldEditor {
-  const { lang, isAr, t, showToast, showFailure } = useStaff();
+  const { lang, t, showToast } = useStaff();
   const [fields, setFields, read] = useDraft("field", NONE);
-  const isHere = useIsHere();
+  const tellUnsaved = useTellUnsaved(patient);
   /** For saves that begin after a newer render. */
-  const latest = useRef({ patient, ...texts });
-  latest.current = { patient, ...texts };
+  const latest = useRef(texts);
+  latest.current = texts;
 
   const change = (key: string, changes: Partial<Field>) =>
     setFields((now) => (now[key] ? { ...now, [key]: { ...now[key], ...changes } } : now));
@@ -123,7 +120,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
       const isUnsent = isRetryable(statusOf(error));
       change(key, { isSaving: false, isUnsent, known: [...known, text], notice: NOT_SAVED });
       if (isUnsent) sendAgainLater(key);
-      tellFailure(text, whyNotSaved(error, lang, t.staffSaveFailed));
+      tellUnsaved(text, whyNotSaved(error, lang, t.staffSaveFailed));
     }
   }
 
@@ -132,7 +129,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     const isTypedOn = text !== sent;
     if (notice?.kind === "theirs") {
       change(key, { isSaving: false, notice, known: [...known, notice.text] });
-      tellFailure(sent, COPY[lang].theirs);
+      tellUnsaved(sent, COPY[lang].theirs);
       return;
     }
     showToast(COPY[lang][notice ? "both" : "saved"]);
@@ -140,13 +137,6 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     else if (notice) change(key, { isSaving: false, notice, text: undefined });
     else if (isLeft) close(key);
     else change(key, { isSaving: false, known: [sent] });
-  }
-
-  /** Whoever has left the file doesn't see the field. */
-  function tellFailure(text: string, why: string): void {
-    const { fullName, fullNameAr } = latest.current.patient.last ?? {};
-    const name = inLanguage(fullName, fullNameAr, isAr);
-    showFailure(isHere.current ? why : COPY[lang].left(name, text, why));
   }
 
   /** Also when the file has been left. */

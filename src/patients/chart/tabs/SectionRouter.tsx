@@ -34,7 +34,7 @@ export function SectionRouter({ sectionKey: key, ...workspace }: WorkspaceProps 
     case "advice":
       return <AdviceRxCard {...fold} />;
     case "mx":
-      return <MxCard {...fold} ledger={{ patientId, visits: records.visits, mx: records.mx }} />;
+      return <MxCard {...fold} ledger={{ patientId, ...records }} />;
     case "visits":
       return <VisitsCard {...fold} onOpenMx={(id) => tabs.reveal("mx", `[data-mx-visit="${id}"]`)} />;
   }

@@ -2,6 +2,7 @@
 import { type ReactNode, type Ref, useRef, useState } from "react";
 import { PrintSign } from "../../PrintSign.tsx";
 import "../../sections/tap44.css";
+import { isAllSaved } from "./all-saved.ts";
 import { canPrint, NoPrinter } from "./NoPrinter.tsx";
 import styles from "./PaperActions.module.css";
 import { whenDrawn } from "./when-drawn.ts";
@@ -36,10 +37,11 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
   async function printPaper(): Promise<void> {
     if (prepare && !prepare()) return;
     setPrinting(true);
+    const isComplete = await isAllSaved();
     await whenDrawn();
     setPrinting(false);
     // If somebody has closed the paper meanwhile, the page would print the screen under it.
-    if (card.current) window.print();
+    if (card.current && isComplete) window.print();
   }
 
   return (

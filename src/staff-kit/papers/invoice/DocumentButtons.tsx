@@ -4,6 +4,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { FileDeliveryError } from "../../../shell/files/deliver-file.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { isAllSaved } from "../frame/all-saved.ts";
 import styles from "./DocumentButtons.module.css";
 import { downloadInvoiceDocument, type InvoiceFormat } from "./invoice-documents.ts";
 
@@ -29,6 +30,7 @@ export function DocumentButtons({ patientId, visitId, isAvailable, prepare }: Do
   async function download(format: InvoiceFormat): Promise<void> {
     if (!visitId || !prepare()) return;
     setLatest(format);
+    if (!(await isAllSaved())) return;
     try {
       const wanted = { patientId, visitId, format, lang, chooserTitle: t.fileChooseFolder };
       const { templateFellBack, delivery } = await downloadInvoiceDocument(wanted);
