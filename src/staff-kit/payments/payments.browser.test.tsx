@@ -100,7 +100,7 @@ test("what is paid shows on the panel and the badge at once, and the last paymen
   // The badge and the panel show a payment before anything is read again.
   const read = server.answers["GET /patients/p1/invoices"] as () => Response;
   const slow = Promise.withResolvers<void>();
-  server.answers["GET /patients/p1/invoices"] = () => slow.promise.then(read);
+  server.answers["GET /patients/p1/invoices"] = () => (stored.size > 1 ? slow.promise.then(read) : read());
   await button("Record a payment").click();
   await save.click();
   await isSaid("✓ Settled in full");
@@ -176,7 +176,7 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await button("Record a payment").click();
   stored.set("colleague", paid("a", 60_000));
   await save.dblClick();
-  await expect.element(fault).toHaveTextContent("by now 40,000 IQD is owed on this invoice");
+  await expect.element(fault).toHaveTextContent("by now only 40,000 IQD is owed on this invoice");
   expect(writes()).toEqual([]);
   await expect.poll(sums).toContain("Remaining40,000 IQD");
   await amount.fill("40000");
@@ -193,6 +193,19 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
   await save.click();
   await isSaid(/^Credit to patient/);
+});
+
+test("a part of the money that a colleague has recorded too is asked about, also when the clinic can't be read", async () => {
+  await open();
+  await button("Record a payment").click();
+  await amount.fill("40000");
+  stored.set("colleague", paid("a", 40_000));
+  notifyLedgerChanged("p1");
+  await expect.poll(sums).toContain("Remaining60,000 IQD");
+  server.answers["GET /patients/p1/invoices"] = refuse(500);
+  await save.click();
+  await expect.element(fault).toHaveTextContent("A colleague may have recorded this money already");
+  expect(writes()).toEqual([]);
 });
 
 test("somebody who pays all is told when a charge has been added meanwhile", async () => {

@@ -18,21 +18,25 @@ import { readPatientInvoices } from "./use-patient-invoices.ts";
 
 const COPY = {
   en: {
-    otherOwed: (owed: string) =>
+    moreOwed: (owed: string) =>
       `Not saved yet: by now ${owed} is owed on this invoice. Correct the amount, or save again if this is what you received.`,
+    lessOwed: (owed: string) =>
+      `Not saved yet: by now only ${owed} is owed on this invoice. A colleague may have recorded this money already. Correct the amount, or save again if they haven’t.`,
     nothingOwed:
       "Not saved yet: by now nothing is owed on this invoice any more. Save again only if you have taken this money as well.",
   },
   ar: {
-    otherOwed: (owed: string) =>
+    moreOwed: (owed: string) =>
       `لم تُحفظ الدفعة بعد: أصبح المتبقي على هذه الفاتورة ${owed}. عدّل المبلغ، أو احفظ مرة أخرى إن كان هذا ما استلمته.`,
+    lessOwed: (owed: string) =>
+      `لم تُحفظ الدفعة بعد: لم يبقَ على هذه الفاتورة سوى ${owed}، وربما سجّل أحد الزملاء هذا المبلغ. عدّل المبلغ، أو احفظ مرة أخرى إن لم يكن مسجّلًا.`,
     nothingOwed:
       "لم تُحفظ الدفعة بعد: لم يعد على هذه الفاتورة أي مبلغ. احفظ مرة أخرى فقط إن كنت قد استلمت هذا المبلغ أيضًا.",
   },
 };
 
-/** Nobody waits longer for the look at what is owed. */
-const LOOK_MS = 3000;
+/** Nobody waits longer for the look at what is owed. A network that is slower than this seldom answers at all. */
+const LOOK_MS = 8000;
 const DOUBLE_CLICK_MS = 500;
 
 type Outcome =
@@ -47,7 +51,7 @@ type Outcome =
       isGone: boolean;
     };
 
-/** `owedIqd`: what the dialog has shown as owed. */
+/** `owedIqd`: as the screen under the dialog shows it now. The dialog has told what it was when it opened. */
 export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
   const { lang, isAr } = useStaff();
   /** By entry. */
@@ -68,18 +72,17 @@ export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
     return readPatientInvoices(patientId);
   }
 
-  /** What to say if another sum is owed than the person knows, and they would pay too much or no longer all of it. */
+  /** What to say if less is owed than the person knows, or if more is and they mean to pay all. */
   async function whyNotThisMuch({ amountIqd }: PaymentBody): Promise<string | null> {
     const invoices = await withinTime(readInvoices(), LOOK_MS).catch(() => []);
-    const owed = invoices.find((invoice) => invoice.visitId === visitId)?.remainingIqd;
+    const owed = invoices.find((invoice) => invoice.visitId === visitId)?.remainingIqd ?? owedIqd;
     const told = owedAsTold.current;
-    if (owed === undefined || owed === told) return null;
-    const isTooMuch = owed < told && amountIqd > owed;
-    if (!isTooMuch && amountIqd !== told) return null;
+    if (owed === told || (owed > told && amountIqd !== told)) return null;
     owedAsTold.current = owed;
     // Until then the dialog is busy, so that the second click of a double click doesn't record the money all the same.
     await new Promise((resolve) => setTimeout(resolve, DOUBLE_CLICK_MS));
-    return owed > 0 ? COPY[lang].otherOwed(fmtIqd(owed, isAr)) : COPY[lang].nothingOwed;
+    if (owed <= 0) return COPY[lang].nothingOwed;
+    return COPY[lang][owed < told ? "lessOwed" : "moreOwed"](fmtIqd(owed, isAr));
   }
 
   return async function record(entry: PaymentBody): Promise<Outcome> {
