@@ -3,6 +3,7 @@
 import { useMemo, useState } from "react";
 import type { Invoice } from "../data/records/billing.ts";
 import type { Id } from "../data/records/session.ts";
+import { invoiceNoIn } from "../data/tables/invoice-words.ts";
 import { useAfterPause } from "../kit/use-after-pause.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
@@ -36,12 +37,14 @@ export function InvoicesScreen() {
   const t = useInvoiceTexts();
   const { isPhone } = usePhoneTier();
   const router = useShellRouter();
-  const [period, setPeriod] = useLeftState<InvoicePeriod>("invoices:period", "month");
+  const [chosenPeriod, setPeriod] = useLeftState<InvoicePeriod>("invoices:period", "month");
   const [search, setSearch] = useLeftState("invoices:search", "");
   const [isAttentionOnly, setAttentionOnly] = useLeftState("invoices:attention", false);
   const [opened, open] = useState<InvoiceRow | null>(null);
-  const from = periodStart(period, useToday());
   const q = useAfterPause(search.trim(), SEARCH_PAUSE_MS);
+  // A number finds its invoice whenever that was made.
+  const period = invoiceNoIn(q) === null ? chosenPeriod : "all";
+  const from = periodStart(period, useToday());
   const read = useRead(`clinic invoices ${lang} ${from} ${q}`, () => loadInvoicePage({ q, from }, isAr));
 
   const hasFailed = read.value === undefined && read.failure !== undefined;

@@ -1,6 +1,6 @@
 // Invoices. Every visit has one, put together from its ledger items and payments whenever it is read.
 import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
-import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
+import { invoiceNoIn } from "../../../src/data/tables/invoice-words.ts";
 import { settle } from "../../../src/data/tables/settlement.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import { oneOf, optional, orNull, readFields, wholeNumber } from "../../core/fields.ts";
@@ -110,10 +110,4 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
     values,
   );
   return { invoices: rows.map(withRemaining), ...sums };
-}
-
-/** The typed invoice number, in any digits, with or without leading zeros and the "#" that papers print before it. */
-function invoiceNoIn(typed: string): number | null {
-  const number = latinDigits(typed).replace(/^#\s*/, "");
-  return /^\d+$/.test(number) ? Number(number) : null;
 }

@@ -1,4 +1,5 @@
 import type { Payment } from "../records/billing.ts";
+import { latinDigits } from "./latin-digits.ts";
 
 const COPY = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
@@ -10,6 +11,12 @@ export const UNTITLED_ITEM = { en: "Untitled item", ar: "بند بلا اسم" }
 
 export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
   invoiceNo == null ? "—" : String(invoiceNo).padStart(6, "0");
+
+/** The invoice number that was typed, in any digits, with or without leading zeros and the "#" that papers print before it. */
+export function invoiceNoIn(typed: string): number | null {
+  const number = latinDigits(typed).replace(/^#\s*/, "");
+  return /^\d+$/.test(number) ? Number(number) : null;
+}
 
 /** An unknown method reads "Mixed". */
 export function invoicePaymentMethodLabel(method: Payment["method"], isArabic: boolean): string {
