@@ -96,13 +96,25 @@ test("when two people save at once, the clinic's refusal shows", async () => {
 });
 
 test.each([
-  ["Penicillin", 0],
-  ["NKDA", 0],
-  ["", 1],
-])("with %j on file, the bill is in reach unless allergies have to be asked", async (drugAllergy, shown) => {
-  await openCard({ drugAllergy, chiefComplaint: "Toothache" });
-  await expect.element(page.getByText("Toothache")).toBeVisible();
-  await expect.element(page.getByText(ALLERGY)).toHaveLength(shown);
+  ["Penicillin", "Penicillin", 0],
+  ["NKDA", "NKDA", 0],
+  ["", "Allergy not recorded", 1],
+])(
+  "with %j on file, the allergy is in sight, and the bill too unless it has to be asked",
+  async (drugAllergy, said, others) => {
+    await openCard({ drugAllergy });
+    await expect.element(page.getByText(said)).toBeVisible();
+    await expect.element(page.getByText(FAMILY)).toHaveLength(others);
+  },
+);
+
+test("a history that couldn't be read says so, instead of looking like one without allergies", async () => {
+  const getBaseline = vi.fn().mockRejectedValueOnce(staffFailure("/baseline", 500));
+  getBaseline.mockResolvedValue({ patientId: "p1", drugAllergy: "Penicillin" });
+  await renderStaff(<Card />, { db: { getPatient: async () => ({ id: "p1" }) as Patient, getBaseline } });
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByText("Penicillin")).toBeVisible();
+  await expect.element(page.getByText(FAMILY)).not.toBeInTheDocument();
 });
 
 test("the card stays open when the allergy is recorded there", async () => {

@@ -33,7 +33,8 @@ export function IntakeCard({ patientId, patient }: { patientId: Id; patient: Rea
       <BaselineCard
         {...{ patient, baseline, editor, since }}
         reception
-        open={isOpen ?? false}
+        // Says why when it couldn't be read: nobody may take that for "no allergies".
+        open={isOpen ?? baseline.failure !== undefined}
         onToggleSection={() => setOpen(!isOpen)}
         baselineEditMode={isEditMode}
         onToggleBaselineEdit={() => setEditMode(!isEditMode)}

@@ -12,7 +12,7 @@ import type { FieldEditor } from "../sections/field-editor.ts";
 import shell from "../sections/SectionCard.module.css";
 import { SectionCard, type SectionFold, WhenRead } from "../sections/SectionCard.tsx";
 import styles from "./BaselineCard.module.css";
-import { BASELINE_FIELDS, BASELINE_GROUPS, type HistoryKey } from "./baseline-fields.ts";
+import { ALLERGY, BASELINE_FIELDS, BASELINE_GROUPS, type HistoryKey } from "./baseline-fields.ts";
 import { HistoryGroup } from "./HistoryGroup.tsx";
 import { HistoryHead, type SinceEditor } from "./HistoryHead.tsx";
 
@@ -46,6 +46,15 @@ export function BaselineCard(props: BaselineCardProps) {
 
   const isOld = useIsOldCopy(baseline);
   const sheet = baseline.last;
+  const shown = sheet && {
+    sheet,
+    editor,
+    reception,
+    isOld,
+    expanded,
+    onExpand: (key: HistoryKey) =>
+      setExpanded(expanded.includes(key) ? expanded.filter((other) => other !== key) : [...expanded, key]),
+  };
   const groups = BASELINE_GROUPS[reception ? "reception" : "clinic"]
     .filter(({ id }) => !only || only.some((wanted) => wanted === id))
     .map((group) => {
@@ -53,24 +62,15 @@ export function BaselineCard(props: BaselineCardProps) {
         subTitle !== undefined || group.fixed === "always" || (group.fixed === "phone" && isPhone);
       const isOpen = isFixed || (groupsOpen[group.id] ?? !group.isFoldedAtFirst);
       return (
-        sheet && (
+        shown && (
           <HistoryGroup
+            {...shown}
             key={group.id}
             group={group}
             isUntitled={subTitle !== undefined}
             isOpen={isOpen}
             onToggle={isFixed ? undefined : () => setGroupsOpen({ ...groupsOpen, [group.id]: !isOpen })}
-            sheet={sheet}
-            editor={editor}
             isEditMode={baselineEditMode}
-            reception={reception}
-            isOld={isOld}
-            expanded={expanded}
-            onExpand={(key) =>
-              setExpanded(
-                expanded.includes(key) ? expanded.filter((other) => other !== key) : [...expanded, key],
-              )
-            }
           />
         )
       );
@@ -114,13 +114,18 @@ export function BaselineCard(props: BaselineCardProps) {
       badge={<span className={badge.badge}>{t.firstVisitTag}</span>}
       controls={editSwitch}
       more={
-        <HistoryHead
-          patient={patient.last}
-          sheet={sheet}
-          editor={editor}
-          since={since}
-          reception={reception}
-        />
+        <>
+          <HistoryHead
+            patient={patient.last}
+            sheet={sheet}
+            editor={editor}
+            since={since}
+            reception={reception}
+          />
+          {reception && !fold.open && shown && (
+            <HistoryGroup {...shown} group={ALLERGY} isUntitled isOpen isEditMode={false} />
+          )}
+        </>
       }
       reads={[patient, baseline]}
       data-role="baseline-card"

@@ -51,6 +51,9 @@ const FAMILY: HistoryGroup = {
   fields: ["socialHistory", "familyHistory"],
 };
 
+/** What a folded history still shows to the front desk, where medicines are billed right below it. */
+export const ALLERGY: HistoryGroup = { ...MEDICAL, fields: ["drugAllergy"] };
+
 export const BASELINE_GROUPS: Record<"clinic" | "reception", readonly HistoryGroup[]> = {
   clinic: [
     { id: "cc", heading: (t) => t.blGroupPresent, fields: ["presentIllness"], fixed: "phone" },
