@@ -42,6 +42,7 @@ function LongScreen() {
       </button>
       <input aria-label="note" value={text} onChange={(event) => setText(event.target.value)} />
       <div style={{ height: 3000 }} />
+      <span style={{ position: "absolute" }}>For screen readers</span>
       <button type="button">Last of the page</button>
     </>
   );
