@@ -12,11 +12,13 @@ const NAMED: [en: string, ar: string, write: LaneWrite | keyof ClinicData][] = [
   ["new patients", "المرضى الجدد", "patients:addPatient"],
   ["arrivals", "الحضور", "arrival:markArrived"],
   ["payments", "الدفعات", "invoice:createPayment"],
-  ["treatments", "الإجراءات", "addMxItem"],
-  ["messages to colleagues", "رسائل الزملاء", "chat:addComms"],
+  ["procedures", "الإجراءات", "addMxItem"],
+  ["messages to colleagues", "الرسائل إلى الزملاء", "chat:addComms"],
   ["bookings", "الحجوزات", "addReservation"],
+  ["new invoices", "الفواتير الجديدة", "addVisit"],
   ["allergies", "الحساسية", "updateBaseline"],
   ["visit notes", "ملاحظات الزيارات", "updateVisit"],
+  ["messages to patients", "الرسائل إلى المرضى", "answerQuery"],
 ];
 
 afterEach(() => setStoreBlocked(null));

@@ -5,15 +5,15 @@ import styles from "./screens.module.css";
 const COPY = {
   en: {
     offline: "Offline: showing this device’s data.",
-    waits: "Kept here and sent later: new patients, arrivals, payments, treatments, messages to colleagues.",
-    needs: "Needs a connection: bookings, allergies, visit notes.",
+    waits: "Kept here and sent later: new patients, arrivals, payments, procedures, messages to colleagues.",
+    needs: "Can’t be saved offline: bookings, new invoices, allergies, visit notes, messages to patients.",
     back: "Back online — refresh to load the latest.",
     refresh: "Refresh",
   },
   ar: {
     offline: "أنت غير متصل، وهذه بيانات محفوظة على هذا الجهاز.",
-    waits: "يُحفظ هنا ويُرسل لاحقاً: المرضى الجدد، الحضور، الدفعات، الإجراءات، رسائل الزملاء.",
-    needs: "يحتاج اتصالاً: الحجوزات، الحساسية، ملاحظات الزيارات.",
+    waits: "تُحفظ هنا وتُرسل عند عودة الاتصال: المرضى الجدد، الحضور، الدفعات، الإجراءات، الرسائل إلى الزملاء.",
+    needs: "لا تُحفظ دون اتصال: الحجوزات، الفواتير الجديدة، الحساسية، ملاحظات الزيارات، الرسائل إلى المرضى.",
     back: "عاد الاتصال — حدّث الصفحة لعرض أحدث البيانات.",
     refresh: "تحديث",
   },
