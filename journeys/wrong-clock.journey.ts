@@ -27,7 +27,10 @@ for (const [way, minutes] of [
     await openBill(page, owing);
     await pay(page, 10_000);
     await expect(paid(page)).toHaveText("١٥٬٠٠٠ د.ع");
+    // The app is opened again without a network.
     await cutNetwork(context);
+    await page.reload();
+    await expect(paid(page)).toHaveText("١٥٬٠٠٠ د.ع");
     await pay(page, 15_000);
     await expect(paid(page)).toHaveText("٣٠٬٠٠٠ د.ع");
     await joinNetwork(context);

@@ -1,16 +1,24 @@
 // The clinic's clock, which is the platform's. That of a device may be wrong by hours, and receipts stand in the order of
-// their times.
+// their times. The device remembers how wrong it is, for when the app is opened without a network.
+import { deviceStorage } from "../device-storage.ts";
+
+const KEY = "tvr_clinic_clock_ahead";
 
 /** An answer may take this long, so a smaller difference says nothing about the device's clock. */
 const SLOW_ANSWER_MS = 60_000;
 
-let aheadMs = 0;
+let aheadMs: number | undefined;
 
 /** To be called with every answer: its head says when it was made. */
 export function noteClinicTime({ headers }: Response): void {
-  const ahead = Date.parse(headers.get("date") ?? "") - Date.now();
-  if (!Number.isNaN(ahead)) aheadMs = Math.abs(ahead) > SLOW_ANSWER_MS ? ahead : 0;
+  const answeredAt = Date.parse(headers.get("date") ?? "");
+  if (Number.isNaN(answeredAt) || Math.abs(answeredAt - clinicNow()) < SLOW_ANSWER_MS) return;
+  aheadMs = answeredAt - Date.now();
+  deviceStorage.write(KEY, String(aheadMs));
 }
 
-/** In milliseconds since the epoch. Before the first answer it is the device's own time. */
-export const clinicNow = (): number => Date.now() + aheadMs;
+/** In milliseconds since the epoch. Before the first answer ever it is the device's own time. */
+export function clinicNow(): number {
+  aheadMs ??= Number(deviceStorage.read(KEY)) || 0;
+  return Date.now() + aheadMs;
+}
