@@ -45,6 +45,16 @@ test("drugs and materials are offered with their prices, and the keyboard picks 
   expect(db.addMxItem).toHaveBeenCalledExactlyOnceWith("v2", "drug", expect.objectContaining(picked));
 });
 
+test("whoever scrolls the offers stays in the field", async () => {
+  await openDrug();
+  await field.fill("am");
+  const list = page.getByRole("listbox");
+  // Into the edge beside the offers, where a scrollbar may be.
+  await list.click({ position: { x: 2, y: 40 } });
+  await expect.element(field).toHaveFocus();
+  await expect.element(list).toBeVisible();
+});
+
 test("one without a price leaves the price empty, and a free one costs 0", async () => {
   await openDrug();
   await field.fill("w");

@@ -87,29 +87,30 @@ export function PricedNameField(props: PricedNameFieldProps) {
           onClose={() => open(false)}
           className={styles.offers}
         >
-          {offers.map((offer, index) => (
-            <button
-              key={offer.id}
-              ref={index === marked ? showMarked : undefined}
-              type="button"
-              role="option"
-              tabIndex={-1}
-              id={optionId(index)}
-              aria-selected={index === marked}
-              className={styles.offer}
-              // Keeps the focus in the field.
-              onMouseDown={(event) => event.preventDefault()}
-              onClick={() => pick(offer)}
-            >
-              <span {...AUTO_DIR}>{offer.name}</span>
-              <small>
-                {joinParts([
-                  offer.priceIqd === null ? copy.unpriced : fmtIqd(offer.priceIqd, isAr),
-                  offer.unit,
-                ])}
-              </small>
-            </button>
-          ))}
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: whoever scrolls or presses here stays in the field */}
+          <div className={styles.list} onMouseDown={(event) => event.preventDefault()}>
+            {offers.map((offer, index) => (
+              <button
+                key={offer.id}
+                ref={index === marked ? showMarked : undefined}
+                type="button"
+                role="option"
+                tabIndex={-1}
+                id={optionId(index)}
+                aria-selected={index === marked}
+                className={styles.offer}
+                onClick={() => pick(offer)}
+              >
+                <span {...AUTO_DIR}>{offer.name}</span>
+                <small>
+                  {joinParts([
+                    offer.priceIqd === null ? copy.unpriced : fmtIqd(offer.priceIqd, isAr),
+                    offer.unit,
+                  ])}
+                </small>
+              </button>
+            ))}
+          </div>
         </Layer>
       )}
     </>
