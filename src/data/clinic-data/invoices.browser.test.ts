@@ -51,6 +51,13 @@ test("a refused list gives null, not an empty list", async () => {
   await expect(fetchClinicInvoices()).rejects.toMatchObject({ name: "ApiNetworkError" });
 });
 
+test("a server in trouble is asked once more for what a patient owes, because money is taken by the answer", async () => {
+  const invoices = [{ visitId: "v1" }];
+  server.answers["GET /patients/p1/invoices"] = ({ before }) =>
+    before ? Response.json({ invoices }) : Response.json({}, { status: 502 });
+  expect(await fetchPatientInvoices("p1")).toEqual(invoices);
+});
+
 /** Another tab of the same browser sends a write. */
 async function writeInOtherTab(): Promise<void> {
   const tab = await openTab();

@@ -105,7 +105,7 @@ export const fetchPatientInvoices = (patientId: Id): Promise<Invoice[] | null> =
 const requestInvoices = (patientId: Id): Promise<Invoice[] | null> =>
   shareRead(`invoices of ${patientId}`, async () => {
     const path = `/api/staff/patients/${encodeURIComponent(patientId)}/invoices`;
-    const response = await staffFetch(path);
+    const response = await staffFetch(path, undefined, { repeats5xx: true });
     if (!response.ok) return null;
     return (await readAnswer<{ invoices?: Invoice[] }>(response, path)).invoices ?? [];
   });
