@@ -31,7 +31,6 @@ type Head = Omit<Invoice, "lines" | "payments" | "remainingIqd">;
 const HEAD = `
   visits.id as visitId, visits.invoiceNo, ${VISIT_DATE} as dateISO, (select count(*) ${LIVE_ITEMS}) as lineCount,
   ${TOTAL_IQD} as totalIqd, ${PAID_IQD} as paidIqd`;
-const NEWEST_FIRST = `order by ${VISIT_DATE} desc, visits.rowid desc`;
 
 const withRemaining = <Row extends Head>(row: Row) => ({
   ...row,
@@ -102,7 +101,7 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   };
   const rows = store.all<Omit<ClinicInvoiceRow, "remainingIqd">>(
     `select ${HEAD}, patients.id as patientId, fullName as patientName, fullNameAr as patientNameAr
-     ${matches} ${NEWEST_FIRST} limit :limit offset :offset`,
+     ${matches} order by ${VISIT_DATE} desc, visits.rowid desc limit :limit offset :offset`,
     { ...values, limit: asked.limit, offset: asked.offset },
   );
   const sums = store.get<{ filteredTotalIqd: number; matched: number }>(
