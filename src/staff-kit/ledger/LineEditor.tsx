@@ -75,8 +75,12 @@ export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEdito
         <SaveCancel busy={ed.isSaving} onSave={ed.saveMx} onCancel={ed.cancelMx} />
       </span>
       <DiscountWarning price={price} othersIqd={othersIqd} />
-      {ed.isPriceAsked && price !== null && (
-        <PriceQuestion price={price} onAnswer={(price) => ed.answerPrice(String(price))} />
+      {ed.priceQuestion && price !== null && (
+        <PriceQuestion
+          price={price}
+          takesFocus={!ed.priceQuestion.isLeft}
+          onAnswer={(price) => ed.answerPrice(String(price))}
+        />
       )}
     </div>
   );

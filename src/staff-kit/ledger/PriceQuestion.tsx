@@ -16,14 +16,17 @@ type PriceQuestionProps = {
   about?: string;
   /** As it was read, in thousands. */
   price: number;
+  takesFocus?: boolean;
   onAnswer: (price: number) => void;
 };
 
-export function PriceQuestion({ about, price, onAnswer }: PriceQuestionProps) {
+export function PriceQuestion({ about, price, takesFocus = true, onAnswer }: PriceQuestionProps) {
   const { lang, isAr } = useStaff();
   const box = useRef<HTMLDivElement>(null);
   // Not one of the answers: a second press of Enter would choose it unread.
-  useEffect(() => box.current?.focus(), []);
+  useEffect(() => {
+    if (takesFocus) box.current?.focus();
+  }, [takesFocus]);
   const [more, less] = [price, price / 1000].map((each) => fmtQty(inDinars(each), isAr)) as [string, string];
   const question = COPY[lang].ask(more, less);
   return (

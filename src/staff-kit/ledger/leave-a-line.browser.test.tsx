@@ -8,6 +8,7 @@ import { add, button, clinic, failure, item, name, openLedger, price, toast } fr
 beforeEach(forgetPageMemory);
 
 const drug = page.getByLabelText("Drug dispensed");
+const asked = page.getByRole("alertdialog", { name: "25,000,000 or 25,000 dinars?" });
 const addDrug = button("+ Add drug").first();
 const done = button("✓ Done");
 
@@ -70,7 +71,6 @@ test.each<[how: string, go: (view: View) => Promise<unknown>]>([
 test.each([
   ["", "30"],
   ["Filling", ""],
-  ["Filling", "25000"],
 ])("whoever goes on with %j for %j hears that it isn't on the bill yet", async (typed, cost) => {
   const db = clinic();
   await openLedger(db);
@@ -80,6 +80,19 @@ test.each([
   await failure("This charge isn’t on the bill yet.");
   await expect.element(name).toHaveValue(typed);
   expect(db.addMxItem).not.toHaveBeenCalled();
+});
+
+test("whoever goes on with 25000 as the price is told, and asked without being disturbed", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await typeFilling("25000");
+  await button("Delete invoice: V1").click();
+  await failure("This charge isn’t on the bill yet.");
+  await expect.element(asked).toBeVisible();
+  await expect.element(asked).not.toHaveFocus();
+  await button("25,000 IQD").click();
+  await expect.poll(() => db.addMxItem.mock.lastCall?.[2]).toEqual(filling(25));
+  await expect.element(name).not.toBeInTheDocument();
 });
 
 test("nothing is said or saved of a line that was left untouched, or cancelled", async () => {
@@ -146,8 +159,6 @@ test("the browser asks before a page with a typed line is closed", async () => {
   await toast("Saved");
   expect(mayClose()).toBe(true);
 });
-
-const asked = page.getByRole("alertdialog", { name: "25,000,000 or 25,000 dinars?" });
 
 test.each<[how: string, leave: () => Promise<void>, after: () => Promise<unknown>]>([
   ["the button", () => button("Save").click(), () => expect.element(done).toBeVisible()],

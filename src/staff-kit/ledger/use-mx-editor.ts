@@ -54,6 +54,15 @@ type Texts = { name: string; cost: string };
 
 export type TypedLine = Edit<Texts>;
 
+/** About a price that may be meant in dinars. */
+type Question = {
+  price: string | null;
+  /** What the person wanted to do after the save. */
+  next: () => void;
+  /** They are busy elsewhere by now. */
+  isLeft?: boolean;
+};
+
 /** Begins the keys of new lines, of which there may be several. */
 export const newLineAt = (visitId: Id, kind: MxItem["kind"]) => `new:${visitId}:${kind}:`;
 
@@ -80,8 +89,8 @@ export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEdited
   // Read with the ledger, so that the device has it when the network is lost.
   const prices = useClinicRead("getPriceList");
   const typedPrice = open && `${open.key} ${open.fields.cost}`;
-  /** A price that may be meant in dinars, and what the person wanted to do after the save. */
-  const [question, ask] = useState<{ price: string | null; next: () => void } | null>(null);
+  const [question, ask] = useState<Question | null>(null);
+  const isPriceAsked = question !== null && question.price === typedPrice;
   const [confirmedPrice, confirm] = useState<string | null>(null);
   /** What they want to do once the open line has been saved as it stands now. */
   const [waiting, wait] = useState<{ next: () => void } | null>(null);
@@ -129,6 +138,9 @@ export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEdited
     const isFinished = price !== null && !isDoubtful(price) && name.trim() !== "" && cost.trim() !== "";
     // What was typed on while the line is being saved can only be sent by a screen that is still there.
     if (isFinished && (isHere.current || !edits.busy)) return saveMx(edits.leave);
+    if (price !== null && isDoubtful(price) && !isPriceAsked) {
+      ask({ price: typedPrice, next: edits.leave, isLeft: true });
+    }
     tellUnsaved(name || UNTITLED_ITEM[lang], (price === null ? NO_PRICE : UNFINISHED)[lang]);
   }
 
@@ -219,7 +231,7 @@ export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEdited
     saveMx: () => saveMx(),
     leaveMx,
     /** Whether the open line's price is meant in thousands is being asked. */
-    isPriceAsked: question !== null && question.price === typedPrice,
+    priceQuestion: isPriceAsked ? question : null,
     answerPrice(cost: string) {
       edits.type({ cost });
       confirm(open && `${open.key} ${cost}`);
