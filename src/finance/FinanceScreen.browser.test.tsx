@@ -81,7 +81,7 @@ test("a row whose invoices can't be read says so, and doesn't look like a bill t
 test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
   const all = Promise.withResolvers<Patient[]>();
   await openDesk({ listPatients: () => all.promise });
-  await expect.element(row("Mona Arrived")).toBeVisible();
+  await expect.element(row("Mona Arrived 12:00 AM")).toBeVisible();
   all.resolve([ali, { ...mona, fullName: "Mona Salim" }]);
   await expect.element(row("Mona Salim")).toBeVisible();
 });

@@ -276,6 +276,7 @@ test("a closed dialog still tells what became of its payment, and closes no othe
 test("a payment that waits for the network counts, and can't be printed or deleted yet", async () => {
   stored.set("before", paid("a", 10_000));
   await open({ session: { isSuperAdmin: true } });
+  await isSaid("09/03/2026 · 23:30");
   await expect.poll(badge).toEqual(["Outstanding90,000 IQD"]);
   cutNetwork();
   await button("Record a payment").click();

@@ -77,6 +77,11 @@ test("what was paid for treatments that are free now is a credit, not a debt", a
   expect(textOf("remaining")).toBe("30,000 IQD");
 });
 
+test("a receipt has the clinic's time, wherever the device is", async () => {
+  await open("first");
+  await isSaid("09/03/2026 · 10:00");
+});
+
 test("an unreadable receipt can be tried again and isn't told as missing", async () => {
   const read = server.answers["GET /patients/p1/invoices"];
   server.answers["GET /patients/p1/invoices"] = refuse(500);
