@@ -14,6 +14,7 @@ import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import {
   add,
+  answerLate,
   button,
   Card,
   clinic,
@@ -101,18 +102,13 @@ test("a line that was saved is told as saved, also when the ledger can't be read
 
 test("what is typed while a new line is being saved changes that line, and makes no second one", async () => {
   const db = clinic();
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const addNow = db.addMxItem.getMockImplementation();
-  db.addMxItem.mockImplementation(async (...args) => {
-    await promise;
-    return addNow?.(...args) as never;
-  });
+  const answer = answerLate(db.addMxItem);
   await openLedger(db);
   await add.click();
   await name.fill("Filling");
   await button("Save").click();
   await name.fill("Filling 36");
-  resolve();
+  answer();
   await toast("Saved");
   await expect.element(name).toHaveValue("Filling 36");
   await expect.element(name).toHaveFocus();
@@ -140,19 +136,14 @@ test("a line whose first answer was lost shows the price that was saved then, al
 
 test("an answer closes only the line that was sent; another one that was opened meanwhile stays", async () => {
   const db = clinic();
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const change = db.updateMxItem.getMockImplementation();
-  db.updateMxItem.mockImplementation(async (...args) => {
-    await promise;
-    return change?.(...args) as never;
-  });
+  const answer = answerLate(db.updateMxItem);
   await openLedger(db);
   await button("Scaling").click();
   await name.fill("Scaling and polishing");
   await button("Save").click();
   await add.click();
   await name.fill("Half");
-  resolve();
+  answer();
   await expect.element(button("Scaling and polishing")).toBeVisible();
   await expect.element(name).toHaveValue("Half");
 });

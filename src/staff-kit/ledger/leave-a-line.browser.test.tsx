@@ -3,7 +3,18 @@ import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
-import { add, button, clinic, failure, item, name, openLedger, price, toast } from "./ledger-fixture.tsx";
+import {
+  add,
+  answerLate,
+  button,
+  clinic,
+  failure,
+  item,
+  name,
+  openLedger,
+  price,
+  toast,
+} from "./ledger-fixture.tsx";
 
 beforeEach(forgetPageMemory);
 
@@ -33,12 +44,7 @@ test("Done saves the line that is being typed", async () => {
 
 test("opening another line saves the first, and the next one can be typed before the clinic answers", async () => {
   const db = clinic();
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const addNow = db.addMxItem.getMockImplementation();
-  db.addMxItem.mockImplementation(async (...args) => {
-    await promise;
-    return addNow?.(...args) as never;
-  });
+  const answer = answerLate(db.addMxItem);
   await openLedger(db);
   await typeFilling("30");
   await addDrug.click();
@@ -48,7 +54,7 @@ test("opening another line saves the first, and the next one can be typed before
   await add.click();
   await expect.element(name).toHaveValue("");
   await name.fill("Crown");
-  resolve();
+  answer();
   await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
   await expect.element(name).toHaveValue("Crown");
   await done.click();
@@ -127,19 +133,14 @@ test("a line that was left and couldn't be saved says so, and is saved once when
 
 test("what was typed on while a line is being saved is saved when it is left", async () => {
   const db = clinic();
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const change = db.updateMxItem.getMockImplementation();
-  db.updateMxItem.mockImplementationOnce(async (...args) => {
-    await promise;
-    return change?.(...args) as never;
-  });
+  const answer = answerLate(db.updateMxItem);
   await openLedger(db);
   await button("Scaling").click();
   await price.fill("30");
   await button("Save").click();
   await price.fill("35");
   await done.click();
-  resolve();
+  answer();
   await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("35K IQD");
   await expect.element(button("✎ Edit")).toBeVisible();
   expect(db.updateMxItem.mock.calls).toEqual([

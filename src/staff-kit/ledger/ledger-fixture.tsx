@@ -1,5 +1,5 @@
 // For tests: a clinic with a ledger that keeps what is written, the ledger's card, and where its parts are found.
-import { expect, vi } from "vitest";
+import { expect, type Mock, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
@@ -60,6 +60,17 @@ export function clinic(visits = [visit("v2"), visit("v1")], lines = [item("a")])
       visits = visits.filter((other) => other.id !== id);
     }),
   } satisfies Partial<ClinicData>;
+}
+
+/** The clinic's answers to this method come when the returned function is called. */
+export function answerLate(method: Mock): () => void {
+  const answerNow = method.getMockImplementation();
+  const { promise, resolve } = Promise.withResolvers<void>();
+  method.mockImplementation(async (...args) => {
+    await promise;
+    return answerNow?.(...args);
+  });
+  return resolve;
 }
 
 export const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
