@@ -192,6 +192,18 @@ test("a discount above the bill warns, and one above the cap is refused in the c
   await isSaid(words.messageEn);
 });
 
+test("nobody leaves the page with a price that isn't saved and doesn't hear of it", async () => {
+  const mayClose = () => dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  openClinic();
+  const { show } = await open();
+  await button("Edit").click();
+  expect(mayClose()).toBe(true);
+  await costs.first().fill("70");
+  expect(mayClose()).toBe(false);
+  await show(null);
+  await isSaid("Change not saved");
+});
+
 test("a price that is no number is refused with a word, and nothing is stored", async () => {
   openClinic();
   await open();

@@ -1,9 +1,10 @@
 // Corrects the names and prices of a patient's ledger on the paper, all in one table, and saves them together.
-import { startTransition, useState } from "react";
+import { startTransition, useEffect, useEffectEvent, useState } from "react";
 import type { MxByVisit, MxFields } from "../../../data/api/clinic/chart.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { isDoubtfulPrice, readPrice } from "../../../data/tables/typed-number.ts";
+import { useWarnBeforeUnload } from "../../../kit/use-warn-before-unload.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -81,6 +82,12 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
   const [confirmed, confirm] = useState<Record<Id, Value>>({});
   const changesIn = (typed: Typed | null) => (typed && mx.value ? changesOf(typed, mx.value) : []);
   const changes = changesIn(typed);
+  useWarnBeforeUnload(changes.length > 0);
+  // The browser's Back closes the paper without asking.
+  const tellIfLost = useEffectEvent(() => {
+    if (changes.length > 0 && !busy) showFailure(t.editDiscarded);
+  });
+  useEffect(() => () => tellIfLost(), []);
   const doubtful = changes.find(
     ({ item, fields }) => item.id === asked?.item.id && fields.cost === asked.fields.cost,
   );
