@@ -3,6 +3,7 @@ import { type ReactNode, useMemo, useRef } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { CommsMessage } from "../../data/records/messages.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { Conversation, type ConversationHandle } from "../../kit/conversation/Conversation.tsx";
 import { Message, Quote, ReplyButton } from "../../kit/conversation/Message.tsx";
@@ -32,7 +33,7 @@ export type Look = {
   time: ReactNode;
 };
 
-type ThreadProps<Message extends Written> = {
+type ThreadProps<Message> = {
   pane: "patient" | "team-all" | "team-1to1";
   title: string;
   /** Leads from the title to their chart. */
@@ -59,7 +60,7 @@ type ThreadProps<Message extends Written> = {
   onFailed?: (message: Message) => void;
 };
 
-export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
+export function Thread<Shown extends Written & { patientId: Id | null }>(props: ThreadProps<Shown>) {
   const { title, patient, detail, messages, lookOf, composer, readOnly, isOneByOne = false } = props;
   const { make, onPosted, onFailed } = props;
   const { t, lang, isAr } = useStaff();
@@ -70,7 +71,9 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
   const byId = useMemo(() => new Map(all.map((message) => [message.id, message])), [all]);
   const conversation = useRef<ConversationHandle>(null);
   const field = useRef<HTMLTextAreaElement>(null);
-  const typedAt = useRef(0);
+  const newestId = messages.at(-1)?.id ?? "";
+  /** Whoever opens a conversation reads it before they write. */
+  const seenId = useRef(newestId);
   const textOf = (message: Shown) => inLanguage(message.body, message.bodyAr, isAr);
 
   function quote(next: Quoted | null): void {
@@ -78,17 +81,21 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
     field.current?.focus();
   }
 
-  async function post({ body, clientRef, quoted, lastId }: Typed): Promise<string | null> {
+  function messageOf({ body, clientRef, quoted }: Typed): Shown {
     const createdAt = new Date().toISOString();
-    const message = make({ id: clientRef, body, bodyAr: body, replyTo: quoted?.id ?? null, createdAt });
+    return make({ id: clientRef, body, bodyAr: body, replyTo: quoted?.id ?? null, createdAt });
+  }
+
+  async function post(typed: Typed): Promise<string | null> {
+    const message = messageOf(typed);
     const focused = document.activeElement;
-    const sent = send(message, { lastId, seenId: conversation.current?.newestSeen(typedAt.current) ?? "" });
+    const sent = send(message, { lastId: typed.lastId, seenId: seenId.current });
     onPosted?.();
     conversation.current?.toEnd();
     // The panel for tags begins anew.
     if (!focused?.isConnected) field.current?.focus();
     const saved = await sent;
-    if (saved?.body !== body) onFailed?.(message);
+    if (saved?.body !== typed.body) onFailed?.(message);
     return saved?.body ?? null;
   }
 
@@ -138,6 +145,9 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
           const { by, isMine } = lookOf(message);
           return isMine ? "" : `${by}: ${textOf(message)}`;
         }}
+        onSeen={() => {
+          seenId.current = newestId;
+        }}
       >
         {draw}
       </Conversation>
@@ -150,12 +160,9 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
           quoted={quoted}
           onQuote={setQuoted}
           onCancelQuote={() => quote(null)}
-          lastId={messages.at(-1)?.id ?? ""}
-          onType={() => {
-            typedAt.current = performance.now();
-          }}
+          lastId={newestId}
           onSend={post}
-          hasArrived={({ body, lastId }) => Boolean(findArrived(messages, isMine, body, lastId))}
+          hasArrived={(typed) => Boolean(findArrived(messages, isMine, messageOf(typed), typed.lastId))}
           isBusy={isOneByOne && sending.length > 0}
         />
       )}

@@ -38,7 +38,6 @@ type ThreadComposerProps = ComposerTexts & {
   onQuote: (quoted: Quoted | null) => void;
   onCancelQuote: () => void;
   lastId: Id;
-  onType: () => void;
   /** Answers the text that the clinic has now, or null. */
   onSend: (typed: Typed) => Promise<string | null>;
   /** Whether the conversation shows it. */
@@ -51,7 +50,7 @@ type ThreadComposerProps = ComposerTexts & {
 };
 
 export function ThreadComposer(props: ThreadComposerProps) {
-  const { quoted, onQuote, onCancelQuote, lastId, onType, onSend, hasArrived, ...others } = props;
+  const { quoted, onQuote, onCancelQuote, lastId, onSend, hasArrived, ...others } = props;
   const { t, lang, showToast, showFailure } = useStaff();
   const [text, setText] = useDraft("text", "");
   /**
@@ -76,7 +75,6 @@ export function ThreadComposer(props: ThreadComposerProps) {
   }
 
   function type(next: string): void {
-    onType();
     setText(next);
     if (!next.trim()) setFailed(null);
   }

@@ -59,7 +59,11 @@ function clinic(answerQuery = vi.fn<(id: string, body: string) => Promise<unknow
   return { db, answerQuery, queries };
 }
 
-const Pane = ({ of }: { of: ThreadKey }) => <ThreadPane thread={of} chats={useChats()} />;
+/** As the screen does, it waits for the conversations. */
+function Pane({ of }: { of: ThreadKey }) {
+  const chats = useChats();
+  return chats.verdict.kind === "rows" && <ThreadPane thread={of} chats={chats} />;
+}
 
 const open = (of: ThreadKey, given: Given) => renderStaff(<Pane of={of} />, given);
 const reply = page.getByRole("textbox", { name: "Reply…" });
@@ -180,24 +184,21 @@ test("an answer gives up after half a minute", async () => {
   await expect.element(reply).toHaveValue("One pill");
 });
 
-test("an answer counts only for what its writer has seen", async () => {
+test.each([
+  ["at once, not for a question that has just come", 0, "ali asks"],
+  ["later, for that one too", 2000, "new"],
+])("an answer counts for what its writer has had time to read: %s", async (_, readingMs, upTo) => {
   const { db, answerQuery, queries } = clinic();
-  // What has been there for a second counts as seen too.
-  vi.useFakeTimers({ toFake: ["performance"] });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   onTestFinished(() => void vi.useRealTimers());
   await open("patient:ali", { db });
   await userEvent.type(reply, "On Monday");
-  vi.advanceTimersByTime(10);
-  const news = { ...question("ali", "The bleeding won’t stop"), id: "new" };
-  queries.splice(1, 0, news);
+  queries.push({ ...question("ali", "The bleeding won’t stop"), id: "new" });
   reloadScreen();
-  await expect.element(bubble(news.body)).toBeVisible();
+  await expect.element(bubble("The bleeding")).toBeVisible();
+  await vi.advanceTimersByTimeAsync(readingMs);
   await userEvent.keyboard("{Enter}");
-  await expect.element(page.getByText("Reply sent")).toBeVisible();
-  await userEvent.type(reply, "Please come now{Enter}");
-  await expect
-    .poll(() => answerQuery.mock.calls.map((args: unknown[]) => args[3]))
-    .toMatchObject([{ upTo: "ali asks" }, { upTo: "On Monday" }]);
+  await expect.poll(() => answerQuery.mock.lastCall?.[3 as never]).toMatchObject({ upTo });
 });
 
 test("whoever begins an answer sees what the patient or another dentist has written since", async () => {

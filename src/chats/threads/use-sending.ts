@@ -38,7 +38,9 @@ type Sending<Message> = {
   onSaved: (message: Message, before: Before) => void;
 };
 
-export function useSending<Message extends { id: Id; body: string }>(props: Sending<Message>) {
+type Sent = { id: Id; body: string; patientId: Id | null };
+
+export function useSending<Message extends Sent>(props: Sending<Message>) {
   const { title, write, read, isMine, onSaved } = props;
   const { lang, showFailure } = useStaff();
   const [sending, setSending] = useDraft<Message[]>("on their way", []);
@@ -51,7 +53,7 @@ export function useSending<Message extends { id: Id; body: string }>(props: Send
     } catch (error) {
       if (!isRetryable(statusOf(error))) throw error;
       const messages = await withinTime(read(), READ_MS).catch(() => []);
-      const arrived = findArrived(messages, isMine, message.body, before.lastId);
+      const arrived = findArrived(messages, isMine, message, before.lastId);
       if (!arrived) throw error;
       return arrived;
     }
@@ -83,14 +85,15 @@ export function useSending<Message extends { id: Id; body: string }>(props: Send
   return { sending, send };
 }
 
-/** A message with this text that has come after all that was there when it was sent. */
-export function findArrived<Message extends { id: Id; body: string }>(
+/** One with the same text, about the same patient, that has come after all that was there when it was sent. */
+export function findArrived<Message extends Sent>(
   messages: Message[],
   isMine: (message: Message) => boolean,
-  body: string,
+  { body, patientId }: Message,
   lastId: Id,
 ): Message | undefined {
   const last = messages.findIndex(({ id }) => id === lastId);
   const isKnown = last >= 0 || !lastId;
-  return isKnown ? messages.slice(last + 1).find((one) => isMine(one) && one.body === body) : undefined;
+  const isIt = (one: Message) => isMine(one) && one.body === body && one.patientId === patientId;
+  return isKnown ? messages.slice(last + 1).find(isIt) : undefined;
 }

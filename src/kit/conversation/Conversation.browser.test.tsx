@@ -1,5 +1,5 @@
 import { createRef } from "react";
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Composer } from "./Composer.tsx";
@@ -11,6 +11,7 @@ const lines = (count: number): Line[] => Array.from({ length: count }, (_, index
 
 async function open(count: number) {
   const handle = createRef<ConversationHandle>();
+  const onSeen = vi.fn();
   const draw = (messages: Line[]) => (
     <div style={{ display: "flex", height: 400 }}>
       <Conversation
@@ -19,6 +20,7 @@ async function open(count: number) {
         announce={({ id }) => `New: ${id}`}
         empty="Nothing yet"
         toNewest="Newest"
+        onSeen={onSeen}
       >
         {/* Of different heights, as messages are. */}
         {({ id }) => <p style={{ height: 40 + (Number(id.slice(1)) % 3) * 20 }}>{id}</p>}
@@ -29,6 +31,7 @@ async function open(count: number) {
   const area = document.querySelector("[data-conv-scroll]") as HTMLElement;
   return {
     area,
+    onSeen,
     jumpTo: (id: string) => handle.current?.jumpTo(id),
     grow: (to: number) => view.rerender(draw(lines(to))),
   };
@@ -63,6 +66,26 @@ test("it follows new messages at its end, and stays where somebody reads further
   await grow(63);
   expect(top("m50")).toBe(before);
   await expect.element(page.getByRole("status")).toHaveTextContent("New: m61 New: m62");
+});
+
+test("the newest message is seen when it has been in view for a while", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { area, grow, onSeen } = await open(60);
+  const isSeen = () => {
+    vi.advanceTimersByTime(500);
+    return onSeen.mock.calls.length > 0;
+  };
+  await expect.poll(isSeen).toBe(true);
+
+  area.scrollTop = -500;
+  await expect.poll(() => vi.getTimerCount()).toBe(0);
+  onSeen.mockClear();
+  await grow(61);
+  vi.advanceTimersByTime(60_000);
+  expect(onSeen).not.toHaveBeenCalled();
+  area.scrollTop = 0;
+  await expect.poll(isSeen).toBe(true);
 });
 
 test("a quote leads far back to its message, without thousands in between, and a button back to the newest", async () => {

@@ -15,8 +15,8 @@ import { ListEnd } from "../list-window/ListEnd.tsx";
 import { scrollBehavior } from "../scroll-behavior.ts";
 import hidden from "../visually-hidden.module.css";
 import styles from "./Conversation.module.css";
+import { NewestSeen } from "./NewestSeen.tsx";
 import { useMessageWindow } from "./use-message-window.ts";
-import { useSeen } from "./use-seen.ts";
 
 const MARKED_MS = 1800;
 const SAID_MS = 3000;
@@ -26,8 +26,6 @@ export type ConversationHandle = {
   jumpTo: (id: string) => void;
   /** Back to the newest message, for somebody who has just written one. */
   toEnd: () => void;
-  /** The id of the newest message that somebody has seen who typed last at this time, or "". */
-  newestSeen: (typedAt: number) => string;
 };
 
 type ConversationProps<Message extends { id: string }> = {
@@ -40,21 +38,21 @@ type ConversationProps<Message extends { id: string }> = {
   empty: ReactNode;
   /** The button that leads back from an old message. */
   toNewest: string;
+  /** Somebody has had time to read the newest message. */
+  onSeen?: () => void;
   ref?: Ref<ConversationHandle>;
 };
 
 export function Conversation<Message extends { id: string }>(props: ConversationProps<Message>) {
-  const { messages, children, announce, empty, toNewest, ref } = props;
+  const { messages, children, announce, empty, toNewest, onSeen, ref } = props;
   const area = useRef<HTMLDivElement>(null);
   const { start, end, growUp, growDown, include, reset } = useMessageWindow(messages);
   const hasNewer = end < messages.length;
   const newestId = messages.at(-1)?.id ?? "";
   const { markedId, mark } = useMark();
   useSteadyPlace(area, messages[end - 1]?.id, hasNewer);
-  const newestSeen = useSeen(area, messages);
 
   function jumpTo(id: string): void {
-    newestSeen();
     const wasDrawn = Boolean(rowOf(area.current, id));
     flushSync(() => {
       include(id);
@@ -73,11 +71,11 @@ export function Conversation<Message extends { id: string }>(props: Conversation
     area.current?.scrollTo({ top: 0 });
   }
 
-  useImperativeHandle(ref, () => ({ jumpTo, toEnd, newestSeen }));
+  useImperativeHandle(ref, () => ({ jumpTo, toEnd }));
 
   return (
     <div className={styles.conversation}>
-      <div ref={area} className={styles.area} onScroll={() => newestSeen()} data-conv-scroll="">
+      <div ref={area} className={styles.area} data-conv-scroll="">
         {messages.length === 0 && <p className={styles.empty}>{empty}</p>}
         <div className={styles.column} data-conv-column="">
           {start > 0 && <ListEnd key={`from ${start}`} onNear={growUp} />}
@@ -94,6 +92,7 @@ export function Conversation<Message extends { id: string }>(props: Conversation
             ))}
           </ol>
           {hasNewer && <ListEnd key={`to ${end}`} onNear={growDown} />}
+          {!hasNewer && onSeen && <NewestSeen messages={messages} onSeen={onSeen} />}
         </div>
       </div>
       {hasNewer && (
