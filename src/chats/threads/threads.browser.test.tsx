@@ -273,6 +273,34 @@ test("a message to the team keeps its topic for the next one, but not the patien
   await expect.element(field).toHaveFocus();
 });
 
+test("a message that is sent about another patient after a lost answer isn't taken for the first one", async () => {
+  const { db } = clinic();
+  const { addComms, getComms } = db;
+  const losing = vi.fn(async (sent: Partial<CommsMessage>) => {
+    await addComms(sent);
+    throw staffFailure("/comms", 502);
+  });
+  const network = { addComms: losing, getComms: vi.fn(getComms) };
+  await open("all", { db: { ...db, ...network } });
+  const field = page.getByRole("textbox", { name: "Message…" });
+  const choose = async (name: string) => {
+    await page.getByRole("combobox", { name: "About patient (optional)" }).fill(name);
+    await page.getByRole("option", { name }).click();
+  };
+  await page.getByRole("button", { name: "Add topic, patient or urgent tag" }).click();
+  await choose("Ali");
+  network.getComms.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  await userEvent.type(field, "Penicillin allergy{Enter}");
+  await expect.element(field).toHaveValue("Penicillin allergy");
+  await choose("Sara");
+  reloadScreen();
+  await expect.element(bubble("Penicillin allergy")).toHaveTextContent("Ali");
+  await expect.element(field).toHaveValue("Penicillin allergy");
+  losing.mockImplementation(addComms);
+  await userEvent.type(field, "{Enter}");
+  await expect.element(bubble("Penicillin allergy").last()).toHaveTextContent("Sara");
+});
+
 test("a patient's conversation is found by their phone number too", async () => {
   const about = { nameAr: "", openCount: 0, lastAt: "2025-03-09T07:00:00.000Z" };
   const patientThreads = [
