@@ -128,6 +128,13 @@ test("sent for another patient after a lost answer, a form makes another record 
   await write("ali", "Room 2");
   expect(made.size).toBe(3);
   expect(form.tellElsewhere).toHaveBeenCalledOnce();
+
+  // That record may be Ali's by now.
+  await write(null, "Room 3", true);
+  await write("ali", "Room 3", true);
+  await write("sara", "Room 3");
+  expect(made.size).toBe(5);
+  expect(form.tellElsewhere).toHaveBeenLastCalledWith("ali");
 });
 
 test("what is changed before the first answer is there is saved too, and the late answer undoes nothing", async () => {

@@ -115,8 +115,11 @@ export function newFormReference() {
     create: (fields: Fields & { clientRef: string }) => Promise<Saved | null>,
     change?: (id: Id, changes: Partial<NoInfer<Fields>>) => Promise<object | null>,
   ): Promise<Saved | null> {
-    const earlier = attempts.filter((one) => !isForAnother(one.fields, fields));
-    const elsewhere = attempts.find((one) => one.isUnclear && !earlier.includes(one));
+    const others = attempts.filter((one) => isForAnother(one.fields, fields));
+    // One that was begun without a patient may have become another one's since.
+    const taken = others.map((one) => one.clientRef);
+    const earlier = attempts.filter((one) => !taken.includes(one.clientRef));
+    const elsewhere = others.find((one) => one.isUnclear);
     const before = earlier.filter((one) => one.isUnclear).map((one) => one.fields);
     const attempt = { clientRef: earlier[0]?.clientRef ?? newClientRef(), fields, isUnclear: true };
     attempts.push(attempt);
