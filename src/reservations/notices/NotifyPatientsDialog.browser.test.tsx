@@ -132,16 +132,23 @@ test("what was added after a lost answer is sent alone if the first notice had a
   }
 });
 
-test("a notice that is sent to another patient after a lost answer says who may have got it too", async () => {
+test.each([
+  [
+    "after a lost answer says who may have got it too",
+    "Failed to fetch",
+    /^The first alert, to Sara Ali, may/,
+  ],
+  ["after a refusal says nothing of the first one", "→ 403", "Alert sent"],
+])("a notice that is sent to another patient %s", async (_, failure, told) => {
   await inArabic.fill("تعال غداً");
   await pick("Sara Ali");
-  notifyPatients.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  notifyPatients.mockRejectedValueOnce(new Error(failure));
   await send.click();
-  await shown(/^The clinic hasn’t confirmed this/);
+  await expect.element(page.getByRole("dialog").getByRole("alert")).toBeVisible();
   await button("Change").click();
   await pick("Noor Sami");
   await send.click();
-  await shown("The first alert, to Sara Ali, may have been sent too.");
+  await shown(told);
   const [[first], [second]] = notifyPatients.mock.calls as [[PatientNotice], [PatientNotice]];
   expect(second.clientRef).not.toBe(first.clientRef);
 });

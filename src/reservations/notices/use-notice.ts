@@ -5,7 +5,7 @@ import type { PatientNotice } from "../../data/api/clinic/alerts.ts";
 import { isSame } from "../../data/is-same.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
-import { statusOf } from "../../data/requests/request-errors.ts";
+import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { newWords } from "../../data/tables/new-words.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
@@ -90,13 +90,17 @@ export function useNotice(onClose: () => void) {
           const readers = patient ? { patientIds: [patient.id] } : { all: true as const };
           reached = await db.notifyPatients({ ...texts, ...readers, clientRef: notice.clientRef });
         }
-        if (reached === null) return fail(t.notifyFailed);
+        if (reached === null) {
+          setUnclear(unclear);
+          return fail(t.notifyFailed);
+        }
         if (reached === 0) {
           setUnclear(others);
           return fail(COPY[lang].nobody);
         }
         finish(reached, Object.values(others)[0]);
       } catch (error) {
+        if (!isRetryable(statusOf(error))) setUnclear(unclear);
         fail(whyNotSaved(error, lang, t.notifyFailed));
       }
     });
