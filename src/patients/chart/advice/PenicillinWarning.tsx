@@ -20,7 +20,7 @@ type PenicillinWarningProps = {
 export function PenicillinWarning({ medicine, role }: PenicillinWarningProps) {
   const { lang } = useStaff();
   const allergy = useChart().records.baseline.last?.drugAllergy ?? "";
-  if (!isPenicillinRisk([allergy], [medicine.drugName, medicine.drugNameAr])) return null;
+  if (!isPenicillinRisk([allergy], [`${medicine.drugName} ${medicine.drugNameAr}`])) return null;
   return (
     <p className={styles.warning} role={role} data-wide="" data-role="rx-penicillin">
       <span aria-hidden="true">⚠</span> {COPY[lang]}

@@ -77,7 +77,9 @@ export function RxPaper(props: RxPaperProps) {
         text={texts.textOf("drugAllergy")}
         onChange={(text) => texts.type("drugAllergy", text)}
         prescribed={[
-          ...medicines.active.map(({ drugName, drugNameAr }) => `${drugName} ${drugNameAr}`),
+          ...medicines.active.map(
+            ({ id, drugName, drugNameAr }) => `${medicines.editOf(id).drugName ?? drugName} ${drugNameAr}`,
+          ),
           furtherMedicines,
         ]}
         scale={scale}

@@ -174,6 +174,18 @@ test("whoever comes back to an open prescription sees what a colleague has chang
   await expect.element(page.getByText("Amoxicillin 250 mg")).toBeVisible();
 });
 
+test("a penicillin warns while it is typed over another medicine", async () => {
+  openClinic();
+  server.answers["GET /regimens?patientId=p1"] = () =>
+    Response.json([{ ...amoxicillin, drugName: "Paracetamol" }]);
+  await open();
+  await button(/Edit medicines/).click();
+  const warning = page.getByText("in the penicillin family");
+  expect(warning.elements()).toEqual([]);
+  await page.getByRole("textbox", { name: "Drug", exact: true }).fill("Augmentin");
+  await expect.element(warning).toBeVisible();
+});
+
 test("changed medicines keep the paper open and off the printer until they are saved", async () => {
   openClinic();
   await open();

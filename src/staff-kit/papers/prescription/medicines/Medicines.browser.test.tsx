@@ -159,6 +159,16 @@ test("a strength can be cleared but a name can't, and the chart behind the paper
   await expect.element(card.getByRole("listitem").first()).toHaveTextContent(/^$/);
 });
 
+test("another medicine doesn't keep the Arabic name of the one before", async () => {
+  regimens = [drug({ drugNameAr: "أموكسيسيلين" })];
+  await open();
+  await button(/Edit medicines/).click();
+  await userEvent.fill(field("drugName:a"), "Azithromycin");
+  await button(/Save changes/).click();
+  await expect.element(page.getByText("Changes saved")).toBeVisible();
+  expect(sent).toEqual([["a", { drugName: "Azithromycin", drugNameAr: "" }]]);
+});
+
 test("lines are added and removed, and removing all clears them on the file", async () => {
   await open();
   await button("+ Line: Ibuprofen").click();

@@ -42,6 +42,8 @@ export function changesIn(edit: MedicineEdit, regimen: Regimen): Partial<Regimen
       typeof typed === "string" ? [stored.trim(), typed.trim()] : [joined(toLines(stored)), joined(typed)];
     if (now === before || (field === "drugName" && !now)) continue;
     changes[field] = now;
+    // It would go on naming the medicine from before.
+    if (field === "drugName" && regimen.drugNameAr) changes.drugNameAr = "";
     if (!now) Object.assign(changes, withoutTranslation(field, regimen));
   }
   return changes;
