@@ -10,6 +10,7 @@ import type { ClinicRoom, ScheduleEntry } from "../data/records/rooms.ts";
 import type { StaffMember } from "../data/records/session.ts";
 import type { InventoryUsageDecision, InventoryUsageEvent } from "../data/records/stock.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
+import { keepMovedRowsResting } from "../kit/moved-rows-fixture.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
 import { InventoryScreen } from "./InventoryScreen.tsx";
@@ -263,12 +264,14 @@ test("a press doesn't confirm the report that has just slid under the pointer", 
   await expect.element(page.getByText("(2)")).toBeVisible();
   // What comes late takes no press at first either.
   await expect.poll(() => document.getAnimations().length).toBe(0);
+  const letGo = keepMovedRowsResting();
   // A colleague decides on the first one.
   reports.shift();
   reloadScreen();
   await expect.element(page.getByText("(1)")).toBeVisible();
   await page.getByRole("button", { name: "Confirm" }).click({ force: true });
   expect(decideInventoryUsage).not.toHaveBeenCalled();
+  letGo();
   await press("Confirm");
   expect(decideInventoryUsage).toHaveBeenCalledExactlyOnceWith("cartridges", "confirm");
 });
