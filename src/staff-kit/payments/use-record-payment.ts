@@ -4,6 +4,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { PaymentBody } from "../../data/api/invoice-payment.ts";
 import { createInvoicePayment } from "../../data/clinic-data/invoices.ts";
+import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import { writesUnderWay } from "../../data/offline/writes/under-way.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -85,15 +86,16 @@ export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
     return COPY[lang][owed < told ? "lessOwed" : "moreOwed"](fmtIqd(owed, isAr));
   }
 
-  return async function record(entry: PaymentBody): Promise<Outcome> {
+  async function record(entry: PaymentBody): Promise<Outcome> {
     const key = JSON.stringify(entry);
-    // One that was sent before may be among the payments already.
-    if (entry.kind === "payment" && !references.has(key)) {
+    const known = references.get(key);
+    const reference = known ?? newFormReference();
+    references.set(key, reference);
+    // Whoever saves the same entry again has read what was said. If it was sent, it may be among the payments already.
+    if (entry.kind === "payment" && !known) {
       const refusal = await noteWork(whyNotThisMuch(entry));
       if (refusal) return { refusal, isGone: false };
     }
-    const reference = references.get(key) ?? newFormReference();
-    references.set(key, reference);
     unclear.delete(key);
     let refused = paymentTexts(isAr).failed;
     try {
@@ -110,5 +112,8 @@ export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
       if (isRetryable(statusOf(error))) unclear.add(key);
       return { refusal: whyNotSaved(error, lang, refused), isGone: isGone(error) };
     }
-  };
+  }
+
+  // Somebody may have closed a slow dialog, and record the same money in a new one.
+  return (entry: PaymentBody) => inTurn(`payment of ${visitId}`, () => record(entry));
 }
