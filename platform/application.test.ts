@@ -163,4 +163,6 @@ test("every answer of the service says what time it is by the platform's clock",
   platform.clock.set(Date.parse("2030-01-02T03:04:05Z"));
   const { status, headers } = await ask("GET", "/api/staff/session");
   expect([status, headers.get("date")]).toEqual([401, "Wed, 02 Jan 2030 03:04:05 GMT"]);
+  // The installed apps read it from another origin.
+  expect(headers.get("access-control-expose-headers")).toContain("date");
 });
