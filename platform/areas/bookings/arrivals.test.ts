@@ -47,6 +47,8 @@ test("an arrival opens a file only when phone and name agree in the same script,
   const son = put("عبد الله حسن", "");
   put("Noor Hadi", "");
   put("Noor Karim", "");
+  put("فاطمة", "");
+  put("فاطمة حسن", "");
   put("علي حسن", "", "9647705550000");
   const reception = as("reception");
   for (const [name, file] of [
@@ -57,9 +59,10 @@ test("an arrival opens a file only when phone and name agree in the same script,
     // Her granddaughter, and somebody whose name only begins alike.
     ["سارة حسن", undefined],
     ["Sarah Ali", undefined],
-    // The other script, two with this name, and another phone.
+    // The other script, two whose names begin so, a girl who is called like her grandmother, and another phone.
     ["Abdullah Hasan", undefined],
     ["Noor", undefined],
+    ["فاطمة حسن", undefined],
     ["علي حسن", undefined],
   ] as const) {
     const id = putBooking(platform, { name, nameAr: "" });

@@ -17,11 +17,14 @@ export function findFile({ platform, who }: Call<Staff>, booking: Reservation): 
     .flatMap((id) => patientRecords.find(platform, clinicId, id) ?? [])
     .filter((file) => agree(booked, namesOf(file)));
   const [oldest] = found;
-  // Two files of one patient, or two patients whose names begin alike.
-  return oldest && found.every((file) => agree(namesOf(oldest), namesOf(file))) ? oldest : undefined;
+  // Two files with one name are of one patient. Where names only begin alike, a girl may be called like her grandmother.
+  return oldest && found.every((file) => haveOneName(oldest, file)) ? oldest : undefined;
 }
 
 const namesOf = ({ fullName, fullNameAr }: Patient) => [fullName, fullNameAr];
+
+const haveOneName = (one: Patient, other: Patient): boolean =>
+  namesOf(one).some((name) => foldName(name) !== "" && namesOf(other).map(foldName).includes(foldName(name)));
 
 /** Each has a name in one script or in both. "Sara" in the other script may be anybody. */
 const agree = (names: string[], others: string[]): boolean =>

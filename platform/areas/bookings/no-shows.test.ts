@@ -44,6 +44,8 @@ test("a no-show that is taken back leaves the patient only the marks of what the
   expect(await marks()).toEqual([expect.any(String), true]);
   expect([await takeBack(missed[2]), await takeBack(missed[2])]).toEqual(["booked", "booked"]);
   expect(await marks()).toEqual([times[1], false]);
+  const log = (await as("owner")("GET", "/api/staff/activity?limit=2")).body.rows;
+  expect(log).toMatchObject([{ action: "undo.reservation.no_show" }, { action: "reservation.no_show" }]);
   for (const id of missed.slice(0, 2)) await takeBack(id);
   expect(await marks()).toEqual([null, false]);
   const here = putBooking(platform, { status: "arrived" });

@@ -38,6 +38,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
 /** Somebody pressed the wrong row. Only what the patient really missed still counts. */
 export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reservation {
   const expected = changeByStaff(call, booking, { status: "booked" });
+  journalBooking(call.platform, call.who.clinicId, call.who, "undo.reservation.no_show", expected);
   const patient = findFile(call, booking);
   if (patient) {
     const missed = listMisses(call, booking.mobilePhone);
