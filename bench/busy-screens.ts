@@ -3,7 +3,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import type { Browser, Page } from "playwright";
 import { FELT, longestClick, TIMES_SLOWER, workOf } from "./main-thread.ts";
 import type { Measured } from "./rows.ts";
-import { type Site, tomorrow } from "./site.ts";
+import type { Site } from "./site.ts";
 import { inWorkspace } from "./workspace-page.ts";
 
 /** The book is read again every half minute, so at least one answer comes in between the presses. */
@@ -11,8 +11,8 @@ const PRESSES = 16;
 const EVERY_MS = 2000;
 
 /** The slowest press on "arrived" in a day's list of 30, until the next frame. */
-export const pressArrived = (browser: Browser, { busyDesk }: Site): Promise<Measured> =>
-  inWorkspace(browser, busyDesk, `/app/reservations?date=${tomorrow()}`, async (page) => {
+export const pressArrived = (browser: Browser, { fullBook }: Site): Promise<Measured> =>
+  inWorkspace(browser, fullBook, "/app/reservations", async (page) => {
     const next = page.locator("[data-res-arrive][aria-pressed=false]:not([aria-disabled=true])");
     await next.first().waitFor();
     const work = await workOf(browser, page, async () => {

@@ -18,7 +18,7 @@ import {
   putVisit,
 } from "../platform/test-records.ts";
 import { buildPages } from "../scripts/build-pages.ts";
-import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
+import { DEFAULT_CLINIC_TZ, spanOfDays, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
 import { phoneKey } from "../src/data/tables/phones.ts";
 import appConfig from "../vite.config.ts";
@@ -34,13 +34,12 @@ export type Site = {
   device: string;
   /** Address of the app's pages for a clinic with 20,000 patients, who came 40,000 times in three years. */
   largeClinic: string;
-  /**
-   * Address of the app's pages for a clinic with 400 bookings today, and 30 tomorrow. 300 of today's patients have
-   * arrived.
-   */
+  /** Address of the app's pages for a clinic with 400 bookings today. 300 of the patients have arrived. */
   busyDesk: string;
   /** There, the ids of a patient with 50 messages and of one with 5,000. */
   conversations: [string, string];
+  /** Address of the app's pages for a clinic with 400 bookings, 30 a day from today on. */
+  fullBook: string;
   /** Address of the page that moves the archive of a clinic with files of 1 GB. */
   archive: string;
   close(): Promise<void>;
@@ -54,6 +53,8 @@ export async function startSite(): Promise<Site> {
   const [short, long] = addBookings(busyDesk) as [string, string];
   addMessages(busyDesk, short, 50);
   addMessages(busyDesk, long, 5000);
+  const fullBook = createPlatform(settings);
+  fillBook(fullBook);
   const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-files-"));
   const archive = await serveFolder("archive", dataFolder);
   addFiles(archive, 500, 2_000_000);
@@ -70,6 +71,7 @@ export async function startSite(): Promise<Site> {
     largeClinic: await start(largeClinic),
     busyDesk: await start(busyDesk),
     conversations: [short, long],
+    fullBook: await start(fullBook),
     archive: await start(archive),
     close: async () => {
       await Promise.all(started.map((platform) => platform.close()));
@@ -77,8 +79,6 @@ export async function startSite(): Promise<Site> {
     },
   };
 }
-
-export const tomorrow = () => addDays(todayKeyInTz(DEFAULT_CLINIC_TZ), 1);
 
 const FIRST_NAMES = ["زينب", "علي", "سارة", "حسين", "نور", "مصطفى", "فاطمة", "كرار", "مريم", "أحمد"];
 const FAMILIES = ["الجبوري", "الموسوي", "العبيدي", "الخفاجي", "الدليمي", "التميمي", "الساعدي"];
@@ -127,6 +127,23 @@ function addVisits({ platform }: RunningPlatform, patients: string[]): void {
   });
 }
 
+/** One after another from midnight on, so that none takes another's time. */
+function slotOf(daysAhead: number, place: number, slotMinutes: number) {
+  const dayKey = addDays(todayKeyInTz(DEFAULT_CLINIC_TZ), daysAhead);
+  const midnight = Date.parse(spanOfDays(dayKey, dayKey, DEFAULT_CLINIC_TZ).from);
+  return { dayKey, slotMinutes, slotStart: new Date(midnight + place * slotMinutes * 60_000).toISOString() };
+}
+
+function fillBook(running: RunningPlatform): void {
+  const { platform } = running;
+  const patients = addPatients(running, 400);
+  platform.store.transaction(() => {
+    for (const [place, patientId] of patients.entries()) {
+      putBooking(platform, { patientId, ...slotOf(Math.floor(place / 30), place % 30, 30) });
+    }
+  });
+}
+
 /** Each patient who has arrived has had a treatment and has not paid yet. Returns the patients' ids. */
 function addBookings(running: RunningPlatform): string[] {
   const { platform } = running;
@@ -134,11 +151,9 @@ function addBookings(running: RunningPlatform): string[] {
   platform.store.transaction(() => {
     for (const [place, patientId] of patients.entries()) {
       const hasArrived = place < 300;
-      putBooking(platform, { patientId, status: hasArrived ? "arrived" : "booked" });
+      putBooking(platform, { patientId, status: hasArrived ? "arrived" : "booked", ...slotOf(0, place, 3) });
       if (hasArrived) putItem(platform, putVisit(platform, patientId), { name: "حشوة", cost: 50 });
     }
-    const later = { slotStart: new Date(Date.now() + 24 * 3_600_000).toISOString(), dayKey: tomorrow() };
-    for (const patientId of patients.slice(-30)) putBooking(platform, { patientId, ...later });
   });
   return patients;
 }
