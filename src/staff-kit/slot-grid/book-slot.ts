@@ -48,7 +48,7 @@ export class UnclearBookingError extends Error {
 }
 
 /**
- * `offered` is the schedule from which `time` ("10:15") was picked; null for a day that has none yet. Counts as unsent from
+ * For a booking that was never sent before. `offered` is the schedule from which `time` ("10:15") was picked; null for a day that has none yet. Counts as unsent from
  * the start, so that nobody signs out between the questions and the booking.
  */
 export const bookSlot = (
@@ -66,14 +66,9 @@ async function askAndBook(
 ): Promise<Reservation> {
   const needs = "a booking needs a connection and a patient whom the server knows";
   if (isPendingId(booking.patientId)) throw new Error(`${needs} → 409`);
-  // An earlier attempt may have been booked.
   if (getSyncSnapshot().connectivity === "offline") throw new Error(needs);
-  if (await (offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking))) {
-    // An earlier attempt may have taken it, whose answer was lost.
-    const booked = await findBooking(db, booking);
-    if (!booked) throw new SlotTakenError();
-    return booked;
-  }
+  if (await (offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking)))
+    throw new SlotTakenError();
 
   try {
     return await sendBooking(db, booking);

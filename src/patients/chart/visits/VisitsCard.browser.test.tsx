@@ -239,35 +239,24 @@ test.each([
   },
 );
 
-test("a visit whose answer was lost is found when somebody presses again, and not booked twice", async () => {
+test("a follow-up whose answer was lost is sent again as it was before anybody asks who has its time", async () => {
   addReservation.mockRejectedValue(new TypeError("Failed to fetch"));
-  const lookedUp = vi.fn(() => read(bookings));
-  const listReservations: ClinicData["listReservations"] = async (wanted) => (wanted?.from ? lookedUp() : []);
-  await open({ db: { listReservations } });
+  await open();
   await button("+ Add a visit").click();
   await book.click();
   await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic hasn’t confirmed this/);
-  const asked = addReservation.mock.calls.length;
-  answer = () => slotGrid("09:15* 09:30");
-
-  // While the book can't be read, nobody knows whose booking has the time.
-  lookedUp.mockClear().mockRejectedValueOnce(new Error("/api/staff → 503"));
-  await book.click();
-  await vi.waitFor(() => expect(lookedUp).toHaveBeenCalled());
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic hasn’t confirmed this/);
   expect(button("09:30").element().closest("[inert]")).not.toBeNull();
-  bookings = [
-    {
-      id: "b1",
-      patientId: "p1",
-      status: "booked",
-      chiefComplaint: "",
-      slotStart: "2026-03-09T06:15:00.000Z",
-    },
-  ] as Reservation[];
+  // It is in the book, and a colleague has corrected it since. Its time would read as somebody else's.
+  answer = () => slotGrid("09:15* 09:30");
+  const asked = sent.length;
+  addReservation.mockImplementation(
+    async (booking) => ({ ...booking, id: "b1", status: "booked" }) as Reservation,
+  );
   await book.click();
   await shown("Visit booked");
-  expect(addReservation).toHaveBeenCalledTimes(asked);
+  expect(sent.slice(asked).filter(({ url }) => url.startsWith("/api/staff/slots"))).toEqual([]);
+  const refs = addReservation.mock.calls.map(([{ clientRef }]) => clientRef);
+  expect(new Set(refs).size).toBe(1);
 });
 
 test("a day without a schedule yet takes only a time that is picked by hand, and a day in the past none", async () => {

@@ -8,6 +8,7 @@ import {
   bookSlot,
   type SlotBooking,
   SlotTakenError,
+  sendBooking,
   slotFields,
 } from "../../../staff-kit/slot-grid/book-slot.ts";
 import { sendAttempt } from "../../../staff-kit/slot-grid/send-attempt.ts";
@@ -52,11 +53,12 @@ export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: Slo
     const patient = records.patient.last;
     const attempt = draft.sent ?? (patient && offer.start ? attemptFor(patient) : null);
     if (!attempt) return;
-    const booked = await sendAttempt(
-      attempt,
-      ({ booking, time, source }) => bookSlot(db, booking, time, source),
-      (sent) => newVisit.change({ sent }),
-    );
+    const sendOrAsk = (next: FollowUpAttempt) => {
+      const { booking, time, source } = next;
+      // What was sent before may be in the book, and must not be taken for somebody else's.
+      return next === draft.sent ? sendBooking(db, booking) : bookSlot(db, booking, time, source);
+    };
+    const booked = await sendAttempt(attempt, sendOrAsk, (sent) => newVisit.change({ sent }));
     records.reservations.change((all) => [...all.filter(({ id }) => id !== booked.id), booked]);
     void refreshNotifications();
     saved(draft);
