@@ -121,6 +121,15 @@ test("rows say who else has their time, in the language of the screen, and lead 
   expect(open).toHaveBeenCalledExactlyOnceWith({ what: "edit", id: "b", isToMove: true });
 });
 
+test("of many at one time a row names the first three", async () => {
+  const clashes = ["Ali", "Noor", "Omar", "Rand", "Salam"].map((name) => ({
+    ...{ id: name, name, slotStart: PAST, slotMinutes: 30 },
+  }));
+  await show([booking({ clashes })]);
+  const named = "Ali (11:00 AM) · Noor (11:00 AM) · Omar (11:00 AM) · +2";
+  expect(textsOf("[data-role=res-same-time] > span")).toBe(`At the same time: ${named}`);
+});
+
 test("the button that notes an arrival stays where it is", async () => {
   const view = await show([booking()]);
   const arrived = page.getByRole("button", { name: "✓ Arrived" });
@@ -150,7 +159,8 @@ test("a change of one booking draws no other row", async () => {
         return id;
       },
     });
-  const others = ["Noor", "Salam"].map((id) => watched(id, { groupId: "family" }));
+  const clashes = [{ id: "Huda", name: "Huda", slotStart: PAST, slotMinutes: 30 }];
+  const others = ["Noor", "Salam"].map((id) => watched(id, { groupId: "family", clashes }));
   const view = await show([watched("Huda"), ...others]);
   drawn.length = 0;
   await view.show(list([watched("Huda", { status: "arrived" }), ...others]));

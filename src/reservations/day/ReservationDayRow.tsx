@@ -1,5 +1,6 @@
 // One booking of the chosen day: when, who, with which doctor for what, and what staff do with it now.
 import { memo } from "react";
+import { isSame } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { counted } from "../../data/tables/counted.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
@@ -44,7 +45,7 @@ type ReservationDayRowProps = {
   onRevealed: () => void;
 };
 
-/** Memoized: a press in one row draws no other. */
+/** Memoized: a press in one row draws no other, also where patients have one time. */
 export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
   const { booking, others, exception, isRevealed, onRevealed } = props;
   const { lang, isAr, t } = useStaff();
@@ -122,4 +123,4 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
       )}
     </article>
   );
-});
+}, isSame);

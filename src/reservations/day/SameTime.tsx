@@ -10,7 +10,9 @@ import styles from "./SameTime.module.css";
 
 const COPY = { en: "At the same time", ar: "في الوقت نفسه" };
 
-/** The clinic names them in one language. Those of the same day are known in both. */
+/** Some clinics book everybody for the hour at which the dentist comes. */
+const MOST_SHOWN = 3;
+
 export type Other = Clash & Partial<Pick<Reservation, "nameAr">>;
 
 type SameTimeProps = { id: Id; others: Other[]; canMove: boolean };
@@ -18,15 +20,16 @@ type SameTimeProps = { id: Id; others: Other[]; canMove: boolean };
 export function SameTime({ id, others, canMove }: SameTimeProps) {
   const { lang, isAr, t } = useStaff();
   const { zone, open } = useBoard();
-  const who = others.map(({ name, nameAr, slotStart }) => (
+  const who = others.slice(0, MOST_SHOWN).map(({ name, nameAr, slotStart }) => (
     <>
       <bdi>{inLanguage(name, nameAr, isAr) || t.rbUnnamed}</bdi> ({fmtClock(lang, slotStart, zone)})
     </>
   ));
+  const more = others.length - MOST_SHOWN;
   return (
     <p className={styles.line} data-role="res-same-time">
       <span>
-        {COPY[lang]}: {joinParts(who)}
+        {COPY[lang]}: {joinParts([...who, more > 0 ? `+${more}` : null])}
       </span>
       {canMove && (
         <button type="button" onClick={() => open({ what: "edit", id, isToMove: true })}>

@@ -48,8 +48,8 @@ export class UnclearBookingError extends Error {
 }
 
 /**
- * For a booking that was never sent before. `offered` is the schedule from which `time` ("10:15") was picked; null for a day that has none yet. Counts as unsent from
- * the start, so that nobody signs out between the questions and the booking.
+ * For a booking that was never sent before. `offered` is the schedule from which `time` ("10:15") was picked; null for a day
+ * that has none yet. Counts as unsent from the start, so that nobody signs out between the questions and the booking.
  */
 export const bookSlot = (
   db: ClinicData,
