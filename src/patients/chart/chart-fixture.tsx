@@ -1,7 +1,6 @@
 // For tests of the chart's cards: a patient of whom nothing is known yet, and a card on their chart.
 import type { ReactNode } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
-import { setReplayTarget } from "../../data/offline/writes/replay-lanes.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -45,7 +44,5 @@ export const OPEN = { open: true, onToggleSection: () => {}, pinned: false, onTo
 export function renderInChart(card: ReactNode, given: Given = {}) {
   forgetPageMemory();
   const db = { ...EMPTY_CHART, ...given.db };
-  // Findings of examinations are written past the device's copies.
-  setReplayTarget(db as Partial<ClinicData> as ClinicData);
   return renderStaff(<ChartProvider patientId="p1">{card}</ChartProvider>, { ...given, db });
 }
