@@ -4,7 +4,6 @@ import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../data/records/session.ts";
 import { fmtClock } from "../data/tables/dates.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
-import { isSecondPress } from "../kit/second-press.ts";
 import { boardException } from "../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../staff-kit/board/days.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -47,7 +46,7 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
         aria-label={t.homeFinishVisitOf(inLanguage(booking.name, booking.nameAr, isAr))}
         aria-busy={isSaving}
         disabled={isSaving}
-        onClick={(event) => isSecondPress(event) || onFinishVisit(booking)}
+        onClick={() => onFinishVisit(booking)}
         data-role="home-finish-visit"
         data-res-id={booking.id}
       >

@@ -316,6 +316,24 @@ test("a press where an answered request has been doesn't answer the next one, wh
   expect(answered).toEqual(["Noor", "Ali"]);
 });
 
+test("a patient who has just moved up among those to print for isn't opened by the press for another", async () => {
+  book = [booking("Ali"), booking("Noor")];
+  await open();
+  await button(/^Prescription/).click();
+  const patient = (id: string) => page.getByRole("dialog").getByRole("button", { name: id });
+  await expect.element(patient("Noor")).toBeVisible();
+  const letGo = keepMovedRowsResting();
+  // Those who are here stand first.
+  save("Noor", { status: "arrived" });
+  reloadScreen();
+  await expect.element(page.getByRole("dialog").getByRole("listitem").first()).toHaveTextContent("Noor");
+  await patient("Noor").click({ force: true });
+  await expect.element(patient("Ali")).toBeVisible();
+  letGo();
+  await patient("Noor").click();
+  await expect.element(patient("Ali")).not.toBeInTheDocument();
+});
+
 test("an arrival on another day than the booking's is recorded only after a question", async () => {
   const tomorrow = addDays(today(), 1);
   book = [booking("Huda", tomorrow)];

@@ -1,6 +1,5 @@
 import { isMine } from "../../data/clinic-data/note-visibility.ts";
 import type { Note } from "../../data/records/chart.ts";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
 import { useCloseNote } from "./use-close-note.ts";
@@ -16,7 +15,7 @@ export function CloseNote({ note }: { note: Note }) {
       className={styles.dismiss}
       aria-label={t.alertClose}
       title={t.alertClose}
-      onClick={(event) => isSecondPress(event) || void close(note)}
+      onClick={() => void close(note)}
       data-week-band-dismiss=""
       data-note-close=""
     >

@@ -2,6 +2,7 @@
 import { useId } from "react";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { restMovedRows } from "../../kit/moved-rows.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./HomeAlertsWindow.module.css";
 import { HomeAttentionList, type HomeAttentionListProps } from "./HomeAttentionList.tsx";
@@ -33,7 +34,7 @@ export function HomeAlertsWindow({ totalItems, onClose, ...list }: HomeAlertsWin
           "data-role": "home-alerts-window-close",
         }}
       >
-        <div data-role="home-alerts-window-rows">
+        <div ref={restMovedRows} data-role="home-alerts-window-rows">
           <HomeAttentionList {...list} onNavigate={onClose} />
         </div>
       </LayerFrame>

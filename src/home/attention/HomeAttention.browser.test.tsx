@@ -6,6 +6,7 @@ import type { Notification } from "../../data/records/alerts.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import { restMovedRows } from "../../kit/moved-rows.ts";
 import { notification } from "../../workspace/notifications/notification-fixture.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { groupHomeAttention } from "./attention-items.ts";
@@ -54,7 +55,7 @@ async function show(
     return notes;
   });
   const view = await renderStaff(
-    <>
+    <div ref={restMovedRows}>
       <HomeAttention
         overdue={[]}
         noShows={[]}
@@ -65,7 +66,7 @@ async function show(
         onOpenProfile={onOpenProfile}
       />
       <HomeHighlights onOpenProfile={onOpenProfile} />
-    </>,
+    </div>,
     { ...given, db: { getAllAnnotations, ...given.db } },
   );
   return { ...view, getAllAnnotations };

@@ -5,6 +5,7 @@ import { fmtDMY } from "../../data/tables/dates.ts";
 import { noonOf } from "../../data/tables/day-keys.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { restMovedRows } from "../../kit/moved-rows.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { prescriptionList } from "../book-lists.ts";
@@ -32,7 +33,7 @@ export function PrescriptionPicker({ day, today, bookings, read, onClose }: Pres
         lede={t.rxDoorArrivedSub}
         close={{ "aria-label": t.cancel }}
       >
-        <ul className={styles.list}>
+        <ul ref={restMovedRows} className={styles.list}>
           {patients.map((booking) => (
             <li key={booking.id}>
               <PrescriptionPickRow booking={booking} isToday={day === today} />
