@@ -233,8 +233,12 @@ test("conversations that could not be read are never an empty inbox, and missing
   await expect.element(page.getByText("Some names could not be loaded")).not.toBeInTheDocument();
 
   getComms.mockRejectedValue(new Error("/comms → 503"));
+  listPatients.mockRejectedValue(new Error("/patients → 503"));
   reloadScreen();
   await vi.waitFor(() => expect(getComms).toHaveBeenCalledTimes(3));
   await expect.element(page.getByText("The newest messages could not be loaded")).toBeVisible();
+  // One message for all that is missing.
+  await expect.poll(() => listPatients.mock.settledResults.at(-1)?.type).toBe("rejected");
+  await expect.element(row("Try again")).toBeVisible();
   await expect.element(row("All staff")).toBeVisible();
 });

@@ -9,6 +9,7 @@ import { useCoveredHeight } from "../shell/boot/bottom-chrome.ts";
 import { NotificationArchive } from "../workspace/notifications/NotificationArchive.tsx";
 import { ListReadState } from "../workspace/reads/ListReadState.tsx";
 import { ReadFailure } from "../workspace/reads/ReadFailure.tsx";
+import type { AnyRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import "./touch.css";
 import styles from "./ChatsScreen.module.css";
@@ -50,15 +51,12 @@ export function ChatsScreen() {
   /** In a window that is not quite wide enough for all three, the notes take the place of the list. */
   const isListHidden = isNoting ? !isXwide : alone === "conversation" && isRead;
 
-  const failures = (
-    <>
-      <ReadFailure reads={chats.news} scope="chats-news">
-        {COPY[lang].news}
-      </ReadFailure>
-      <ReadFailure reads={chats.names} scope="chats-names">
-        {COPY[lang].names}
-      </ReadFailure>
-    </>
+  const hasFailed = ({ failure }: AnyRead) => failure !== undefined;
+  const reads = [...chats.news, ...chats.names];
+  const failure = reads.some(hasFailed) && (
+    <ReadFailure reads={reads} scope="chats">
+      {chats.news.some(hasFailed) ? COPY[lang].news : COPY[lang].names}
+    </ReadFailure>
   );
 
   return (
@@ -122,8 +120,9 @@ export function ChatsScreen() {
           <div className={styles.list} hidden={isListHidden} data-chats-list-scroll="">
             {isRead ? (
               <>
-                <ListReadState verdict={verdict} scope="chats-rail" isAr={isAr} onRetry={retry} compact />
-                {!isListHidden && failures}
+                {(!isListHidden && failure) || (
+                  <ListReadState verdict={verdict} scope="chats-rail" isAr={isAr} onRetry={retry} compact />
+                )}
                 <ThreadList {...chats} selectedKey={thread} onSelect={open} />
               </>
             ) : (
@@ -136,7 +135,7 @@ export function ChatsScreen() {
         {isRead && thread && (
           // What somebody is writing in it stays while they write a note.
           <section ref={pane} className={styles.pane} tabIndex={-1} hidden={alone === "notes"}>
-            {isListHidden && failures}
+            {isListHidden && failure}
             <ThreadPane thread={thread} chats={chats} />
           </section>
         )}

@@ -276,7 +276,7 @@ test("a message to the team keeps its topic for the next one, but not the patien
 test("a message that is sent about another patient after a lost answer isn't taken for the first one", async () => {
   const { db } = clinic();
   const { addComms, getComms } = db;
-  const losing = vi.fn(async (sent: Partial<CommsMessage>) => {
+  const losing = vi.fn(async (sent: Partial<CommsMessage>): Promise<CommsMessage> => {
     await addComms(sent);
     throw staffFailure("/comms", 502);
   });
