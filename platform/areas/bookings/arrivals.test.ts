@@ -93,11 +93,12 @@ test("staff choose among the files with the booking's phone, and taking the arri
 
   await reception("POST", path(id, "unarrive"));
   expect([(await book()).patientId, await visits(daughter)]).toEqual([null, 0]);
-  // Chosen before the arrival, it stays.
+  // Chosen before the arrival, to print a prescription, it may be the wrong one too.
   await link(mother);
   await reception("POST", path(id, "arrive"));
+  expect(await visits(mother)).toBe(1);
   await reception("POST", path(id, "unarrive"));
-  expect((await book()).patientId).toBe(mother);
+  expect([(await book()).patientId, await visits(mother)]).toEqual([null, 0]);
 });
 
 test("an arrival that was taken back stays so when a device sends it once more", async () => {

@@ -34,11 +34,11 @@ export const arrivals: Area = {
 };
 
 /** What an arrival leaves on the booking besides its status. */
-type Traces = { arrivalVisitId: string | null; arrivedAt: string | null; hasFileSinceArrival: boolean };
+type Traces = { arrivalVisitId: string | null; arrivedAt: string | null; isFileAdded: boolean };
 
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
   store.get<Traces>(
-    "select arrivalVisitId, arrivedAt, hasFileSinceArrival from reservations where id = ?",
+    "select arrivalVisitId, arrivedAt, isFileAdded from reservations where id = ?",
     booking.id,
   ) as Traces;
 
@@ -53,7 +53,7 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
     patientId: patient?.id ?? null,
-    hasFileSinceArrival: patient !== undefined && patient.id !== booking.patientId,
+    isFileAdded: readTraces(platform, booking).isFileAdded || !booking.patientId,
     arrivedAt,
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
   });
@@ -99,11 +99,11 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   const patient = patientId
     ? chosenFile(call, booking, patientId)
     : (findFile(call, booking) ?? openFileFor(call, booking));
-  const { arrivalVisitId, arrivedAt, hasFileSinceArrival } = readTraces(call.platform, booking);
+  const { arrivalVisitId, arrivedAt, isFileAdded } = readTraces(call.platform, booking);
   const isHere = isArrivedStatus(booking.status);
   changeByStaff(call, booking, {
     patientId: patient.id,
-    hasFileSinceArrival: hasFileSinceArrival || (isHere && !booking.patientId),
+    isFileAdded: isFileAdded || !booking.patientId,
     arrivalVisitId:
       isHere && !arrivalVisitId
         ? openFor(call, booking, patient, arrivedAt ?? call.platform.clock.iso())
@@ -135,12 +135,10 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   const booking = bookingRecords.own(call, call.path.id);
   if (booking.status === "booked") return { status: "booked", noop: true };
   if (!isArrivedStatus(booking.status)) throw new Refusal(409, "not_arrived", { reason: "not_arrived" });
-  const { hasFileSinceArrival } = readTraces(call.platform, booking);
+  const { isFileAdded } = readTraces(call.platform, booking);
   const archivedVisits = takeBackArrival(call, booking);
   // It may have been the wrong one.
-  if (hasFileSinceArrival) {
-    bookingRecords.change(call, booking.id, { patientId: null, hasFileSinceArrival: false });
-  }
+  if (isFileAdded) bookingRecords.change(call, booking.id, { patientId: null });
   return { status: "booked", archivedVisits };
 }
 

@@ -19,8 +19,8 @@ export const bookingTables = `
     createdAt text not null, createdBy text,
     canceledByPatient boolean not null default false, movedByPatientAt text,
     arrivalVisitId text, arrivedAt text, archivedAt text,
-    -- the patient's file was found or chosen since they arrived
-    hasFileSinceArrival boolean not null default false,
+    -- it was booked without a patient's file, which was found or chosen later
+    isFileAdded boolean not null default false,
     -- digest of the network from which the patient booked online, until the clinic has looked at the booking
     unseenFrom text
   );
