@@ -39,6 +39,27 @@ test.each([
   expect(server.log.length).toBe(asked);
 });
 
+test("they are read once more when the answer on its way was from before the change", async () => {
+  await openPage();
+  const late = Promise.withResolvers<void>();
+  const costs = [25, 25, 50];
+  server.answers["GET /patients/p1/mx"] = async () => {
+    const line = { id: "a", visitId: "v1", kind: "procedure", name: "Scaling", cost: costs.shift() ?? 50 };
+    if (costs.length === 1) await late.promise;
+    return Response.json({ v1: { procedures: [line], drugs: [] } });
+  };
+  let totalIqd = 25_000;
+  server.answers["GET /patients/p1/invoices"] = () =>
+    Response.json({ invoices: [{ visitId: "v1", totalIqd, paidIqd: 0, payments: [] }] });
+  const view = await renderStaff(<Totals />, { db: getClinicData() });
+  await expect.element(view.getByText("25 / 25000")).toBeVisible();
+  totalIqd = 50_000;
+  reloadScreen();
+  await expect.element(view.getByText("25 / 50000")).toBeVisible();
+  late.resolve();
+  await expect.element(view.getByText("50 / 50000")).toBeVisible();
+});
+
 test("a visit that a colleague has deleted leaves the ledger with its invoice", async () => {
   await openPage();
   const answer = (visits: object[], mx: object, invoices: object[]) =>

@@ -10,6 +10,9 @@ import { totalIqdOf } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
 import type { Ledger } from "./use-mx-editor.ts";
 
+/** An answer that was on its way by then may be as old as the last one. */
+const ONCE_MORE_MS = 2000;
+
 export function useChargedInvoices({ patientId, visits, mx }: Omit<Ledger, "patient">): Read<Invoice[]> {
   const invoices = usePatientInvoices(patientId);
   // Answers that say the same again are no reason to ask again.
@@ -19,8 +22,13 @@ export function useChargedInvoices({ patientId, visits, mx }: Omit<Ledger, "pati
   ledger.current = [visits, mx];
   useEffect(() => {
     if (!charges || !billed || hasCharges(billed, charges)) return;
-    notifyLedgerChanged(patientId);
-    for (const { reload } of ledger.current) void reload();
+    const readAll = () => {
+      notifyLedgerChanged(patientId);
+      for (const { reload } of ledger.current) void reload();
+    };
+    readAll();
+    const timer = setTimeout(readAll, ONCE_MORE_MS);
+    return () => clearTimeout(timer);
   }, [patientId, charges, billed]);
   return invoices;
 }
