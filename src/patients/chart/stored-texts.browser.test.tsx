@@ -177,6 +177,29 @@ test("a text that is typed on and left while it is being saved is saved when tha
   await expect.element(field("duration")).not.toBeInTheDocument();
 });
 
+test("a colleague's text that came up while somebody typed on is not replaced when they leave", async () => {
+  sheet.duration = "a week";
+  const refusal = Promise.withResolvers<void>();
+  const updateBaseline: typeof clinic.updateBaseline = async (id, changes) => {
+    await refusal.promise;
+    return clinic.updateBaseline(id, changes);
+  };
+  await open({ updateBaseline });
+  await expect.element(shown("duration")).toHaveTextContent("a week");
+  await write("duration", "two");
+  sheet = { ...sheet, duration: "a month" };
+  await field("duration").fill("two weeks");
+  await edit("id:fullName");
+  refusal.resolve();
+  await expect.element(notice("duration")).toHaveTextContent("a month");
+  await field("duration").fill("two weeks, left side");
+  await edit("id:fullName");
+  await expect.element(notice("duration")).toHaveTextContent("a month");
+  expect(sheet.duration).toBe("a month");
+  await press("duration", "Save");
+  await expect.poll(() => sheet.duration).toBe("two weeks, left side");
+});
+
 test("a page about to go asks while something typed isn't saved", async () => {
   await open();
   const asks = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
@@ -297,7 +320,7 @@ test.each([
   await open();
   await expect.element(shown("id:age")).toHaveTextContent("34");
   await write(key, text);
-  await expect.element(toast()).toHaveTextContent(told);
+  await expect.element(told === "Saved" ? toast() : notice(key)).toHaveTextContent(told);
   expect(patient[key.slice(3) as keyof Patient]).toBe(kept);
   expect(field(key).elements()).toHaveLength(told === "Saved" ? 0 : 1);
 });

@@ -94,10 +94,17 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
   }
 
   /** What is typed while the text is being saved, and left, is saved when that has ended. */
-  function finish(key: string): void {
+  function finish(key: string, isLeft = true): void {
     const { isSaving, isTyped } = read()[key] ?? {};
-    change(key, { isTyped: false, isLeft: true, isSaving: true });
+    change(key, { isTyped: false, isLeft, isSaving: true });
     if (!isSaving || isTyped) void inTurn(`text ${patientId} ${key}`, () => save(key));
+  }
+
+  /** For "Save" alone: whoever only leaves the field may not have read the colleague's text that it shows. */
+  function replaceTheirs(key: string): void {
+    const { notice, known = [] } = read()[key] ?? {};
+    if (notice?.kind === "theirs") change(key, { known: [...known, notice.text] });
+    finish(key);
   }
 
   async function save(key: string): Promise<void> {
@@ -107,7 +114,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     if (text === undefined || isDone(field)) return close(key);
     const fault = latest.current.faultOf(key, text);
     if (fault) {
-      showToast(fault.why);
+      tellUnsaved(text, fault.why);
       const notice = { kind: "unsaved", why: fault.why } as const;
       return change(key, { isSaving: false, notice, ...(fault.isUseless && { text: undefined }) });
     }
@@ -125,10 +132,10 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
   }
 
   function settle(key: string, sent: string, notice: FieldNotice | null): void {
-    const { text, known = [], isLeft } = read()[key] ?? {};
+    const { text, isLeft } = read()[key] ?? {};
     const isTypedOn = text !== sent;
     if (notice?.kind === "theirs") {
-      change(key, { isSaving: false, notice, known: [...known, notice.text] });
+      change(key, { isSaving: false, notice });
       tellUnsaved(sent, COPY[lang].theirs);
       return;
     }
@@ -143,7 +150,8 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
   function sendAgainLater(key: string): void {
     const end = onBackOnline(() => {
       end();
-      if (read()[key]?.isUnsent) finish(key);
+      const { isUnsent, isLeft } = read()[key] ?? {};
+      if (isUnsent) finish(key, isLeft);
     });
     untilForgotten().addEventListener("abort", end);
   }
@@ -159,11 +167,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
   useWarnBeforeUnload(!Object.values(fields).every(isDone));
   // Whoever goes to another window or app may not come back to this page.
   const saveTyped = useEffectEvent(() => {
-    for (const [key, { isTyped }] of Object.entries(read())) {
-      if (!isTyped) continue;
-      finish(key);
-      change(key, { isLeft: false });
-    }
+    for (const [key, { isTyped }] of Object.entries(read())) if (isTyped) finish(key, false);
   });
   useEffect(() => {
     const onHidden = () => saveTyped();
@@ -187,7 +191,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
       autoFocus: !fields[key]?.isLeft,
       notice: fields[key]?.notice,
       onChange: (text) => type(key, text),
-      onSave: () => finish(key),
+      onSave: () => replaceTheirs(key),
       onCancel: () => cancel(key),
       onFocus: () => change(key, { isLeft: false }),
       onLeave: (hasRead) => leave(key, hasRead),
