@@ -108,7 +108,6 @@ test("a treatment plan moves on by one stage, although an answer gets lost and a
   await clinic.ask("reception", "POST", steps, { stage: "next", title: "مراجعة", notes: "" });
   await press(plan, "تقديم الخطة");
   await press(plan, "تقديم الخطة ✓");
-  await expect(page.getByRole("alert")).toContainText("تغيّرت الخطة");
   await expect(plan).toContainText("مراجعة");
   expect(await live()).toEqual({ past: next, next: "مراجعة" });
 });

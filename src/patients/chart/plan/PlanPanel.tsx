@@ -97,7 +97,7 @@ function Stage({ stage, step, edited, canAdvance, changes }: StageProps) {
 
 function Advance({ changes }: { changes: PlanChanges }) {
   const { t } = useStaff();
-  const { busy, isAsking, setAsking, advance } = changes;
+  const { busy, isAsking, askToAdvance, stopAsking, advance } = changes;
   if (!isAsking) {
     return (
       <button
@@ -105,7 +105,7 @@ function Advance({ changes }: { changes: PlanChanges }) {
         className={styles.advance}
         data-tap44=""
         title={t.advanceConfirm}
-        onClick={() => setAsking(true)}
+        onClick={askToAdvance}
       >
         {t.advancePlan} <span aria-hidden="true">→</span>
       </button>
@@ -122,7 +122,7 @@ function Advance({ changes }: { changes: PlanChanges }) {
       >
         {t.advancePlan} ✓
       </button>
-      <button type="button" data-btn="danger" disabled={busy} onClick={() => setAsking(false)}>
+      <button type="button" data-btn="danger" disabled={busy} onClick={stopAsking}>
         {t.cancel}
       </button>
     </>

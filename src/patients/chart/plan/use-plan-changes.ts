@@ -42,9 +42,10 @@ export function usePlanChanges() {
   const { busy, save } = useGuardedWrite();
   /** By the id of the step, so that the text stays with its step when the plan moves on. A new step has its stage. */
   const edits = useEdits<StepText>("plan steps");
-  const [isAsking, setAsking] = useState(false);
+  /** The step from which the plan moves on, as the person saw it when they were asked. */
+  const [asked, setAsked] = useState<{ from?: PlanStep } | null>(null);
   // One answer to the question moves the plan once, however often it has to be sent.
-  const advancing = useFormReference(!isAsking);
+  const advancing = useFormReference(!asked);
   const copy = COPY[lang];
 
   function show(change: (steps: PlanStep[]) => PlanStep[], told: string): void {
@@ -66,8 +67,13 @@ export function usePlanChanges() {
   return {
     busy,
     edits,
-    isAsking,
-    setAsking,
+    isAsking: asked !== null,
+    askToAdvance(): void {
+      const live = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
+      const at = (wanted: PlanStep["stage"]) => live.find(({ stage }) => stage === wanted);
+      setAsked({ from: at("current") ?? at("next") });
+    },
+    stopAsking: () => setAsked(null),
 
     /** Sends only what was changed here: a colleague may have changed the rest meanwhile. */
     async saveStep(id: string, edit: Edit<StepText>): Promise<void> {
@@ -95,15 +101,14 @@ export function usePlanChanges() {
 
     async advance(): Promise<void> {
       // If a colleague has advanced the plan too, it doesn't move by two stages.
-      const seen = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
-      const from = ["current", "next"].flatMap((stage) => seen.filter((step) => step.stage === stage))[0];
+      const { from } = asked ?? {};
       const move = async (request: { clientRef: string }) => {
         const live = await db.advancePlanSteps(patientId, { ...request, from: from?.id });
         return live && { id: patientId, live };
       };
       await save(async () => {
         const moved = await advancing.save({}, move);
-        setAsking(false);
+        setAsked(null);
         if (moved) {
           const past = (steps: PlanStep[]) => steps.filter(({ archivedAt }) => archivedAt);
           const wanted = from?.stage === "next" ? "current" : "past";
