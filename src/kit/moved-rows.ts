@@ -40,7 +40,8 @@ export function rest(part: Element): void {
  * The `ref` of an element around lists. Their rows are `li` or `article`, or have `data-row`. Whatever comes or goes
  * above them counts, and scrolling doesn't.
  */
-export function restMovedRows(box: HTMLElement): () => void {
+export function restMovedRows(box: HTMLElement | null) {
+  if (!box) return;
   let places = placesIn(box);
   const look = () => {
     const [before, now] = [places, placesIn(box)];

@@ -102,6 +102,14 @@ test("a link to a day outside the window reads it first, and leaves the address"
   await told("That booking could not be found");
 });
 
+test("whoever wants to move a visit that was booked far ahead is led to its form", async () => {
+  const day = addDays(today(), 100);
+  book = [booking("Huda"), booking("Salam", day)];
+  const { history } = await open({ path: `${PATH}?date=${day}&res=Salam&edit=1` });
+  await expect.element(page.getByRole("dialog")).toHaveTextContent("Salam");
+  expect(history).toEqual([PATH]);
+});
+
 test("whoever goes from a day to a patient's file and back finds the day again", async () => {
   const day = addDays(today(), 40);
   const left = await open({ path: `${PATH}?date=${day}` });

@@ -26,10 +26,13 @@ const COPY = {
   },
 };
 
-type Book = Pick<ReturnType<typeof useBook>, "rows" | "read" | "zone" | "reveal" | "showDay">;
+type Book = Pick<ReturnType<typeof useBook>, "rows" | "read" | "zone" | "reveal" | "showDay" | "isDayRead">;
 
 /** Follows a link once and takes it out of the address, also when it comes while the book is open. */
-export function useBookLinks({ rows, read, zone, reveal, showDay }: Book, open: Board["open"]): void {
+export function useBookLinks(
+  { rows, read, zone, reveal, showDay, isDayRead }: Book,
+  open: Board["open"],
+): void {
   const { db, lang, showFailure } = useStaff();
   const [path] = useLocation();
   const search = useSearch();
@@ -53,12 +56,13 @@ export function useBookLinks({ rows, read, zone, reveal, showDay }: Book, open: 
     const day = date && isDayKey(date) ? date : booking && dayKeyOf(booking, zone);
     // The booking may be in rows that are still on their way.
     if ((!day || isToEdit) && id && !booking && (rows.length === 0 || isCopy)) return;
+    if (isToEdit && day && !booking && !isDayRead(day)) return showDay(day);
     router.replace(path);
     if (day && id) reveal(id, day);
     else if (day) showDay(day);
     else if (id) showFailure(COPY[lang].notFound);
     if (booking && isToEdit) open({ what: "edit", id: booking.id, isToMove: true });
-  }, [search, path, router, rows, isCopy, zone, reveal, showDay, open, db, lang, showFailure]);
+  }, [search, path, router, rows, isCopy, zone, reveal, showDay, isDayRead, open, db, lang, showFailure]);
 }
 
 /** From what the screen with the link has left in this tab, or else from the missed booking. Null if there is neither. */

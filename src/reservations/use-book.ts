@@ -89,7 +89,12 @@ export function useBook(isResting: boolean) {
     setTimeout(() => setRevealed((last) => (last === revealed ? null : last)), REVEALED_MS);
   }, [revealed]);
 
-  const changeAnswer = read.change;
+  const { isLoading, change: changeAnswer } = read;
+  const isDayRead = useCallback(
+    (day: DayKey) => !isLoading && isWithin(day, span, zone),
+    [isLoading, span, zone],
+  );
+
   /** Adds a booking that the clinic has just made, and leads to it those who have waited for it. */
   const addBooked = useCallback(
     (booking: Reservation, isAwaited: boolean) => {
@@ -107,7 +112,7 @@ export function useBook(isResting: boolean) {
 
   return {
     ...{ read, rows, write, relist, zone, now, today, view, setView, monthOffset, showMonth },
-    ...{ day, chooseDay, showDay, addBooked },
+    ...{ day, chooseDay, showDay, isDayRead, addBooked },
     ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };
 }

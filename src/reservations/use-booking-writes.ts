@@ -259,7 +259,6 @@ export function useBookingWrites() {
         target.reservationId,
         chosen ? { patientId: chosen } : undefined,
       );
-      void relist();
       const known = files.find(({ id }) => id === patient.id);
       const fullName = known ? inLanguage(known.fullName, known.fullNameAr, isAr) : patient.fullName;
       const made = target.hasArrived ? t.linkChartDone : copy.created;
@@ -267,11 +266,12 @@ export function useBookingWrites() {
       return { id: patient.id, fullName };
     } catch (error) {
       const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
-      if (reason === "has_other_file") {
-        showFailure(copy.hasOtherFile);
-        void relist();
-      } else showFailure(statusOf(error) === 409 ? t.linkChartNoPhone : t.linkChartFailed);
+      if (reason === "has_other_file") showFailure(copy.hasOtherFile);
+      else showFailure(statusOf(error) === 409 ? t.linkChartNoPhone : t.linkChartFailed);
       return null;
+    } finally {
+      // Also after a failure: a colleague may have linked it, or only the answer was lost.
+      void relist();
     }
   }
 
