@@ -27,7 +27,7 @@ export const reservations: typeof English = {
   resPendingPastDueLede: "مضى وقت هذه الحجوزات ولم تُراجَع. ارفضها مع ذكر السبب ليعلم المريض.",
   resNoChart: "بلا ملف",
   resNoChartArrive: "الحجز غير مرتبط بملف. يمكن إنشاء الملف بعد تسجيل الوصول.",
-  resNoChartNow: "لا يوجد ملف بهذا الاسم والرقم. اختر ملف المريض أو أنشئه الآن.",
+  resNoChartNow: "الحجز غير مرتبط بملف. اختر ملف المريض أو أنشئه الآن.",
   resNoChartCta: "إنشاء الملف وربطه",
   resCancelReasonWhy: "يظهر للمريض على بطاقة حجزه — ويساعده على اختيار وقت آخر.",
   resApproved: "تم القبول — الموعد محجوز",

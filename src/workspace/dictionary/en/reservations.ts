@@ -31,7 +31,7 @@ export const reservations = {
   resNoChart: "No patient file linked",
   resNoChartArrive:
     "This booking isn’t linked to a file. Once the patient has arrived, you can create one from the booking.",
-  resNoChartNow: "No file has the phone and name of this booking — choose or create the patient’s file now.",
+  resNoChartNow: "This booking isn’t linked to a file — choose or create the patient’s file now.",
   resNoChartCta: "Create the file and link it",
   resCancelReasonWhy: "The patient sees this on their booking card — it helps them pick another time.",
   resApproved: "Approved — the slot is booked",
