@@ -55,6 +55,27 @@ test("the second of two people who confirm one report is told, and units are ded
   await otherDesk.context().close();
 });
 
+test("a quantity that was counted from an old one doesn't undo what a colleague has deducted meanwhile", async ({
+  page,
+  clinic,
+}) => {
+  const { id, quantity } = demoStock.gloves;
+  await openStock(page, "reception");
+  await page.getByRole("button", { name: "تعديل" }).click();
+  const row = page.locator(`[data-inv-row="${id}"]`);
+  await row.getByLabel("الكمية").fill(`${quantity + 10}`);
+  const { events } = await clinic.ask("owner", "GET", "/inventory/usage");
+  const use = events.find((event: { itemId: string }) => event.itemId === id);
+  await clinic.ask("owner", "PATCH", `/inventory/usage/${use.id}`, { action: "confirm" });
+  await page.keyboard.press("Tab");
+  const present = quantity - use.units;
+  await expect(row).toContainText(`أصبح العدد ${present} بعد أن كان ${quantity}`);
+  await row.getByRole("button", { name: `${present} + 10 = ${present + 10}` }).click();
+  await expect
+    .poll(() => stockOf(clinic))
+    .toContainEqual(expect.objectContaining({ id, quantity: present + 10 }));
+});
+
 test("a use that is reported without a network can be confirmed as soon as the clinic has it", async ({
   page,
   context,
