@@ -17,7 +17,7 @@ import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, Invoice } from "../records/billing.ts";
 import type { DayKey, Id } from "../records/session.ts";
-import { readAnswer } from "../requests/api-fetch.ts";
+import { noteWork, readAnswer } from "../requests/api-fetch.ts";
 import { newClientRef } from "../requests/client-ref.ts";
 import { clinicNow } from "../requests/clinic-clock.ts";
 import { shareRead } from "../requests/shared-reads.ts";
@@ -133,11 +133,9 @@ export async function deleteInvoicePayment(
   visitId: Id,
   paymentId: Id,
 ): Promise<{ ok: true } | PaymentRefusal> {
-  const [patient, visit, payment] = await catchUpFully("deleteInvoicePayment", [
-    patientId,
-    visitId,
-    paymentId,
-  ]);
+  const [patient, visit, payment] = await noteWork(
+    catchUpFully("deleteInvoicePayment", [patientId, visitId, paymentId]),
+  );
   const path = `${paymentsPath(patient, visit)}?paymentId=${encodeURIComponent(payment)}`;
   const response = await staffFetch(path, { method: "DELETE" });
   if (response.ok) {

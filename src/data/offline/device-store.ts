@@ -13,14 +13,14 @@ import { drainNow } from "./writes/drain.ts";
 import { __resetIdMapMemo } from "./writes/id-map.ts";
 import { inOrder } from "./writes/in-turn.ts";
 import { writesUnderWay } from "./writes/under-way.ts";
-import { countLongWorkElsewhere, countUnkept } from "./writes/unkept-writes.ts";
+import { countLongWorkElsewhere } from "./writes/unkept-writes.ts";
 
 export const deviceStore = {
   /** Counts the writes that the server refused too, because the wipe deletes them as well. */
   async waiting(): Promise<number | null> {
     const scope = leavingScope();
     const elsewhere = await countLongWorkElsewhere();
-    if (!scope || !idbSupported()) return countUnkept() + elsewhere;
+    if (!scope || !idbSupported()) return unansweredWrites().length + elsewhere;
     // a device store that failed is tried once more
     if (isStoreUnavailable()) closeConnection();
     // a write that was made a moment ago may still be on its way into the queue
@@ -28,7 +28,12 @@ export const deviceStore = {
     const rows = await queueListAll(scope);
     if (!rows) return null;
     const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");
-    return rows.filter((row) => !isAnswered(scope, row)).length + refused.length + countUnkept() + elsewhere;
+    return (
+      rows.filter((row) => !isAnswered(scope, row)).length +
+      refused.length +
+      unansweredWrites().length +
+      elsewhere
+    );
   },
 
   async drain(): Promise<void> {

@@ -6,6 +6,9 @@ import { countRequest } from "./running-requests.ts";
 
 export type AccessTokenProvider = () => Promise<string | null | undefined>;
 
+/** `isSafe`: this device sends it again if the page is closed before the answer (`from-queue.ts`). */
+export type ApiRequest = RequestInit & { isSafe?: boolean };
+
 /** The request got no answer. It is a `TypeError`, like the browser's own network failure, but says more. */
 export class ApiNetworkError extends TypeError {
   override readonly name = "ApiNetworkError";
@@ -115,7 +118,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     }
   }
 
-  async function send(path: string, pathname: string, init?: RequestInit): Promise<Response> {
+  async function send(path: string, pathname: string, init?: ApiRequest): Promise<Response> {
     const token = await accessToken(pathname);
     let options = init;
     if (origin) {
@@ -136,7 +139,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     }
   }
 
-  /** Counts `step` as a write that is under way until it has settled. Returns it. */
+  /** Counts `step` as a write that would be lost with the page, until it has settled. Returns it. */
   function noteWork<Step extends Promise<unknown>>(step: Step): Step {
     const forget = () => void work.delete(step);
     work.add(step);
@@ -147,16 +150,16 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
   /** The same for a part of a request, if that is a person's write. */
   const noteRequest = <Step extends Promise<unknown>>(
     path: string,
-    init: RequestInit | undefined,
+    init: ApiRequest | undefined,
     step: Step,
-  ) => (isWrite(init) && isWork(path) ? noteWork(step) : step);
+  ) => (isWrite(init) && isWork(path) && !init?.isSafe ? noteWork(step) : step);
 
   return {
     noteWork,
     noteRequest,
 
     /** Resolves with any answer, also with a refusal. Throws at once when the path is not app-relative. */
-    apiFetch(path: string, init?: RequestInit): Promise<Response> {
+    apiFetch(path: string, init?: ApiRequest): Promise<Response> {
       const pathname = guardPath(path);
       return noteRequest(pathname, init, send(path, pathname, init));
     },
@@ -184,7 +187,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     /** When the last write settled, here or in another tab, in milliseconds since the epoch; 0 before any. */
     lastMutationMs: (): number => mutationMs,
 
-    /** The staff's writes that are under way. */
+    /** The staff's writes that would be lost with the page. */
     unansweredWrites: (): Promise<unknown>[] => [...work],
 
     /** How many writes have settled. Unlike `lastMutationMs` it also tells apart two within one millisecond. */

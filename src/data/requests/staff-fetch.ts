@@ -1,9 +1,10 @@
 // Every request to the staff API that needs an answer goes through here. A lost session is renewed once, and the request
 // repeated. What a refusal means is for the callers to decide.
-import { ApiNetworkError, apiFetch, noteRequest } from "./api-fetch.ts";
+import { ApiNetworkError, type ApiRequest, apiFetch, noteRequest } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
 import { noteClinicTime } from "./clinic-clock.ts";
 import { withClinic } from "./clinic-of-page.ts";
+import { withSafety } from "./from-queue.ts";
 import { signedInPerson } from "./held-session.ts";
 import { recoverShellSession } from "./session-hooks.ts";
 import { forgetRunningReads } from "./shared-reads.ts";
@@ -20,14 +21,14 @@ export async function staffFetch(
   init?: RequestInit,
   { repeats5xx = false } = {},
 ): Promise<Response> {
-  const request = withClinic(path, init);
+  const request = withSafety(withClinic(path, init));
   const response = await fetchWithSession(path, request);
   if (response.status < 500 || !repeats5xx) return response;
   await noteRequest(path, request, new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS)));
   return fetchWithSession(path, request);
 }
 
-async function fetchWithSession(path: string, init?: RequestInit): Promise<Response> {
+async function fetchWithSession(path: string, init?: ApiRequest): Promise<Response> {
   const person = signedInPerson();
   let response = await apiFetch(path, init);
   if (response.status === 401) {

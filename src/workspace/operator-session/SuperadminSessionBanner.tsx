@@ -1,6 +1,7 @@
 // Shows above every staff screen while the operator is in somebody's seat: whose it is, the time left, and a button to
 // leave it.
 import { useState } from "react";
+import { writesUnderWay } from "../../data/offline/writes/under-way.ts";
 import { unansweredWrites } from "../../data/requests/api-fetch.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
@@ -84,7 +85,7 @@ function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
 /** Leads to the operator's console even if the server refuses or doesn't answer. The gate there checks the session. */
 async function leaveSeat(): Promise<void> {
   // The clinic refuses what is still being saved there once the operator has left.
-  await withinTime(Promise.allSettled(unansweredWrites()), EXIT_MS).catch(() => {});
+  await withinTime(Promise.allSettled([...writesUnderWay(), ...unansweredWrites()]), EXIT_MS).catch(() => {});
   const leaving = staffFetch("/api/staff/superadmin/exit", { method: "POST" });
   await withinTime(leaving, EXIT_MS).catch(() => {});
   clearStoredLens();

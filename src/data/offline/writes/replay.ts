@@ -1,6 +1,7 @@
 // Sends a waiting write and decides what becomes of it. When the server has taken it, it leaves the queue. When the
 // server never will, it moves to the attention list. Otherwise it waits longer.
 import { atClinic } from "../../requests/clinic-of-page.ts";
+import { fromQueue } from "../../requests/from-queue.ts";
 import { isRetryable, statusOf, wordsOf } from "../../requests/request-errors.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
 import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
@@ -13,7 +14,6 @@ import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
 import { keepCharges } from "./policy/ledger.ts";
 import { renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf } from "./replay-lanes.ts";
-import { noteKept } from "./unkept-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 
 /** After this many attempts that end in a server error, a write is given up. */
@@ -164,7 +164,10 @@ export function startReplay(scope: OfflineScope) {
       }
       try {
         const send = () => replay(...args);
-        const answer = await withinLimit(noteKept(atClinic(scope.clinicId, send)), "replay timeout");
+        const answer = await withinLimit(
+          fromQueue(() => atClinic(scope.clinicId, send)),
+          "replay timeout",
+        );
         markReachable();
         return take(row, answer);
       } catch (error) {

@@ -137,6 +137,26 @@ test("the page warns before it is closed only while a write that lies in no queu
   expect([await deviceStore.waiting(), mayLeavePage()]).toEqual([0, true]);
 });
 
+test("a booking counts as unsent, whatever the queue is doing at that moment", async () => {
+  const body = new TransformStream<Uint8Array, Uint8Array>();
+  server.answers["PATCH /patients/p1"] = () => new Response(body.readable);
+  const change = db.updatePatient("p1", {});
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  // The answer has begun to arrive.
+  await new Promise((resolve) => requestAnimationFrame(resolve));
+  const answerNow = slowly("PATCH /reservations/r1");
+  const booking = db.updateReservation("r1", {});
+  await vi.waitFor(() => expect(writes()).toHaveLength(2));
+  expect(mayLeavePage()).toBe(false);
+  answerNow();
+  await booking;
+  expect(mayLeavePage()).toBe(true);
+  const writer = body.writable.getWriter();
+  void writer.write(new TextEncoder().encode("{}"));
+  void writer.close();
+  await change;
+});
+
 test.each([
   ["the queue", () => db.updatePatient("p1", {}), joinNetwork, true],
   ["the queue without a network", () => db.updatePatient("p1", {}), cutNetwork, true],

@@ -1,27 +1,8 @@
 // Writes that would be lost with the page: those that lie in no queue, such as a new booking, until the clinic has answered,
 // and the others until they lie there. So the browser asks the person first.
 import { noteWork, unansweredWrites } from "../../requests/api-fetch.ts";
-import { onAuthLoss } from "../../requests/auth-lost.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { isLeaving } from "../../tables/leaving.ts";
-
-/** Requests of this page that the queue would send again. */
-let kept = 0;
-
-/** To be called with the answer to every write that lies in the queue. */
-export function noteKept<Answer>(answer: Promise<Answer>): Promise<Answer> {
-  let isOver = false;
-  const end = () => {
-    if (!isOver) kept -= 1;
-    isOver = true;
-    stopListening();
-  };
-  kept += 1;
-  // after the loss of a session, requests never settle
-  const stopListening = onAuthLoss(end);
-  answer.then(end, end);
-  return answer;
-}
 
 /**
  * For a write that is on its way into the queue: it counts from the press, although no request is sent yet. `write` gets a
@@ -35,8 +16,6 @@ export function noteUntilKept<Answer>(write: (end: () => void) => Promise<Answer
   answer.then(end, end);
   return answer;
 }
-
-export const countUnkept = (): number => Math.max(0, unansweredWrites().length - kept);
 
 const LONG_WORK = "tvr.long-work.";
 const ofThisPage = `${LONG_WORK}${newClientRef()}.`;
@@ -56,5 +35,5 @@ export async function countLongWorkElsewhere(): Promise<number> {
 }
 
 globalThis.addEventListener?.("beforeunload", (event) => {
-  if (countUnkept() > 0 && !isLeaving()) event.preventDefault();
+  if (unansweredWrites().length > 0 && !isLeaving()) event.preventDefault();
 });

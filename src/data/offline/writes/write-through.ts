@@ -5,6 +5,7 @@ import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
+import { fromQueue } from "../../requests/from-queue.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
@@ -22,7 +23,7 @@ import type { WritePolicyEntry } from "./policy/entry.ts";
 import { keepCharges } from "./policy/ledger.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
 import { asUnderWay, writesUnderWay } from "./under-way.ts";
-import { noteKept, noteUntilKept } from "./unkept-writes.ts";
+import { noteUntilKept } from "./unkept-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 import { enqueue, letWait, QueueWriteFailedError } from "./write-queue.ts";
 
@@ -132,7 +133,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
     try {
       const answer = await withinLimit(
-        noteKept(atClinic(scope.clinicId, () => send(...sent))),
+        fromQueue(() => atClinic(scope.clinicId, () => send(...sent))),
         `"${op}" was not answered in time`,
       );
       markReachable();
