@@ -17,8 +17,10 @@ export const pressArrived = (browser: Browser, { fullBook }: Site): Promise<Meas
     await next.first().waitFor();
     const work = await workOf(browser, page, async () => {
       for (let press = 0; press < PRESSES; press++) {
-        await next.first().click();
+        // Nobody presses in the same moment in which the page scrolls.
+        await next.first().scrollIntoViewIfNeeded();
         await pause(EVERY_MS);
+        await next.first().click();
       }
     });
     return { floor: FELT, measured: longestClick(work) * TIMES_SLOWER };
