@@ -133,9 +133,8 @@ export async function deleteInvoicePayment(
   visitId: Id,
   paymentId: Id,
 ): Promise<{ ok: true } | PaymentRefusal> {
-  const [patient, visit, payment] = await noteWork(
-    catchUpFully("deleteInvoicePayment", [patientId, visitId, paymentId]),
-  );
+  const ids: [Id, Id, Id] = [patientId, visitId, paymentId];
+  const [patient, visit, payment] = await noteWork(catchUpFully("deleteInvoicePayment", ids));
   const path = `${paymentsPath(patient, visit)}?paymentId=${encodeURIComponent(payment)}`;
   const response = await staffFetch(path, { method: "DELETE" });
   if (response.ok) {
