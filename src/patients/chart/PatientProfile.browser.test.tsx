@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
@@ -172,6 +172,18 @@ test("a link opens its section while the chart still loads, and nobody is taken 
   visits.resolve([]);
   await expect.poll(() => history.at(-1)).not.toContain("section");
   await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+  await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveFocus();
+});
+
+test("a link's section comes into view too late to take the focus from somebody who writes by then", async () => {
+  const frames: FrameRequestCallback[] = [];
+  const hold = vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => frames.push(run));
+  const path = "/app/profiles?id=p1&section=visits";
+  await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
+  await expect.poll(openSections).toEqual(["visits"]);
+  await page.getByRole("button", { name: "Edit name" }).click();
+  while (frames.length > 0) frames.shift()?.(0);
+  hold.mockRestore();
   await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveFocus();
 });
 

@@ -60,9 +60,12 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
   const reveal = useCallback(
     (key: string, part = `[data-acc-section="${CSS.escape(key)}"]`) => {
       show({ tab: tabOfSection(key), acc: key });
+      const before = typedIn();
       // Its tab has to be drawn first.
       requestAnimationFrame(() =>
         requestAnimationFrame(() => {
+          // Somebody may have begun to write meanwhile.
+          if ((typedIn() ?? before) !== before) return;
           scrollToPart(part);
           setPulse(key);
         }),
@@ -93,8 +96,7 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     if (!asked) return;
     router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
     const key = resolveSectionKey(asked, live);
-    const isTyping = document.activeElement?.matches("input, textarea");
-    if (key && (isOpen || (state === first && !isTyping))) reveal(key);
+    if (key && (isOpen || (state === first && !typedIn()))) reveal(key);
   }, [asked, live, patientId, reveal, router, state, first]);
 
   return {
@@ -108,6 +110,9 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     reveal,
   };
 }
+
+/** The field that has the focus, or null. */
+const typedIn = () => document.activeElement?.closest("input, textarea") ?? null;
 
 /**
  * Brings a part of the chart to the top, where the style sheets keep it clear of the header. Its first button, or that
