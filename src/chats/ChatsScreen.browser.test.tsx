@@ -228,7 +228,7 @@ test("conversations that could not be read are never an empty inbox, and missing
   await expect.element(pane("—")).toBeVisible();
   await expect.element(page.getByText("Some names could not be loaded")).toBeVisible();
   listPatients.mockImplementation(db.listPatients);
-  await row("Try again").click();
+  await row("Retry").click();
   await expect.element(pane("Sara")).toBeVisible();
   await expect.element(page.getByText("Some names could not be loaded")).not.toBeInTheDocument();
 
@@ -239,6 +239,6 @@ test("conversations that could not be read are never an empty inbox, and missing
   await expect.element(page.getByText("The newest messages could not be loaded")).toBeVisible();
   // One message for all that is missing.
   await expect.poll(() => listPatients.mock.settledResults.at(-1)?.type).toBe("rejected");
-  await expect.element(row("Try again")).toBeVisible();
+  await expect.element(row("Retry")).toBeVisible();
   await expect.element(row("All staff")).toBeVisible();
 });

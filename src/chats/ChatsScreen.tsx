@@ -54,7 +54,7 @@ export function ChatsScreen() {
   const hasFailed = ({ failure }: AnyRead) => failure !== undefined;
   const reads = [...chats.news, ...chats.names];
   const failure = reads.some(hasFailed) && (
-    <ReadFailure reads={reads} scope="chats">
+    <ReadFailure reads={reads} mark="data-chats-read">
       {chats.news.some(hasFailed) ? COPY[lang].news : COPY[lang].names}
     </ReadFailure>
   );

@@ -1,6 +1,7 @@
 // What a view of the clinic's day shows while it isn't known, when it can't be, and when there is nothing on it.
 import type { ReactNode } from "react";
 import { SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
+import { ReadFailure } from "../workspace/reads/ReadFailure.tsx";
 import type { AnyRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./DayState.module.css";
@@ -9,13 +10,11 @@ const COPY = {
   en: {
     day: "Could not load the day",
     names: "Some names and choices could not be loaded",
-    retry: "Retry",
     loading: "Loading the day…",
   },
   ar: {
     day: "تعذّر تحميل اليوم",
     names: "تعذّر تحميل بعض الأسماء والخيارات",
-    retry: "إعادة المحاولة",
     loading: "جارٍ تحميل اليوم…",
   },
 };
@@ -25,31 +24,16 @@ type DayFailureProps = {
   day: AnyRead[];
   /** What its rows need besides. */
   names: AnyRead[];
-  /** Begins its attributes: "data-ops" makes "data-ops-retry". */
   mark: `data-${string}`;
 };
 
-/** Nothing while all could be read. */
 export function DayFailure({ day, names, mark }: DayFailureProps) {
-  const { lang } = useStaff();
-  const copy = COPY[lang];
-  const hasFailed = ({ failure }: AnyRead) => failure !== undefined;
-  const failed = [...day, ...names].filter(hasFailed);
-  if (!failed.length) return null;
+  const copy = COPY[useStaff().lang];
+  const isDayMissing = day.some(({ failure }) => failure !== undefined);
   return (
-    <div role="alert" className={styles.failure} {...{ [`${mark}-error`]: "" }}>
-      {day.some(hasFailed) ? copy.day : copy.names}
-      <button
-        type="button"
-        data-btn="back"
-        onClick={() => {
-          for (const { retry } of failed) retry();
-        }}
-        {...{ [`${mark}-retry`]: "" }}
-      >
-        {copy.retry}
-      </button>
-    </div>
+    <ReadFailure reads={[...day, ...names]} mark={mark}>
+      {isDayMissing ? copy.day : copy.names}
+    </ReadFailure>
   );
 }
 

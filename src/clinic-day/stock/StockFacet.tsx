@@ -12,14 +12,15 @@ import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useDraft, useDrafts } from "../../workspace/drafts.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { AddMaterial } from "./AddMaterial.tsx";
-import { NotRead } from "./NotRead.tsx";
 import styles from "./StockFacet.module.css";
 import { unsavedItems } from "./StockField.tsx";
 import { StockRow } from "./StockRow.tsx";
 import { StockRowEditor } from "./StockRowEditor.tsx";
+import { NOT_READ } from "./stock-texts.ts";
 import { UsageForm } from "./usage/UsageForm.tsx";
 import { useWaitingReports } from "./usage/use-waiting-reports.ts";
 import { WaitingReports } from "./usage/WaitingReports.tsx";
@@ -127,7 +128,11 @@ export function StockFacet({ canManage }: StockFacetProps) {
         />
         <AddMaterial isOpen={isAdding} onAdded={stock.show} onClose={() => setAdding(false)} />
         {hasRows && <KindFilters items={items} filter={filter} onChange={setFilter} />}
-        <NotRead read={read} data-inv-error="" />
+        {read.value && (
+          <ReadFailure reads={[read]} mark="data-inv">
+            {NOT_READ[lang]}
+          </ReadFailure>
+        )}
         <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />
         {verdict.kind === "loading" && <Loading />}
         {verdict.kind === "empty" && (

@@ -12,6 +12,7 @@ export const CHANGED = {
   en: (name: string) => `${name}: not saved yet — a colleague has changed this meanwhile.`,
   ar: (name: string) => `${name}: لم يُحفظ بعد، فقد عدّلها أحد زملائك في هذه الأثناء.`,
 };
+export const NOT_READ = { en: "Could not load the list", ar: "تعذّر تحميل القائمة" };
 export const KIND = { en: "Kind", ar: "النوع" };
 
 export const nameOf = ({ name, nameAr }: InventoryItem, isAr: boolean) => inLanguage(name, nameAr, isAr);

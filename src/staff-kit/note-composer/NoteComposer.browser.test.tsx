@@ -129,7 +129,7 @@ test("a large team is searched and shown in portions, and isn't taken for empty 
   await page.getByRole("button", { name: "Share with…" }).click();
   await expect.element(page.getByText("Your colleagues’ names could not be loaded")).toBeVisible();
   await expect.element(page.getByText("No one on the team matches that.")).not.toBeInTheDocument();
-  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("button", { name: "Retry" }).click();
   await expect.poll(chips).toBe(24);
   await page.getByRole("button", { name: "Show more · +6" }).click();
   expect(chips()).toBe(30);

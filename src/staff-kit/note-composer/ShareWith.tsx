@@ -53,7 +53,7 @@ export function ShareWith({ staff, chosen, onChange, isSearched }: ShareWithProp
           }}
         />
       )}
-      <ReadFailure reads={[staff]} scope="note-share">
+      <ReadFailure reads={[staff]} mark="data-note-share">
         {COPY[lang].unread}
       </ReadFailure>
       <div className={styles.chips} data-scrolls={isSearched || undefined}>

@@ -1,23 +1,25 @@
-// Beside what is shown all the same: says what of it could not be read, and tries again. Instead of a list that isn't known
+// Beside what is shown all the same: says what of it could not be read, and tries it again. Instead of a list that isn't known
 // at all stands `ListReadState`.
 import { useStaff } from "../staff-context.tsx";
 import styles from "./ListReadState.module.css";
 import type { AnyRead } from "./use-read.ts";
 
+const RETRY = { en: "Retry", ar: "إعادة المحاولة" };
+
 type ReadFailureProps = {
   reads: AnyRead[];
   children: string;
-  /** Names the list in the data attributes. */
-  scope: string;
+  /** Begins its attributes: "data-ops" makes "data-ops-error" and "data-ops-retry". */
+  mark: `data-${string}`;
 };
 
 /** Nothing while all could be read. */
-export function ReadFailure({ reads, children, scope }: ReadFailureProps) {
-  const { t } = useStaff();
+export function ReadFailure({ reads, children, mark }: ReadFailureProps) {
+  const { lang } = useStaff();
   const failed = reads.filter(({ failure }) => failure !== undefined);
   if (failed.length === 0) return null;
   return (
-    <div role="status" className={styles.cached} data-compact="" data-read-failure={scope}>
+    <div role="alert" className={styles.cached} data-compact="" {...{ [`${mark}-error`]: "" }}>
       <span>{children}</span>
       <button
         type="button"
@@ -26,8 +28,9 @@ export function ReadFailure({ reads, children, scope }: ReadFailureProps) {
         onClick={() => {
           for (const { retry } of failed) retry();
         }}
+        {...{ [`${mark}-retry`]: "" }}
       >
-        {t.chatRetry}
+        {RETRY[lang]}
       </button>
     </div>
   );

@@ -9,10 +9,10 @@ import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import requestList from "../../../staff-kit/sections/requests.module.css";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
+import { ReadFailure } from "../../../workspace/reads/ReadFailure.tsx";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { NotRead } from "../NotRead.tsx";
-import { nameOf } from "../stock-texts.ts";
+import { NOT_READ, nameOf } from "../stock-texts.ts";
 import type { WaitingReports as Reports } from "./use-waiting-reports.ts";
 import styles from "./WaitingReports.module.css";
 
@@ -62,7 +62,11 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
         {copy.title}
         {!isUnknown && ` (${reports.length})`}
       </h3>
-      {canManage && <NotRead read={read} />}
+      {canManage && !isUnknown && (
+        <ReadFailure reads={[read]} mark="data-inv-pending">
+          {NOT_READ[lang]}
+        </ReadFailure>
+      )}
       {isUnknown ? (
         <ListReadState verdict={verdict} scope="inventory-usage" isAr={isAr} onRetry={read.retry} compact />
       ) : (
