@@ -273,7 +273,7 @@ test("a press doesn't confirm the report that has just slid under the pointer", 
   expect(decideInventoryUsage).not.toHaveBeenCalled();
   letGo();
   await press("Confirm");
-  expect(decideInventoryUsage).toHaveBeenCalledExactlyOnceWith("cartridges", "confirm");
+  expect(decideInventoryUsage).toHaveBeenCalledExactlyOnceWith("cartridges", "confirm", expect.any(String));
 });
 
 test("a half-typed end isn't taken for none", async () => {

@@ -58,7 +58,9 @@ test.each([
     const path = `${stock}/usage/${event.id}`;
     expect((await as("dentist")("PATCH", path, { action })).status).toBe(403);
     expect((await as("secondOwner")("PATCH", path, { action })).status).toBe(404);
-    const decision = (await as("reception")("PATCH", path, { action })).body;
+    const decision = (await as("reception")("PATCH", path, { action, clientRef: "2" })).body;
+    // Pressed again after a lost answer.
+    expect((await as("reception")("PATCH", path, { action, clientRef: "2" })).body).toEqual(decision);
     const isConfirmed = action === "confirm";
     expect(decision).toMatchObject({ applied, remaining });
     expect(decision.event).toMatchObject({

@@ -233,18 +233,26 @@ test("whoever decides on a report after a colleague is told, and sees what is le
   await expect.element(page.getByRole("listitem")).toHaveTextContent("Gloves12box");
 });
 
-test("after a lost answer to a confirmation the stock is read again, also when the reports can't be", async () => {
+test("after a lost answer to a confirmation the stock is read again, also when the reports can't be, and a second press is no colleague's", async () => {
+  const noAnswer = () => Promise.reject(new ApiNetworkError("/", false, null));
   const listInventoryUsage = vi
-    .fn<ClinicData["listInventoryUsage"]>(() => Promise.reject(new ApiNetworkError("/", false, null)))
+    .fn<ClinicData["listInventoryUsage"]>(noAnswer)
     .mockResolvedValueOnce([report()]);
-  const { listInventoryItems } = await show({
-    listInventoryUsage,
-    decideInventoryUsage: () => Promise.reject(new ApiNetworkError("/", false, null)),
-  });
+  const event = report({ status: "confirmed" });
+  const decideInventoryUsage = vi
+    .fn<ClinicData["decideInventoryUsage"]>(async (_id, _action, reference) => {
+      const isKnown = reference && reference === decideInventoryUsage.mock.calls[0]?.[2];
+      if (!isKnown) throw new Error("already-handled");
+      return { event, applied: 2, remaining: 12 };
+    })
+    .mockImplementationOnce(noAnswer);
+  const { listInventoryItems } = await show({ listInventoryUsage, decideInventoryUsage });
   await expect.element(page.getByText("(1)")).toBeVisible();
   listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 12 }]);
   await button("Confirm").click();
   await expect.element(page.getByText("Gloves12box")).toBeVisible();
+  await button("Dismiss").click();
+  await expect.element(page.getByText("Deducted 2 — 12 left")).toBeVisible();
 });
 
 test("a used material that wasn't on the list is added and reported once, whatever goes wrong between", async () => {

@@ -1,5 +1,7 @@
 // What was reported as used and waits for the reception's decision.
+import type { Id } from "../../../data/records/session.ts";
 import type { InventoryUsageDecision, InventoryUsageEvent } from "../../../data/records/stock.ts";
+import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { isDevice } from "../../../data/tables/stock-kinds.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useClinicRead } from "../../../workspace/reads/use-read.ts";
@@ -29,6 +31,9 @@ const COPY = {
   },
 };
 
+/** The references of decisions that may be made already, so that whoever presses again isn't told of a colleague. */
+const unanswered = new Map<Id, string>();
+
 export type WaitingReports = ReturnType<typeof useWaitingReports>;
 
 export function useWaitingReports(stock: Stock) {
@@ -39,19 +44,23 @@ export function useWaitingReports(stock: Stock) {
 
   async function decide(report: InventoryUsageEvent, action: "confirm" | "dismiss"): Promise<void> {
     const copy = COPY[lang];
+    const reference = unanswered.get(report.id) ?? newClientRef();
+    unanswered.set(report.id, reference);
     let decision: InventoryUsageDecision | undefined;
     const { outcome, error } = await change(report.id, null, async () => {
-      decision = await db.decideInventoryUsage(report.id, action);
+      decision = await db.decideInventoryUsage(report.id, action, reference);
       return {};
     });
+    if (outcome === "ok") unanswered.delete(report.id);
     const isTaken = error instanceof Error && error.message === "already-handled";
     // Without an answer it may have been deducted all the same.
     if (!decision) void stock.read.reload();
     if (outcome !== "ok" && !isTaken) return showFailure(whyNotSaved(error, lang, copy.notDecided));
     // Only the list tells that it was decided.
     if (!decision) return isTaken ? showFailure(copy.taken) : showToast(copy.done);
-    if (action === "dismiss") return showToast(copy.dismissed);
+    // What was decided the first time counts.
     const { applied, remaining, event } = decision;
+    if (event.status === "dismissed") return showToast(copy.dismissed);
     const item = stock.items.find(({ id }) => id === event.itemId);
     if (item && remaining !== null) stock.showQuantity(item.id, remaining);
     const left = String(remaining ?? "—");

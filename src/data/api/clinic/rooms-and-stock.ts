@@ -24,11 +24,11 @@ export type StockUse = Pick<InventoryUsageEvent, "itemId" | "units"> &
   Partial<Pick<InventoryUsageEvent, "itemName" | "patientId" | "note">> &
   ClientRef;
 
-const decideUsage = plainNoRepeat<[id: Id, action: "confirm" | "dismiss"], InventoryUsageDecision>(
-  "PATCH",
-  "/inventory/usage/{id}",
-  { body: (_id, action) => ({ action }) },
-);
+type Decision = [id: Id, action: "confirm" | "dismiss", clientRef?: string];
+
+const decideUsage = plainNoRepeat<Decision, InventoryUsageDecision>("PATCH", "/inventory/usage/{id}", {
+  body: (_id, action, clientRef) => ({ action, clientRef }),
+});
 
 export const roomAndStockMethods = {
   listClinicRooms: plain<[includeArchived?: boolean], ClinicRoom[]>(
@@ -73,10 +73,13 @@ export const roomAndStockMethods = {
     { pick: ({ events }) => events },
   ),
   reportInventoryUsage: createNoRepeat<[use: StockUse], InventoryUsageEvent>("/inventory/usage"),
-  /** Fails with "already-handled" when a colleague was faster. */
-  async decideInventoryUsage(id: Id, action: "confirm" | "dismiss"): Promise<InventoryUsageDecision> {
+  /**
+   * Fails with "already-handled" when a colleague was faster. Made again with the same `clientRef`, it answers what was
+   * decided the first time.
+   */
+  async decideInventoryUsage(...decision: Decision): Promise<InventoryUsageDecision> {
     try {
-      return await decideUsage(id, action);
+      return await decideUsage(...decision);
     } catch (error) {
       throw statusOf(error) === 409 ? new Error("already-handled") : error;
     }
