@@ -182,6 +182,20 @@ test("an allergy that may be an old copy says so, until the clinic has told the 
   expect(old.elements()).toEqual([]);
 });
 
+test("after one failed reading the clinic is asked again by itself", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  try {
+    const getBaseline = vi.fn(async () => ({ patientId: "p1", drugAllergy: "Latex" }));
+    getBaseline.mockRejectedValueOnce(staffFailure("/baseline", 500));
+    await renderInChart(<AllergyBanner />, { db: { getBaseline } });
+    await expect.element(page.getByRole("alert")).toHaveTextContent("Unknown");
+    await vi.advanceTimersByTimeAsync(30_000);
+    await expect.element(banner).toHaveTextContent("Latex");
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test("a long allergy says that there is more, and one press shows it whole", async () => {
   await page.viewport(390, 844);
   const lines = ["Ibuprofen", "Latex", "Iodine", "Metronidazole", "Aspirin"];

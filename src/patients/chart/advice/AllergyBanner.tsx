@@ -5,6 +5,7 @@ import { onBackOnline } from "../../../data/offline/back-online.ts";
 import { type AllergyState, isPenicillinAllergy } from "../../../data/tables/allergies.ts";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
+import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { ClampedText } from "../../../staff-kit/history/ClampedText.tsx";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -28,6 +29,8 @@ const FIELD = "drugAllergy";
 /** Of a long text, until somebody wants to see all of it. A phone needs room for the chart, and more so for its keyboard. */
 const LINES = 3;
 const LINES_OVER_KEYBOARD = 1;
+/** After a read that failed, also while the clinic answers everything else. */
+const READ_AGAIN_MS = 30_000;
 
 export function AllergyBanner() {
   const { t, lang } = useStaff();
@@ -41,6 +44,7 @@ export function AllergyBanner() {
     if (isEdited) void reload();
   }, [isEdited, reload]);
   useEffect(() => onBackOnline(() => void reload()), [reload]);
+  useVisibleInterval(() => void ((!banner || banner.isOld) && reload()), READ_AGAIN_MS);
   if (!banner) return <UnreadAllergies />;
   const { text, state, mode, isOld, isOff, setOff } = banner;
   if (isOff && mode === "removable") return null;
