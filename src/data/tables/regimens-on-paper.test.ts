@@ -29,6 +29,11 @@ test("a line is printed in the language of the paper, with the medicine's Latin 
   ]);
 });
 
+test("the strength isn't torn apart by an Arabic name before it", () => {
+  const [name] = printed({ drugName: "أموكسيسيلين", strength: "500 mg" });
+  expect(name).toBe("أموكسيسيلين \u200e500 mg");
+});
+
 test.each<[Partial<Regimen>, string]>([
   [{ form: "other", timing: "anytime", route: "other" }, ""],
   [{ frequency: "OTHER", frequencyText: "at noon", timing: "after_meals" }, "at noon"],

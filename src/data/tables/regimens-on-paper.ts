@@ -1,7 +1,7 @@
 // How a line of a prescription is printed: the name of the medicine, and what the patient does with it.
 import type { Regimen } from "../records/chart.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import { REGIMEN_ROUTES, timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
+import { REGIMEN_ROUTES, timingOf, type Vocabulary, type Words, withStrength, wordsFor } from "./regimens.ts";
 
 /** What goes without saying is not printed. */
 const NOTHING: Words = { en: "", ar: "" };
@@ -72,7 +72,7 @@ export function composeSigLine(regimen: Regimen, lang: keyof Words): SigLine {
   const { drugName, strength, doseQty, frequency, frequencyText, prn, duration } = regimen;
   return {
     form: wordsFor(RX_FORMS, lang, regimen.form),
-    name: [drugName, strength].filter(Boolean).join(" "),
+    name: withStrength(drugName, strength),
     sig: [
       doseQty,
       frequency === "OTHER" ? frequencyText : wordsFor(RX_FREQUENCIES, lang, frequency),

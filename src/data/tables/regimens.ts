@@ -10,6 +10,15 @@ export type Vocabulary<Code extends string> = Record<Exclude<Code, "">, Words>;
 export const wordsFor = (words: Partial<Record<string, Words>>, lang: keyof Words, code = ""): string =>
   (Object.hasOwn(words, code) && words[code]?.[lang]) || "";
 
+/**
+ * The medicine with its strength, where text runs from left to right. The mark holds a strength together: after an Arabic
+ * name, "300 mg" would have the name between its number and its unit.
+ */
+export const withStrength = (name: string, strength = ""): string =>
+  [name, strength && /\p{Script=Arabic}/u.test(name) ? `\u200e${strength}` : strength]
+    .filter(Boolean)
+    .join(" ");
+
 export const REGIMEN_FORMS: Vocabulary<Regimen["form"]> = {
   tablet: { en: "tablet", ar: "قرص" },
   capsule: { en: "capsule", ar: "كبسولة" },

@@ -3,7 +3,7 @@ import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { timingOf } from "../../../data/tables/regimens.ts";
+import { timingOf, withStrength } from "../../../data/tables/regimens.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
@@ -136,7 +136,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
     <li className={styles.row} data-role="rx-row" data-rx-id={id} data-rx-status={status}>
       <div className={styles.top}>
         <strong className={styles.name} dir="ltr" data-role="rx-drug">
-          {[drugName, strength].filter(Boolean).join(" ")}
+          {withStrength(drugName, strength)}
         </strong>
         <span className={styles.status} data-rx-status-chip={status}>
           {t[STATUSES[status]]}

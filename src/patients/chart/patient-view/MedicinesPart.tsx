@@ -1,5 +1,6 @@
 // The patient's medicines, in the phrases that the patient reads.
 import type { PatientView } from "../../../data/records/portal.ts";
+import { withStrength } from "../../../data/tables/regimens.ts";
 import { formatRegimen } from "../../../data/tables/regimens-for-patients.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -51,7 +52,7 @@ function MedicineText({ item }: { item: Medicine }) {
   return (
     <>
       <h4>
-        <bdi dir="ltr">{[drug || (isAr && item.drugNameAr), strength].filter(Boolean).join(" ")}</bdi>
+        <bdi dir="ltr">{withStrength(drug || (isAr ? item.drugNameAr : ""), strength)}</bdi>
       </h4>
       {how.length > 0 && (
         <p className={styles.how} data-pv-regimen-meta="">
