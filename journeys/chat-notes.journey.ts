@@ -69,7 +69,7 @@ test("a note whose answer was lost, sent for another patient, leaves the first o
   await page.getByRole("option", { name: ahmed.fullNameAr }).click();
   await field.fill("حساسية من البنسلين");
   await page.keyboard.press("Enter");
-  await expect(page.getByText(`أيضاً في ملف ${sara.fullNameAr}`)).toBeVisible();
+  await expect(page.getByText(`ما أدخلته أولاً في ملف ${sara.fullNameAr}`)).toBeVisible();
   const newest = async ({ id }: { id: string }) =>
     (await clinic.ask("dentist", "GET", `/patients/${id}/annotations`)).at(-1).body;
   expect(await Promise.all([sara, ahmed].map(newest))).toEqual([BODY, "حساسية من البنسلين"]);

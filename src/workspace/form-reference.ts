@@ -30,7 +30,7 @@ const COPY = {
     changed: "An earlier attempt had saved this already. It now has your last changes.",
     older: "This is saved, but perhaps without your last changes. Please check what was saved.",
     elsewhere: (name: string) =>
-      `This may be in the file of ${name || "another patient"} too, from your first attempt. Please check.`,
+      `Your first attempt may be in the file of ${name || "another patient"}. Please check there.`,
   },
   ar: {
     offline: "لا يمكن حفظ هذا من دون اتصال. أعد المحاولة عندما يعود الاتصال، ولن يُحفظ مرتين.",
@@ -39,8 +39,7 @@ const COPY = {
     gone: "لم يُحفظ — لم يعد هذا موجوداً.",
     changed: "كان هذا محفوظاً من محاولة سابقة، وأُضيفت إليه تعديلاتك الأخيرة.",
     older: "تم الحفظ، لكن ربما دون تعديلاتك الأخيرة. راجع ما حُفظ.",
-    elsewhere: (name: string) =>
-      `قد يكون هذا محفوظاً أيضاً في ملف ${name || "مريض آخر"} من محاولتك الأولى. يُرجى التحقّق.`,
+    elsewhere: (name: string) => `ربما حُفظ ما أدخلته أولاً في ملف ${name || "مريض آخر"}. راجع ذلك الملف.`,
   },
 };
 

@@ -90,7 +90,7 @@ test("a note whose answer was lost, sent for another patient, is theirs alone, a
   await userEvent.fill(page.getByRole("combobox"), "sara");
   await page.getByRole("option", { name: "Sara" }).click();
   await userEvent.type(text, "{Enter}");
-  await expect.element(page.getByText(/^This may be in the file of Ali too/)).toBeVisible();
+  await expect.element(page.getByText(/^Your first attempt may be in the file of Ali/)).toBeVisible();
   await expect.element(text).toHaveValue("");
   const [first, second] = addAnnotation.mock.calls.map(([id, , , options]: unknown[]) => [id, options]);
   expect([first?.[0], second?.[0]]).toEqual(["ali", "sara"]);
