@@ -17,7 +17,8 @@ import {
   useSyncExternalStore,
 } from "react";
 import { isSame } from "../data/is-same.ts";
-import { forget, recall, remember, scopeTo } from "../data/page-memory.ts";
+import { forget, recall, remember, scopeTo, untilForgotten } from "../data/page-memory.ts";
+import { isLeaving } from "../data/tables/leaving.ts";
 import { createStore, type Store } from "../kit/store.ts";
 import { type FormReference, useFormReference } from "./form-reference.ts";
 import { useStaff } from "./staff-context.tsx";
@@ -89,6 +90,21 @@ export function useDraft<Value>(
     [parts, part, untouched, read],
   );
   return [useSyncExternalStore(parts.subscribe, read), set, read];
+}
+
+/**
+ * The browser asks before a reload or a closed window loses what is typed, also when its screen has been left. `isUnsaved`
+ * reads the draft as it is by then.
+ */
+export function useWarnOfLoss(isUnsaved: () => boolean): void {
+  const latest = useRef(isUnsaved);
+  latest.current = isUnsaved;
+  useEffect(() => {
+    const end = new AbortController();
+    const warn = (event: Event) => isLeaving() || !latest.current() || event.preventDefault();
+    addEventListener("beforeunload", warn, { signal: AbortSignal.any([end.signal, untilForgotten()]) });
+    return () => void (latest.current() || end.abort());
+  }, []);
 }
 
 /**

@@ -140,6 +140,30 @@ test("a text that is half typed when somebody goes to another app is saved, and 
   await expect.element(shown("drugAllergy")).toHaveTextContent("Penicillin");
 });
 
+test("a field that is left while another app's visit still saves it closes afterwards", async () => {
+  await open();
+  isHeld = true;
+  await type("drugAllergy", "Penicillin");
+  dispatchEvent(new Event("blur"));
+  await edit("id:fullName");
+  await expect.element(field("id:fullName")).toHaveFocus();
+  held[0]?.resolve();
+  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicillin");
+  await expect.element(field("drugAllergy")).not.toBeInTheDocument();
+});
+
+test("an allergy that is deleted to be written anew stays on the file while somebody looks at another app", async () => {
+  sheet.drugAllergy = "Penicillin";
+  await open();
+  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicillin");
+  await type("drugAllergy", "");
+  dispatchEvent(new Event("blur"));
+  await userEvent.keyboard("Latex");
+  await edit("id:fullName");
+  await expect.poll(() => sheet.drugAllergy).toBe("Latex");
+  expect(held).toHaveLength(1);
+});
+
 test.each([
   ["Cancel", () => press("drugAllergy", "Cancel")],
   ["Escape", () => userEvent.keyboard("{Escape}")],
@@ -200,9 +224,10 @@ test("a colleague's text that came up while somebody typed on is not replaced wh
   await expect.poll(() => sheet.duration).toBe("two weeks, left side");
 });
 
+const asks = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+
 test("a page about to go asks while something typed isn't saved", async () => {
   await open();
-  const asks = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
   await edit("duration");
   expect(asks()).toBe(false);
   await field("duration").fill("two weeks");
@@ -212,13 +237,18 @@ test("a page about to go asks while something typed isn't saved", async () => {
   expect(asks()).toBe(false);
 });
 
-test("whoever has left the file is told whose text wasn't saved, and finds it in its field", async () => {
+test("whoever has left the file is told whose texts weren't saved, is asked before they are lost, and finds them", async () => {
   const refuse = async () => Promise.reject(staffFailure("/baseline", 400));
   const { show } = await open({ updateBaseline: refuse });
   await expect.element(shown("id:age")).toHaveTextContent("34");
+  await write("duration", "Two weeks. ".repeat(20));
+  await expect.element(notice("duration")).toBeVisible();
   await type("drugAllergy", "Penicillin");
   await show(<p>List</p>);
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Ali Hassan, “Penicillin”: Not saved");
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent(/^Ali Hassan, “Two weeks\. .{40,50}…”, “Penicillin”: Not saved/);
+  expect(asks()).toBe(true);
   await show(
     <ChartProvider patientId="p1">
       <Fields />

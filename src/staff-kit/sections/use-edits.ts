@@ -4,8 +4,7 @@ import { changesSince, isSame } from "../../data/is-same.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { watchServerId } from "../../data/offline/server-id.ts";
 import { changedMeanwhile } from "../../data/seen.ts";
-import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { useDraft, useWarnOfLoss } from "../../workspace/drafts.tsx";
 import { type FormReference, newFormReference, useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -37,7 +36,7 @@ export function useEdits<Fields extends object>(part: string) {
   /** What is being written, by key. `busy` comes too late for what follows a save at once. */
   const sending = useRef(new Map<string, Fields>());
   useFormReference(!isChanged(current), current?.reference);
-  useWarnBeforeUnload(Object.values(begun).some(isChanged));
+  useWarnOfLoss(() => Object.values(read().begun).some(isChanged));
 
   // Also the others stay forms of their own: whoever opens one again and saves it makes no second record.
   useEffect(() => {

@@ -1,6 +1,6 @@
 // Saves each text of a patient's file as soon as somebody leaves its field: nobody may take a text for saved that only
 // this page has. What can't be saved stays in its field and says so.
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useRef } from "react";
 import { onBackOnline } from "../../data/offline/back-online.ts";
 import { withinLimit } from "../../data/offline/writes/answer-limit.ts";
 import { inTurn } from "../../data/offline/writes/in-turn.ts";
@@ -8,8 +8,8 @@ import { untilForgotten } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
-import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { useOnHidden } from "../../kit/use-on-hidden.ts";
+import { useDraft, useWarnOfLoss } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -87,8 +87,9 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
    */
   function leave(key: string, hasRead = false): void {
     const field = read()[key];
-    if (!field || (field.isSaving && !field.isTyped)) return;
+    if (!field) return;
     if (field.isTyped) finish(key);
+    else if (field.isSaving) change(key, { isLeft: true });
     else if (!isDone(field)) change(key, { isLeft: true, notice: field.notice ?? NOT_SAVED });
     else if (hasRead || !field.notice) close(key);
   }
@@ -107,6 +108,13 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     finish(key);
   }
 
+  /** One message replaces another, so each names all texts that aren't saved. */
+  function tell(why: string): void {
+    const unsaved = Object.values(read()).filter((field) => field.notice && !isDone(field));
+    const typed = unsaved.map(({ text = "" }) => text);
+    tellUnsaved(typed, why);
+  }
+
   async function save(key: string): Promise<void> {
     const field = read()[key];
     if (!field) return;
@@ -114,9 +122,10 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     if (text === undefined || isDone(field)) return close(key);
     const fault = latest.current.faultOf(key, text);
     if (fault) {
-      tellUnsaved(text, fault.why);
-      const notice = { kind: "unsaved", why: fault.why } as const;
-      return change(key, { isSaving: false, notice, ...(fault.isUseless && { text: undefined }) });
+      change(key, { isSaving: false, notice: { kind: "unsaved", why: fault.why } });
+      tell(fault.why);
+      if (fault.isUseless) change(key, { text: undefined });
+      return;
     }
     change(key, { isSaving: true, isUnsent: false, notice: undefined });
     try {
@@ -127,7 +136,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
       const isUnsent = isRetryable(statusOf(error));
       change(key, { isSaving: false, isUnsent, known: [...known, text], notice: NOT_SAVED });
       if (isUnsent) sendAgainLater(key);
-      tellUnsaved(text, whyNotSaved(error, lang, t.staffSaveFailed));
+      tell(whyNotSaved(error, lang, t.staffSaveFailed));
     }
   }
 
@@ -136,7 +145,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     const isTypedOn = text !== sent;
     if (notice?.kind === "theirs") {
       change(key, { isSaving: false, notice });
-      tellUnsaved(sent, COPY[lang].theirs);
+      tell(COPY[lang].theirs);
       return;
     }
     showToast(COPY[lang][notice ? "both" : "saved"]);
@@ -164,20 +173,12 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     showToast(t.editDiscarded, { label: UNDO[lang], run });
   }
 
-  useWarnBeforeUnload(!Object.values(fields).every(isDone));
-  // Whoever goes to another window or app may not come back to this page.
-  const saveTyped = useEffectEvent(() => {
-    for (const [key, { isTyped }] of Object.entries(read())) if (isTyped) finish(key, false);
+  useWarnOfLoss(() => !Object.values(read()).every(isDone));
+  useOnHidden(() => {
+    // Somebody who has emptied a field may be about to write it anew.
+    for (const [key, { isTyped, text }] of Object.entries(read()))
+      if (isTyped && text?.trim()) finish(key, false);
   });
-  useEffect(() => {
-    const onHidden = () => saveTyped();
-    addEventListener("blur", onHidden);
-    document.addEventListener("visibilitychange", onHidden);
-    return () => {
-      removeEventListener("blur", onHidden);
-      document.removeEventListener("visibilitychange", onHidden);
-    };
-  }, []);
 
   return {
     editing: (key) => key in fields,

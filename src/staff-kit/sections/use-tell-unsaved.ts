@@ -1,5 +1,5 @@
-// Tells that something typed into a patient's file wasn't saved. Whoever has left the file meanwhile no longer sees it there,
-// so they are told what it was and whose.
+// Tells that something typed into a patient's file wasn't saved, and what it was: its field may be out of sight by now.
+// Whoever has left the file is told whose it was, too.
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
@@ -7,16 +7,21 @@ import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const COPY = {
-  en: { left: (name: string, text: string, why: string) => `${name}, “${text}”: ${why}` },
-  ar: { left: (name: string, text: string, why: string) => `${name}، «${text}»: ${why}` },
+  en: { quote: (text: string) => `“${text}”`, and: ", " },
+  ar: { quote: (text: string) => `«${text}»`, and: "، " },
 };
+
+/** The message must not cover the screen. */
+const shortened = (text: string): string => text.trim().replace(/^(.{60}).+$/su, "$1…");
 
 export function useTellUnsaved(patient: Read<Patient>) {
   const { lang, isAr, showFailure } = useStaff();
   const isHere = useIsHere();
-  return (text: string, why: string): void => {
+  return (texts: string | readonly string[], why: string): void => {
     const { fullName, fullNameAr } = patient.last ?? {};
-    const name = inLanguage(fullName, fullNameAr, isAr);
-    showFailure(isHere.current ? why : COPY[lang].left(name, text, why));
+    const name = isHere.current ? "" : inLanguage(fullName, fullNameAr, isAr);
+    const { quote, and } = COPY[lang];
+    const quoted = [texts].flat().map(shortened).filter(Boolean).map(quote);
+    showFailure([[name, ...quoted].filter(Boolean).join(and), why].filter(Boolean).join(": "));
   };
 }

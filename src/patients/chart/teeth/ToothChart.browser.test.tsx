@@ -84,11 +84,13 @@ test.each([
   ["Escape", () => userEvent.keyboard("{Escape}")],
   ["another tooth", () => button("Tooth 26").click()],
   ["Enter", () => userEvent.keyboard("{Enter}")],
+  ["going to another app", () => dispatchEvent(new Event("blur"))],
   ["the choice of several teeth", () => button("Select several").click()],
 ])("a typed note is saved by %s", async (_, leave) => {
   const { puts } = await openChart([mark("16", { condition: "caries", note: "old" })]);
   await button("Tooth 16").click();
   await note().fill("new");
+  expect(dispatchEvent(new Event("beforeunload", { cancelable: true }))).toBe(false);
   await leave();
   await expect.element(button("Tooth 16 — Watch · Caries: new")).toBeVisible();
   expect(puts).toEqual(['16 {"note":"new"}']);

@@ -8,8 +8,9 @@ import type { ToothRecord } from "../../../data/records/chart.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { isGone } from "../../../data/requests/request-errors.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
+import { useOnHidden } from "../../../kit/use-on-hidden.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
-import { useDraft } from "../../../workspace/drafts.tsx";
+import { useDraft, useWarnOfLoss } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { ToothMarks } from "./tooth-rows.ts";
@@ -39,17 +40,10 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   const chart = useRef({ patientId, teeth, marks });
   chart.current = { patientId, teeth, marks };
 
-  const [unsaved, setUnsaved] = useDraft("teeth", NOTHING);
+  const [unsaved, setUnsaved, unsavedNow] = useDraft("teeth", NOTHING);
   const { isBusy: isSaving, run } = useOneWrite();
   /** The tooth whose change was saved last. */
   const [saved, setSaved] = useState<string | null>(null);
-
-  /** As it is by now, also after the card has been folded or opened again. */
-  function unsavedNow(): Unsaved {
-    let latest = NOTHING;
-    setUnsaved((now) => (latest = now));
-    return latest;
-  }
 
   const setRefused = (tooth: string, isRefused: boolean) =>
     setUnsaved(({ notes, refused }) => ({
@@ -133,9 +127,13 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
       const { notes, refused } = unsavedNow();
       const draft = notes[tooth];
       if (!chart.current.marks.has(tooth) || !draft || (refused.includes(tooth) && !isAsked)) return;
-      if (draft.seen.every((known) => known === draft.text)) settle(tooth, draft);
+      if (isSaved(draft)) settle(tooth, draft);
       else await attempt(tooth, () => put(tooth, {}));
     });
+  }
+
+  function finishNotes(): void {
+    for (const tooth of Object.keys(unsavedNow().notes)) finishNote(tooth);
   }
 
   /** Further presses on the same tooth do nothing until this is saved. */
@@ -158,11 +156,14 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     return noteWork(saveAll());
   }
 
+  useWarnOfLoss(() => !Object.values(unsavedNow().notes).every(isSaved));
+  useOnHidden(finishNotes);
+
   /** Whoever folds the section or leaves the chart has finished their notes too. */
   const leave = useRef(() => {});
   leave.current = () => {
     setUnsaved(({ notes }) => ({ notes, refused: [] }));
-    for (const tooth of Object.keys(unsavedNow().notes)) finishNote(tooth);
+    finishNotes();
   };
   useEffect(() => () => leave.current(), []);
 
@@ -187,6 +188,9 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     forgetSaved: () => setSaved(null),
   };
 }
+
+/** The clinic has this note, as far as this page knows. */
+const isSaved = ({ text, seen }: NoteDraft): boolean => seen.every((known) => known === text);
 
 const byTooth = (teeth: readonly ToothRecord[]) => new Map(teeth.map((record) => [record.tooth, record]));
 const without = (list: readonly string[], tooth: string) => list.filter((other) => other !== tooth);

@@ -7,7 +7,7 @@ import { NO_TEXTS, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { UNDO } from "../../../staff-kit/sections/use-edits.ts";
 import { SLOT_AT_FIRST, type SlotChoice } from "../../../staff-kit/slot-grid/slot-offer.ts";
-import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
+import { useDraft, useDraftReference, useWarnOfLoss } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -28,7 +28,8 @@ export type NewVisit = ReturnType<typeof useNewVisit>;
 export function useNewVisit() {
   const { t, lang, showToast } = useStaff();
   const zone = useClinicZone();
-  const [draft, setDraft] = useDraft<NewVisitDraft | null>("new visit", null);
+  const [draft, setDraft, read] = useDraft<NewVisitDraft | null>("new visit", null);
+  useWarnOfLoss(() => !isSame(read()?.texts ?? NO_TEXTS, NO_TEXTS));
   const pageReference = useDraftReference("new visit: page", draft === null);
 
   // Not in the form, which may show another kind of visit before the answer is there.
