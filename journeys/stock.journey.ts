@@ -44,7 +44,7 @@ test("the second of two people who confirm one report is told, and units are ded
   await Promise.all([openStock(page, "reception"), openStock(otherDesk, "owner")]);
   for (const [desk, told] of [
     [page, `تم الخصم: 1 — المتبقي ${quantity - 1}`],
-    [otherDesk, "سبقك أحد الزملاء إلى هذا الطلب"],
+    [otherDesk, "سبقك أحد زملائك إلى هذا الطلب"],
   ] as const) {
     const report = desk.locator("[data-inv-pending-row]", { hasText: demoStock.gloves.nameAr });
     await report.getByRole("button", { name: "تأكيد الخصم" }).click();
