@@ -6,8 +6,7 @@ import { isSame } from "../../data/is-same.ts";
 export const THEIR_TEXT = {
   en: (text: string) =>
     `Not saved yet. A colleague has written meanwhile: “${text}”. Save again to replace it.`,
-  ar: (text: string) =>
-    `لم يُحفظ بعد. كتب أحد زملائك في هذه الأثناء: «${text}». احفظ مرة أخرى ليحلّ نصّك محلّه.`,
+  ar: (text: string) => `لم يُحفظ بعد. كتب أحد زملائك في هذه الأثناء: «${text}». احفظ مرة أخرى ليحلّ نصّك محلّه.`,
 };
 
 /** `typed` is what the person has changed, and `known` the texts that they have seen. Null texts of a record are empty. */
