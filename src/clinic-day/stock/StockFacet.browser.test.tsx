@@ -170,6 +170,21 @@ test("the stock is there before the reports, which take no press meant for what 
   expect(decideInventoryUsage).toHaveBeenCalledOnce();
 });
 
+test("late reports leave a field where it is while somebody types in it", async () => {
+  await page.viewport(390, 500);
+  const late = Promise.withResolvers<InventoryUsageEvent[]>();
+  const many = Array.from({ length: 9 }, (_, index) => ({ ...gloves, id: `gloves-${index}` }));
+  await show({ listInventoryUsage: () => late.promise, listInventoryItems: async () => many });
+  await button("Edit").click();
+  await userEvent.fill(field("Qty").first(), "20");
+  const place = () => field("Qty").first().element().getBoundingClientRect().top;
+  scrollTo(0, 0);
+  const before = place();
+  late.resolve([report(), report({ id: "second" })]);
+  await expect.element(page.getByText("(2)")).toBeInTheDocument();
+  expect(place()).toBeCloseTo(before, 0);
+});
+
 test("whoever works in Arabic finds the Arabic names", async () => {
   const listInventoryItems = async () => [
     { ...gloves, nameAr: "كفوف" },

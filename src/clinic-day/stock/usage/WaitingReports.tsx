@@ -1,9 +1,10 @@
-import { useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
 import { isDevice } from "../../../data/tables/stock-kinds.ts";
 import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
+import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
 import { rest } from "../../../kit/moved-rows.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -40,8 +41,20 @@ const COPY = {
 /** On a phone the stock below must stay near. */
 const FIRST = 3;
 
-/** The stock is there before, and somebody may be about to press what stood here. */
-const restAtFirst = (card: Element | null) => void (card && rest(card));
+/**
+ * The stock is there before. Somebody may be about to press what stood here, or have begun to type or read further down:
+ * that stays where it is.
+ */
+function comeLate(card: HTMLElement, stock: Element): void {
+  rest(card);
+  const scroller = scrollerOf(card);
+  const isScrolled = Boolean(scroller?.scrollTop);
+  // Safari is the only browser that doesn't keep the place by itself.
+  const isKept = isScrolled && CSS.supports("overflow-anchor", "auto");
+  if (isKept || !(isScrolled || stock.contains(document.activeElement))) return;
+  const top = stock.getBoundingClientRect().top - card.getBoundingClientRect().top;
+  scroller?.scrollBy({ top, behavior: "instant" });
+}
 
 type WaitingReportsProps = { waiting: Reports; items: InventoryItem[]; canManage: boolean };
 
@@ -51,13 +64,21 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
   const { read, reports, decide } = waiting;
   const { rows, hidden, expand } = useCappedList(reports, FIRST);
   const verdict = verdictOf(read, reports.length);
+  const card = useRef<HTMLElement>(null);
   const heading = useRef<HTMLHeadingElement>(null);
   const lostFocus = useLostFocus(heading);
   // Those who decide must know that there may be something to decide.
   const isUnknown = canManage && (verdict.kind === "offline" || verdict.kind === "error");
-  if (reports.length === 0 && !isUnknown) return null;
+  const isShown = reports.length > 0 || isUnknown;
+  const wasHere = useRef(false);
+  useLayoutEffect(() => {
+    const stock = card.current?.nextElementSibling;
+    if (wasHere.current && isShown && card.current && stock) comeLate(card.current, stock);
+    wasHere.current = true;
+  }, [isShown]);
+  if (!isShown) return null;
   return (
-    <section ref={restAtFirst} className={styles.card} data-inv-pending="" {...lostFocus}>
+    <section ref={card} className={styles.card} data-inv-pending="" {...lostFocus}>
       <h3 ref={heading} tabIndex={-1}>
         {copy.title}
         {!isUnknown && ` (${reports.length})`}
