@@ -428,6 +428,15 @@ test("two allergies written at once both stay, and the field shows them", async 
   expect(sheet.drugAllergy).toBe("Latex\nPenicillin");
 });
 
+test("whoever has left the file is told in whose a colleague has written too", async () => {
+  const { show } = await open();
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await type("drugAllergy", "Latex");
+  sheet = { ...sheet, drugAllergy: "Penicillin" };
+  await show(<p>List</p>);
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Ali Hassan, “Latex”: Saved. A colleague");
+});
+
 test("one's own text is nobody else's: typed on while it is saved, or after its answer was lost", async () => {
   let isLost = false;
   const updateBaseline: typeof clinic.updateBaseline = async (id, changes) => {

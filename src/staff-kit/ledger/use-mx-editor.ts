@@ -17,7 +17,7 @@ import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
-import { useTellUnsaved } from "../sections/use-tell-unsaved.ts";
+import { useTellAbout } from "../sections/use-tell-about.ts";
 import { showCharges } from "./notify-ledger-changed.ts";
 import { whyNotDeleted } from "./why-not-deleted.ts";
 
@@ -78,7 +78,7 @@ export type MxEditor = ReturnType<typeof useMxEditor>;
 /** The billing desk begins with `isEditedAtFirst`. */
 export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEditedAtFirst = false) {
   const { db, lang, t, showToast, showFailure } = useStaff();
-  const tellUnsaved = useTellUnsaved(patient);
+  const tellAbout = useTellAbout(patient);
   const isHere = useIsHere();
   const [mxEditMode, setEditMode] = useDraft("ledger is edited", isEditedAtFirst);
   const [deleteInvoiceId, setDeleteInvoiceId] = useDraft<Id | null>("invoice to delete", null);
@@ -141,7 +141,7 @@ export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEdited
     if (price !== null && isDoubtful(price) && !isPriceAsked) {
       ask({ price: typedPrice, next: edits.leave, isLeft: true });
     }
-    tellUnsaved(name || UNTITLED_ITEM[lang], (price === null ? NO_PRICE : UNFINISHED)[lang]);
+    tellAbout(name || UNTITLED_ITEM[lang], (price === null ? NO_PRICE : UNFINISHED)[lang]);
   }
 
   async function writeLine(line: TypedLine & { key: string }, cost: number): Promise<void> {
@@ -152,7 +152,7 @@ export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEdited
     let savedId = key;
     const charges: Charge[] = [];
     const tell = (error: unknown) => {
-      tellUnsaved(fields.name || UNTITLED_ITEM[lang], whyNotSaved(error, lang, t.staffSaveFailed));
+      tellAbout(fields.name || UNTITLED_ITEM[lang], whyNotSaved(error, lang, t.staffSaveFailed));
       return null;
     };
     const isSaved = await edits.save(async () => {

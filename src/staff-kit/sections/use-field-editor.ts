@@ -15,7 +15,7 @@ import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FieldEditor, FieldNotice } from "./field-editor.ts";
 import { UNDO } from "./use-edits.ts";
-import { useTellUnsaved } from "./use-tell-unsaved.ts";
+import { useTellAbout } from "./use-tell-about.ts";
 
 const COPY = {
   en: {
@@ -60,7 +60,7 @@ const NONE: Readonly<Record<string, Field>> = {};
 export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: StoredTexts): FieldEditor {
   const { lang, t, showToast } = useStaff();
   const [fields, setFields, read] = useDraft("field", NONE);
-  const tellUnsaved = useTellUnsaved(patient);
+  const tellAbout = useTellAbout(patient);
   /** For saves that begin after a newer render. */
   const latest = useRef(texts);
   latest.current = texts;
@@ -109,10 +109,10 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
   }
 
   /** One message replaces another, so each names all texts that aren't saved. */
-  function tell(why: string): void {
+  function tellUnsaved(why: string): void {
     const unsaved = Object.values(read()).filter((field) => field.notice && !isDone(field));
     const typed = unsaved.map(({ text = "" }) => text);
-    tellUnsaved(typed, why);
+    tellAbout(typed, why);
   }
 
   async function save(key: string): Promise<void> {
@@ -123,7 +123,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     const fault = latest.current.faultOf(key, text);
     if (fault) {
       change(key, { isSaving: false, notice: { kind: "unsaved", why: fault.why } });
-      tell(fault.why);
+      tellUnsaved(fault.why);
       if (fault.isUseless) change(key, { text: undefined });
       return;
     }
@@ -136,7 +136,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
       const isUnsent = isRetryable(statusOf(error));
       change(key, { isSaving: false, isUnsent, known: [...known, text], notice: NOT_SAVED });
       if (isUnsent) sendAgainLater(key);
-      tell(whyNotSaved(error, lang, t.staffSaveFailed));
+      tellUnsaved(whyNotSaved(error, lang, t.staffSaveFailed));
     }
   }
 
@@ -145,10 +145,11 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     const isTypedOn = text !== sent;
     if (notice?.kind === "theirs") {
       change(key, { isSaving: false, notice });
-      tell(COPY[lang].theirs);
+      tellUnsaved(COPY[lang].theirs);
       return;
     }
-    showToast(COPY[lang][notice ? "both" : "saved"]);
+    if (notice) tellAbout(sent, COPY[lang].both);
+    else showToast(COPY[lang].saved);
     if (isTypedOn) change(key, { isSaving: false, known: [sent] });
     else if (notice) change(key, { isSaving: false, notice, text: undefined });
     else if (isLeft) close(key);
