@@ -19,7 +19,7 @@ import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { Money } from "./Money.tsx";
 import styles from "./PaymentDialog.module.css";
-import { newPayment, readPayment, type TypedPayment } from "./payment-entry.ts";
+import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
 import { PAYMENT_METHODS, paymentTexts } from "./payment-texts.ts";
 import { useRecordPayment } from "./use-record-payment.ts";
 
@@ -46,7 +46,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const zone = useClinicZone();
   const isRefund = mode === "refund";
   const [paidAtFirst] = useState(paidIqd);
-  const [typed, setTyped] = useState(() => {
+  const [first] = useState(() => {
     const { fullName, fullNameAr } = session.clinician;
     const amountIqd = isRefund ? paidAtFirst : remainingIqd;
     return newPayment({
@@ -54,9 +54,13 @@ export function PaymentDialog(props: PaymentDialogProps) {
       clinicSide: inLanguage(fullName, fullNameAr, isAr),
     });
   });
+  const [typed, setTyped] = useState(first);
   const [fault, say] = useState("");
   const { busy, run } = useOneWrite();
-  const record = useRecordPayment(patientId, visitId, remainingIqd);
+  const record = useRecordPayment(patientId, visitId, remainingIqd, (owedIqd) => {
+    if (isRefund) return;
+    setTyped((last) => (last.amount === first.amount ? { ...last, amount: proposedAmount(owedIqd) } : last));
+  });
   const isHere = useIsHere();
 
   /** The fields rest while the entry is being sent, so that the answer is about what they show. */

@@ -24,9 +24,11 @@ export type TypedPayment = {
 
 type First = Pick<TypedPayment, "kind" | "clinicSide"> & { amountIqd: number; zone: string };
 
+export const proposedAmount = (amountIqd: number): string => (amountIqd > 0 ? String(amountIqd) : "");
+
 export const newPayment = ({ kind, amountIqd, clinicSide, zone }: First): TypedPayment => ({
   kind,
-  amount: amountIqd > 0 ? String(amountIqd) : "",
+  amount: proposedAmount(amountIqd),
   method: "cash",
   note: "",
   patientSide: "",

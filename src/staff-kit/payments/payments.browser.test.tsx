@@ -12,9 +12,10 @@ import {
   server,
   writes,
 } from "../../data/offline/clinic-fixture.ts";
+import { asUnderWay } from "../../data/offline/writes/under-way.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Sent } from "../../data/requests/scripted-fetch.ts";
-import { fmtIqdParts } from "../../data/tables/money.ts";
+import { fmtIqd, fmtIqdParts } from "../../data/tables/money.ts";
 import { settle, signedIqd } from "../../data/tables/settlement.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
@@ -218,6 +219,26 @@ test("somebody who pays all is told when a charge has been added meanwhile", asy
   await amount.fill("50000");
   await save.click();
   await isSaid("Payment recorded.");
+});
+
+test("a charge that is still on its way when the dialog opens is in the amount, unless somebody has typed one", async () => {
+  await open();
+  for (const [typed, total, shown] of [
+    ["", 130_000, "130000"],
+    ["50000", 150_000, "50000"],
+  ] as const) {
+    const charge = Promise.withResolvers<void>();
+    const saved = asUnderWay(() => charge.promise);
+    await button("Record a payment").click();
+    if (typed) await amount.fill(typed);
+    server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [invoice("v1", total)] });
+    charge.resolve();
+    await saved;
+    notifyLedgerChanged("p1");
+    await expect.poll(sums).toContain(`Remaining${fmtIqd(total, false)}`);
+    await expect.element(amount).toHaveValue(shown);
+    await button("Close").click();
+  }
 });
 
 test("a payment that the owner has deleted leaves the list once its receipt can't be found", async () => {

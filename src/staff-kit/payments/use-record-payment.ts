@@ -1,7 +1,7 @@
 // Sends what one payment dialog records. Unchanged, an entry is the same payment however often it is sent. A changed one is
 // another payment, because the clinic never changes one that it has. Before that it looks what is owed by now: colleagues
 // take money at other desks, and add charges.
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import type { PaymentBody } from "../../data/api/invoice-payment.ts";
 import { createInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import { inTurn } from "../../data/offline/writes/in-turn.ts";
@@ -12,6 +12,7 @@ import { noteWork } from "../../data/requests/api-fetch.ts";
 import { isGone, isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { fmtIqd } from "../../data/tables/money.ts";
+import { afterPress } from "../../kit/after-press.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { paymentTexts } from "./payment-texts.ts";
@@ -52,8 +53,16 @@ type Outcome =
       isGone: boolean;
     };
 
-/** `owedIqd`: as the screen under the dialog shows it now. The dialog has told what it was when it opened. */
-export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
+/**
+ * `owedIqd`: as the screen under the dialog shows it now. The dialog has told what it was when it opened. Somebody may have
+ * typed a charge just before, which is still on its way: `onOwed` gets what is owed with it, unless they were faster.
+ */
+export function useRecordPayment(
+  patientId: Id,
+  visitId: Id,
+  owedIqd: number,
+  onOwed: (owedIqd: number) => void,
+) {
   const { lang, isAr } = useStaff();
   /** By entry. */
   const [references] = useState(() => new Map<string, FormReference>());
@@ -67,16 +76,28 @@ export function useRecordPayment(patientId: Id, visitId: Id, owedIqd: number) {
     [references],
   );
 
+  const tellOwed = useEffectEvent(async () => {
+    if (writesUnderWay().length === 0) return;
+    const owed = await readOwed();
+    if (references.size > 0 || owed === owedAsTold.current) return;
+    owedAsTold.current = owed;
+    onOwed(owed);
+  });
+  useEffect(() => afterPress(() => void tellOwed()), []);
+
   async function readInvoices(): Promise<Invoice[]> {
-    // A charge may be on its way.
     await Promise.allSettled(writesUnderWay());
     return readPatientInvoices(patientId);
   }
 
+  async function readOwed(): Promise<number> {
+    const invoices = await withinTime(readInvoices(), LOOK_MS).catch(() => []);
+    return invoices.find((invoice) => invoice.visitId === visitId)?.remainingIqd ?? owedIqd;
+  }
+
   /** What to say if less is owed than the person knows, or if more is and they mean to pay all. */
   async function whyNotThisMuch({ amountIqd }: PaymentBody): Promise<string | null> {
-    const invoices = await withinTime(readInvoices(), LOOK_MS).catch(() => []);
-    const owed = invoices.find((invoice) => invoice.visitId === visitId)?.remainingIqd ?? owedIqd;
+    const owed = await readOwed();
     const told = owedAsTold.current;
     if (owed === told || (owed > told && amountIqd !== told)) return null;
     owedAsTold.current = owed;
