@@ -142,7 +142,7 @@ test.each([
 });
 
 test("the browser's Back loses no typed quantity, and a number that can be read as two is asked about", async () => {
-  const updateInventoryItem = vi.fn<ClinicData["updateInventoryItem"]>(async () => gloves);
+  const updateInventoryItem = vi.fn<ClinicData["updateInventoryItem"]>(() => Promise.reject(refusal()));
   const { unmount } = await show({ updateInventoryItem });
   await button("Edit").click();
   await userEvent.fill(field("Qty"), "1.500");
@@ -154,6 +154,8 @@ test("the browser's Back loses no typed quantity, and a number that can be read 
   await unmount();
   const sent = ["gloves", { quantity: 1500, seen: { quantity: [14] } }];
   expect(updateInventoryItem.mock.calls).toEqual([sent]);
+  // It wasn't saved, and closing the page would lose it.
+  await expect.poll(() => dispatchEvent(new Event("beforeunload", { cancelable: true }))).toBe(false);
 });
 
 test("the stock is there before the reports, which take no press meant for what they push down", async () => {

@@ -5,9 +5,8 @@ import type { StockItemFields } from "../../data/api/clinic/rooms-and-stock.ts";
 import type { InventoryItem } from "../../data/records/stock.ts";
 import { bothQuantities } from "../../data/tables/typed-number.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
-import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { onEnterOrEscape } from "../../staff-kit/sections/InlineEdit.tsx";
-import { useDraft } from "../../workspace/drafts.tsx";
+import { useDraft, useWarnOfLoss } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { whyNoNumber } from "../typed-quantity.ts";
@@ -33,12 +32,12 @@ type Typed = {
 
 const DRAFT = "stock: ";
 
-const isUnsaved = ({ text, sent }: Typed) => text !== sent;
+const isUnsaved = (typed: Typed | null): typed is Typed => typed !== null && typed.text !== typed.sent;
 
 /** The ids of the materials with a text that isn't saved, to be seen although nobody edits the list any more. */
 export const unsavedItems = (drafts: Readonly<Record<string, unknown>>): string =>
   Object.entries(drafts)
-    .filter(([name, typed]) => name.startsWith(DRAFT) && isUnsaved(typed as Typed))
+    .filter(([name, typed]) => name.startsWith(DRAFT) && isUnsaved(typed as Typed | null))
     .map(([name]) => name.split(" ")[1])
     .join(" ");
 
@@ -59,7 +58,7 @@ export function StockField({ item, name, label, onSave, className, ...input }: S
   const stored = String(present ?? "");
 
   async function save(typed = readDraft()): Promise<void> {
-    if (!typed || !isUnsaved(typed)) return;
+    if (!isUnsaved(typed)) return;
     const { text, seen } = typed;
     const isUntouched = seen.length === 1 && text === String(seen[0] ?? "");
     if (isUntouched || text === stored) return setTyped(null);
@@ -81,14 +80,13 @@ export function StockField({ item, name, label, onSave, className, ...input }: S
     });
   }
 
+  useWarnOfLoss(() => isUnsaved(readDraft()));
   // The browser's Back takes the field away before anybody has left it.
   const latest = useRef(() => {});
   latest.current = () => void (isFocused && save());
   useEffect(() => () => latest.current(), []);
 
-  const isBegun = typed !== null && isUnsaved(typed);
-  useWarnBeforeUnload(isBegun);
-  const isLeft = isBegun && !isFocused;
+  const isLeft = isUnsaved(typed) && !isFocused;
   const isChanged = isLeft && !typed.seen.some((value) => String(value ?? "") === stored);
   return (
     <>
