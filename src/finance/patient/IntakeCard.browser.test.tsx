@@ -72,6 +72,8 @@ test.each([
   await write(label, typed);
   await expect.element(page.getByText(why)).toBeVisible();
   await expect.element(text(label)).toHaveValue(before);
+  // The clinic has what the field shows again.
+  expect(page.getByText("Not saved yet").elements()).toEqual([]);
   expect(updateBaselineIntake).not.toHaveBeenCalled();
 });
 

@@ -249,7 +249,7 @@ function Notice({ notice }: { notice?: FieldNotice }) {
   return (
     <span className={styles.notice} role="alert" data-notice={kind}>
       {kind === "unsaved" && <b>{copy.unsaved}</b>}
-      {kind === "unsaved" && notice.why}
+      {"why" in notice && notice.why}
       {kind === "both" && copy.both}
       {kind === "theirs" && (theirs ? copy.changed : copy.emptied)}
       {theirs && <strong {...AUTO_DIR}>{theirs}</strong>}

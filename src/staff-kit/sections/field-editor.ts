@@ -34,6 +34,8 @@ export type EditedField = {
 /** What somebody has to know who left the field, or is about to save it again. */
 export type FieldNotice =
   | { kind: "unsaved"; why: string }
+  /** The text can't be kept, and the field shows the stored one again. */
+  | { kind: "refused"; why: string }
   /** A colleague was faster, and nothing was saved. The next save replaces their text. */
   | { kind: "theirs"; text: string }
   /** A colleague was faster, and both texts are saved. */

@@ -122,9 +122,10 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     if (text === undefined || isDone(field)) return close(key);
     const fault = latest.current.faultOf(key, text);
     if (fault) {
-      change(key, { isSaving: false, notice: { kind: "unsaved", why: fault.why } });
-      tellUnsaved(fault.why);
-      if (fault.isUseless) change(key, { text: undefined });
+      const { why, isUseless } = fault;
+      change(key, { isSaving: false, notice: { kind: isUseless ? "refused" : "unsaved", why } });
+      tellUnsaved(why);
+      if (isUseless) change(key, { text: undefined });
       return;
     }
     change(key, { isSaving: true, isUnsent: false, notice: undefined });
