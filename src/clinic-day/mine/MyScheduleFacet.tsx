@@ -78,7 +78,9 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
       )}
       <DayBar day={day} onDay={chooseDay} mark="data-my-sched" fieldMark="data-my-sched-date" />
       <DayFailure day={[schedule, bookings]} names={[...names.reads, patients.read]} mark="data-my-sched" />
-      {verdict.cached && <ListReadState verdict={verdict} scope="my-schedule" isAr={isAr} />}
+      {verdict.cached && !bookings.failure && (
+        <ListReadState verdict={verdict} scope="my-schedule" isAr={isAr} />
+      )}
       {isLoading && <DayLoading mark="data-my-sched" />}
       {!isLoading && items.length > 0 && (
         <ul className={styles.list}>

@@ -2,12 +2,14 @@ import "../../shell/boot/global.css";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../data/records/stock.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { StockFacet } from "./StockFacet.tsx";
 
@@ -305,6 +307,23 @@ test("a report that waits on this device has its material's name and can't be de
   await show({ listInventoryUsage: async () => [waiting] });
   await expect.element(page.getByRole("listitem").first()).toHaveTextContent("Gloves− 2Not sent yet");
   await expect.element(button("Confirm")).not.toBeInTheDocument();
+});
+
+test("a copy of the stock isn't said to be on its way to being fresh once the clinic has refused it", async () => {
+  const listInventoryItems = vi
+    .fn<ClinicData["listInventoryItems"]>(() => Promise.reject(refusal()))
+    .mockImplementationOnce(async () => [gloves])
+    .mockImplementationOnce(async () => {
+      noteCacheServe();
+      return [gloves];
+    });
+  await show({ listInventoryItems });
+  await expect.element(page.getByText("Gloves")).toBeVisible();
+  reloadScreen();
+  await expect.element(page.getByText("Slow connection")).toBeVisible();
+  reloadScreen();
+  await expect.element(page.getByText("Could not load the list")).toBeVisible();
+  await expect.element(page.getByText("Slow connection")).not.toBeInTheDocument();
 });
 
 test.each([

@@ -128,12 +128,13 @@ export function StockFacet({ canManage }: StockFacetProps) {
         />
         <AddMaterial isOpen={isAdding} onAdded={stock.show} onClose={() => setAdding(false)} />
         {hasRows && <KindFilters items={items} filter={filter} onChange={setFilter} />}
-        {read.value && (
+        {read.value && read.failure ? (
           <ReadFailure reads={[read]} mark="data-inv">
             {NOT_READ[lang]}
           </ReadFailure>
+        ) : (
+          <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />
         )}
-        <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />
         {verdict.kind === "loading" && <Loading />}
         {verdict.kind === "empty" && (
           <div className={styles.empty} data-inv-empty="">
