@@ -187,6 +187,26 @@ test("a link's section comes into view too late to take the focus from somebody 
   await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveFocus();
 });
 
+test("a text that wasn't saved is marked on its section and tab while it is out of sight", async () => {
+  const updateBaseline = () => Promise.reject(staffFailure("/baseline", 400));
+  const getBaseline = async () => ({ patientId: "p1", familyHistory: "Diabetes" });
+  await renderStaff(<PatientProfile patientId="p1" />, {
+    db: { ...EMPTY_CHART, getBaseline, updateBaseline },
+  });
+  const mark = page.getByRole("tabpanel").getByText("Not saved yet");
+  await page.getByRole("button", { name: "Edit: Family history" }).click();
+  await page.getByRole("textbox", { name: "Family history" }).fill("Asthma");
+  await page.getByRole("button", { name: "Notes" }).first().click();
+  await expect.element(mark).toBeVisible();
+  await tab("Treatment").click();
+  await expect.element(mark).not.toBeInTheDocument();
+  await expect.element(tab("Information")).toHaveAttribute("title", "Not saved yet");
+  await tab("Information").click();
+  await page.getByRole("button", { name: "Baseline history" }).first().click();
+  await expect.element(page.getByRole("alert").filter({ hasText: "Not saved yet" })).toBeVisible();
+  await expect.element(page.getByRole("textbox", { name: "Family history" })).toHaveValue("Asthma");
+});
+
 test("from a pinned tile the focus goes to its section, so that the Tab key goes on there", async () => {
   await page.viewport(1280, 800);
   await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });

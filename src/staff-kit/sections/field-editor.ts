@@ -3,6 +3,8 @@
 export type FieldEditor = {
   /** Whether this field is an editor now: somebody works in it, or it has something to say. */
   editing: (key: string) => boolean;
+  /** The fields that were left with a text that isn't saved. */
+  unsaved: readonly string[];
   startEdit: (key: string) => void;
   /** Opens the field, or closes it like "Cancel". */
   toggleEditField: (key: string) => void;

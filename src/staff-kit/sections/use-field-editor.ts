@@ -110,8 +110,8 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
 
   /** One message replaces another, so each names all texts that aren't saved. */
   function tellUnsaved(why: string): void {
-    const unsaved = Object.values(read()).filter((field) => field.notice && !isDone(field));
-    const typed = unsaved.map(({ text = "" }) => text);
+    const now = read();
+    const typed = unsavedIn(now).map((key) => now[key]?.text ?? "");
     tellAbout(typed, why);
   }
 
@@ -184,6 +184,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
 
   return {
     editing: (key) => key in fields,
+    unsaved: unsavedIn(fields),
     startEdit: open,
     toggleEditField: (key) => (key in fields ? cancel(key) : open(key)),
     fillIn: (key, text) => open(key, { text, known: [storedText(key)] }),
@@ -205,3 +206,6 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
 /** The clinic has this text, as far as this page knows. */
 const isDone = ({ text, known }: Field): boolean =>
   text === undefined || (known.length === 1 && known[0] === text);
+
+const unsavedIn = (fields: Readonly<Record<string, Field>>): string[] =>
+  Object.keys(fields).filter((key) => fields[key]?.notice && !isDone(fields[key]));

@@ -10,16 +10,22 @@ type ProfileTabStripProps = {
   /** The id of the panel that the tabs change. */
   panelId: string;
   ariaLabel: string;
+  /** What to know of a tab before it is opened. */
+  notices?: Partial<Record<ChartTab, string>>;
 };
 
 export const idOfTab = (tab: ChartTab) => `profile-tab-${tab}`;
 
-export const ProfileTabStrip = (props: ProfileTabStripProps) => (
+export const ProfileTabStrip = ({ notices, ...props }: ProfileTabStripProps) => (
   <TabStrip
     {...props}
     tabs={CHART_TABS}
     idOf={idOfTab}
-    marksOf={(tab) => ({ "data-role": "profile-tab", "data-tab": tab })}
+    marksOf={(tab) => ({
+      "data-role": "profile-tab",
+      "data-tab": tab,
+      ...(notices?.[tab] && { "data-notice": "", title: notices[tab] }),
+    })}
     data-role="profile-tabstrip"
   />
 );

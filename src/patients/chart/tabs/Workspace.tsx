@@ -8,7 +8,7 @@ import type { SectionInstance } from "../examination/section-instances.ts";
 import type { PinnedSections } from "../pinned/pinned-sections.ts";
 import { idOfTab, ProfileTabStrip } from "./ProfileTabStrip.tsx";
 import { SectionRouter } from "./SectionRouter.tsx";
-import type { LiveSections } from "./section-keys.ts";
+import { type LiveSections, sectionOfField, tabOfSection } from "./section-keys.ts";
 import type { ChartTabs } from "./use-chart-tabs.ts";
 import styles from "./Workspace.module.css";
 
@@ -17,11 +17,13 @@ const COPY = {
     sections: "Patient file sections",
     tabs: { info: "Information", exam: "Examination & diagnosis", care: "Treatment & follow-up" },
     empty: "No examination sections are enabled for this patient — add one from “Sections”.",
+    unsaved: "Not saved yet",
   },
   ar: {
     sections: "أقسام ملف المريض",
     tabs: { info: "المعلومات", exam: "الفحص والتشخيص", care: "العلاج والمتابعة" },
     empty: "لا توجد أقسام فحص مفعّلة لهذا المريض — أضِف قسمًا من «الأقسام».",
+    unsaved: "لم يُحفظ بعد",
   },
 };
 
@@ -38,9 +40,11 @@ export type WorkspaceProps = {
 export function Workspace(props: WorkspaceProps) {
   const { instances, live, tabs, hidden } = props;
   const { lang } = useStaff();
-  const { records } = useChart();
+  const { records, editor } = useChart();
   const copy = COPY[lang];
   const { tab, pulse } = tabs;
+  /** Sections with a text that isn't saved and is out of sight. */
+  const unsaved = editor.unsaved.map(sectionOfField).filter((key) => key && key !== tabs.openKey);
   return (
     <div
       className={styles.workspace}
@@ -54,6 +58,7 @@ export function Workspace(props: WorkspaceProps) {
         labels={copy.tabs}
         panelId={PANEL}
         ariaLabel={copy.sections}
+        notices={Object.fromEntries(unsaved.map((key) => [tabOfSection(key), copy.unsaved]))}
       />
       {tab === "exam" && <SectionPicker instances={instances} hidden={hidden} onReveal={tabs.reveal} />}
       <div id={PANEL} className={styles.panel} role="tabpanel" aria-labelledby={idOfTab(tab)}>
@@ -65,6 +70,7 @@ export function Workspace(props: WorkspaceProps) {
             data-pulse={key === pulse || undefined}
           >
             <SectionRouter sectionKey={key} {...props} />
+            {unsaved.includes(key) && <small className={styles.unsaved}>{copy.unsaved}</small>}
           </div>
         ))}
         {live[tab].length === 0 && <p className={styles.empty}>{copy.empty}</p>}

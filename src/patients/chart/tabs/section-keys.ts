@@ -20,6 +20,12 @@ export function tabOfSection(key: string): ChartTab {
   return FIXED_SECTIONS.care.includes(key) ? "care" : "info";
 }
 
+/** The section with this field of the chart's text editor; empty for a field that stands above all tabs. */
+export function sectionOfField(key: string): string {
+  if (key.startsWith("sp:")) return key.slice(0, key.indexOf("."));
+  return /^(id|cc):|^(drugAllergy|management)$/.test(key) ? "" : "baseline";
+}
+
 /** Null when there is no such section. Without `live`, any examination may be one. */
 export function resolveSectionKey(key: string | null | undefined, live?: LiveSections): string | null {
   const name = ALIASES[key ?? ""] ?? key;
