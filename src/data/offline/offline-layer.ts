@@ -2,6 +2,7 @@
 // method understands the ids of records that were made on this device.
 import type { ClinicData } from "../api/clinic-source.ts";
 import { noteWork } from "../requests/api-fetch.ts";
+import { isFromQueue } from "../requests/from-queue.ts";
 import { idbSupported } from "./device/indexed-db.ts";
 import { READ_POLICY } from "./read-policy.ts";
 import { catchUpFully } from "./reads/catch-up.ts";
@@ -44,6 +45,10 @@ function wrap(source: ClinicData, name: keyof ClinicData): Method {
   if (WRITE_POLICY[name]) return (...args) => writeThroughMethod(source, name, args);
   if (WITHOUT_REQUEST.includes(name)) return method;
   if (IS_READ.test(name)) return async (...args) => method(...(await catchUpFully(name, args)));
-  // It waits for older ones, but counts as unsent from the press. Then its request counts.
-  return async (...args) => method(...(await noteWork(catchUpFully(name, args))));
+  return async (...args) => {
+    // Then it has waited for the older ones already.
+    if (isFromQueue()) return method(...args);
+    // It counts as unsent from the press, until its request does.
+    return method(...(await noteWork(catchUpFully(name, args))));
+  };
 }

@@ -2,17 +2,20 @@
 // don't count as unsent, unlike those of all other writes.
 import type { ApiRequest } from "./api-fetch.ts";
 
-let isFromQueue = false;
+let isQueued = false;
 
 /** For a write that lies in the queue. Counts for the request that `send` begins before its first `await`. */
 export function fromQueue<Answer>(send: () => Answer): Answer {
-  isFromQueue = true;
+  isQueued = true;
   try {
     return send();
   } finally {
-    isFromQueue = false;
+    isQueued = false;
   }
 }
 
+/** Whether the queue makes this call. */
+export const isFromQueue = (): boolean => isQueued;
+
 export const withSafety = (init?: ApiRequest): ApiRequest | undefined =>
-  isFromQueue ? { ...init, isSafe: true } : init;
+  isQueued ? { ...init, isSafe: true } : init;

@@ -1,7 +1,7 @@
 // A write lies in the queue from the moment it is made until the clinic's answer is there.
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
-import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
+import { addPatientDurable, markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import {
   answer,
   bodyOf,
@@ -57,6 +57,18 @@ test("writes under way and lined up are in the queue, count as unsent, and don't
   await Promise.all(saves);
   expect(await queueListAll(scope)).toEqual([]);
   expect(server.log.map(pathOf)).toEqual(["PATCH /patients/p1", "PUT /patients/p1/teeth/11"]);
+});
+
+test.each([
+  ["new patient", () => addPatientDurable(db, newPatient), "POST /patients"],
+  ["arrival", () => markArrivedDurable(db, "r1"), "POST /reservations/r1/arrive"],
+])("a write that is being sent counts once, and is safe: %s", async (_what, save, path) => {
+  const answerNow = slowly(path);
+  const saved = save();
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  expect([mayLeavePage(), await deviceStore.waiting()]).toEqual([true, 1]);
+  answerNow();
+  await saved;
 });
 
 test("a refusal is told to the screen that waits for it, and isn't listed for attention", async () => {
