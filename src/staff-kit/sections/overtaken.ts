@@ -9,20 +9,32 @@ export const THEIR_TEXT = {
   ar: (text: string) => `لم يُحفظ بعد. كتب أحد زملائك في هذه الأثناء: «${text}». احفظ مرة أخرى ليحلّ نصّك محلّه.`,
 };
 
-/** `typed` is what the person has changed, and `known` the texts that they have seen. Null texts of a record are empty. */
+/**
+ * `typed` is what the person has changed, and `known` the record as they have seen it. Answers both as they are from now on.
+ * Of the texts `bothStay` the clinic will keep the colleague's too, so nobody has to read these first. Null texts of a
+ * record are empty.
+ */
 export function overtakenBy<Fields extends object>(
   stored: object,
   typed: Partial<Fields>,
   known: readonly Fields[],
-): { from: Fields; fields: Fields; error: Error } {
-  const names = Object.keys(known[0] ?? {});
-  const present = Object.fromEntries(names.map((name) => [name, stored[name as never] ?? ""])) as Fields;
-  const theirs = Object.keys(typed)
-    .map((name) => name as keyof Fields)
+  bothStay: readonly (keyof Fields)[],
+): { known: Fields[]; fields: Fields; error: Error } {
+  const names = Object.keys(known[0] ?? {}) as (keyof Fields)[];
+  const textsOf = (record: object, some: (keyof Fields)[]) =>
+    Object.fromEntries(some.map((name) => [name, record[name as never] ?? ""])) as Fields;
+  const present = textsOf(stored, names);
+  const staying = names.filter((name) => name in typed && bothStay.includes(name));
+  const theirs = names
+    .filter((name) => name in typed && !staying.includes(name))
     .filter((name) => !known.some((fields) => isSame(fields[name], present[name])))
     .map((name) => present[name]);
   const error = new Error("A colleague was faster → 409", {
     cause: { messageEn: THEIR_TEXT.en(theirs.join(" · ")), messageAr: THEIR_TEXT.ar(theirs.join(" · ")) },
   });
-  return { from: present, fields: { ...present, ...typed }, error };
+  return {
+    known: known.map((record) => ({ ...present, ...textsOf(record, staying) })),
+    fields: { ...present, ...typed },
+    error,
+  };
 }

@@ -26,8 +26,8 @@ export type Edit<Fields> = {
 
 type Edits<Fields> = { open: string | null; begun: Record<string, Edit<Fields>> };
 
-/** `part` names the draft. */
-export function useEdits<Fields extends object>(part: string) {
+/** `part` names the draft. `bothStay`: the texts of which the clinic keeps a colleague's too. */
+export function useEdits<Fields extends object>(part: string, bothStay: readonly (keyof Fields)[] = []) {
   const { t, lang, showToast } = useStaff();
   const [{ open, begun }, setEdits, read] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
   const current = open === null ? undefined : begun[open];
@@ -62,9 +62,16 @@ export function useEdits<Fields extends object>(part: string) {
         const stored = changedMeanwhile<object>(error);
         if (!stored || open === null || !current) throw error;
         isOvertaken = true;
-        const { error: told, ...over } = overtakenBy(stored, changedIn(current), knownIn(current));
-        setEdits((now) => renewed(now, open, { ...current, ...over, attempts: [] }));
-        throw told;
+        const over = (edit: Edit<Fields>) => overtakenBy(stored, changedIn(edit), knownIn(edit), bothStay);
+        // Somebody may have typed on.
+        setEdits((now) => {
+          const {
+            known: [from, ...attempts],
+            fields,
+          } = over(now.begun[open] ?? current);
+          return renewed(now, open, { from, attempts, fields });
+        });
+        throw over(current).error;
       } finally {
         if (open !== null) sending.current.delete(open);
       }

@@ -41,7 +41,7 @@ export function usePlanChanges() {
   const { planSteps, notes } = records;
   const { busy, save } = useGuardedWrite();
   /** By the id of the step, so that the text stays with its step when the plan moves on. A new step has its stage. */
-  const edits = useEdits<StepText>("plan steps");
+  const edits = useEdits<StepText>("plan steps", ["notes"]);
   /** The step from which the plan moves on, as the person saw it when they were asked. */
   const [asked, setAsked] = useState<{ from?: PlanStep } | null>(null);
   // One answer to the question moves the plan once, however often it has to be sent.

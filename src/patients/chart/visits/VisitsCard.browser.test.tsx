@@ -409,6 +409,29 @@ test("a colleague's newer complaint is shown before the next save replaces it, a
   });
 });
 
+test("only a colleague's complaint has to be read first: their notes stay beside what was typed, also meanwhile", async () => {
+  visits = [visit("2", { chiefComplaint: "Pain", notes: "Wire" }), first];
+  await open();
+  await button("Edit").click();
+  await field(/^Chief complaint/).fill("Swelling");
+  await field(/^Notes/).fill("New wire");
+  const refusal = Promise.withResolvers<never>();
+  updateVisit.mockReturnValueOnce(refusal.promise);
+  await button("✓ Save").click();
+  await field(/^Notes/).fill("New wire above");
+  const present = visit("2", { chiefComplaint: "Bleeding", notes: "Allergic to nickel" });
+  refusal.reject(staffFailure("/visits/2", 409, { error: "changed_meanwhile", present }));
+  await shown(/^Not saved yet. A colleague has written meanwhile: “Bleeding”/);
+  await expect.element(field(/^Notes/)).toHaveValue("New wire above");
+  await button("✓ Save").click();
+  await shown("Visit updated");
+  expect(updateVisit).toHaveBeenLastCalledWith("2", {
+    chiefComplaint: "Swelling",
+    notes: "New wire above",
+    seen: { chiefComplaint: ["Bleeding"], notes: ["Wire"] },
+  });
+});
+
 test("before a page is deleted, the question says what goes with it, and its debt is gone too", async () => {
   visits = [visit("2", { notes: "Wire", invoiceNo: 12 }), first];
   invoices = [{ visitId: "2", totalIqd: 75_000, paidIqd: 0, payments: [] }];

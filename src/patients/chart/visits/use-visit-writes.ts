@@ -4,7 +4,7 @@ import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
 import { withSeen } from "../../../data/seen.ts";
-import { textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
+import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
 import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
 import { whyNotDeleted } from "../../../staff-kit/ledger/why-not-deleted.ts";
@@ -71,7 +71,7 @@ export function usePageWrites() {
   const { visits } = records;
   const zone = useClinicZone();
   const { busy, save } = useGuardedWrite();
-  const edits = useEdits<VisitTexts>("visit page");
+  const edits = useEdits<VisitTexts>("visit page", LONG_VISIT_TEXTS);
   const [date, setDate] = useDraft<{ id: Id; day: DayKey | "" } | null>("visit date", null);
   const [asked, setAsked] = useState<Id | null>(null);
   const copy = COPY[lang];
