@@ -15,6 +15,11 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
     { 0: "Saved", 2000: "Sent", 4600: null },
   ],
   ["a failure stays longer", { 0: "!Not saved" }, { 0: "!Not saved", 8000: null }],
+  [
+    "a failure that quotes a long text stays until it can be read",
+    { 0: `!${"Filling. ".repeat(50)}` },
+    { 0: `!${"Filling. ".repeat(50)}`, 27000: null },
+  ],
   ["a failure can be closed", { 0: "!Not saved", 500: "×" }, { 0: "!Not saved", 500: null }],
   [
     "a failure replaces every message at once",

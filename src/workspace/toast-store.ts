@@ -5,6 +5,8 @@ import { createStore } from "../kit/store.ts";
 const SHORT_MS = 2600;
 /** For failures and messages with a button, unless the person closes them earlier. */
 const LONG_MS = 8000;
+/** Some messages quote a colleague's text, which may be long. */
+const READING_MS_PER_CHARACTER = 60;
 /** How long these two stay before a success may replace them. */
 const READ_MS = 4000;
 
@@ -23,7 +25,8 @@ export function toastStore() {
   function show(message: Message | null): void {
     waiting = null;
     shown.write(message && { ...message, since: performance.now() });
-    showNextIn(message && staysLong(message) ? LONG_MS : SHORT_MS);
+    if (!message || !staysLong(message)) showNextIn(SHORT_MS);
+    else showNextIn(Math.max(LONG_MS, message.text.length * READING_MS_PER_CHARACTER));
   }
   const showNext = () => show(waiting);
   function showNextIn(ms: number): void {

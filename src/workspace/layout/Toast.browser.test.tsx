@@ -8,12 +8,12 @@ import { renderStaff } from "../staff-fixture.tsx";
 import "../../shell/boot/global.css";
 
 /** A save that fails, in a dialog that stays open. */
-function Form({ foot }: { foot?: ReactNode }) {
+function Form({ foot, why = "Not saved" }: { foot?: ReactNode; why?: string }) {
   const { showFailure } = useStaff();
   return (
     <Layer kind="drawer" onClose={() => {}}>
       <LayerFrame title="Form" close={{ "aria-label": "Close" }} foot={foot}>
-        <input aria-label="Name" onKeyDown={({ key }) => key === "Enter" && showFailure("Not saved")} />
+        <input aria-label="Name" onKeyDown={({ key }) => key === "Enter" && showFailure(why)} />
       </LayerFrame>
     </Layer>
   );
@@ -67,4 +67,15 @@ test("a failure doesn't cover the dialog's buttons, also above a phone's keyboar
   await expect.poll(space).toBeGreaterThan(0);
   view.mockRestore();
   window.visualViewport?.dispatchEvent(new Event("resize"));
+});
+
+test("a long text that a failure quotes is scrolled, and begins in sight", async () => {
+  await page.viewport(390, 700);
+  await renderStaff(<Form why={"Composite filling of an upper molar.\n".repeat(40)} />);
+  await page.getByLabelText("Name").click();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  const alert = page.getByRole("alert").element();
+  expect(alert.getBoundingClientRect().top).toBeGreaterThan(0);
+  expect(alert.scrollHeight).toBeGreaterThan(alert.clientHeight);
 });

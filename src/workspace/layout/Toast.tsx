@@ -8,6 +8,9 @@ import { staysLong, type ToastAction, type Toast as ToastMessage } from "../toas
 import styles from "./Toast.module.css";
 import { useClearOfAllergies } from "./use-clear-of-allergies.ts";
 
+/** Above this many characters a message quotes a long text, which is scrolled. Presses go through shorter ones. */
+const SCROLLS_ABOVE = 300;
+
 const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 
 /** Always mounted: screen readers only announce what changes in a region that was there before. */
@@ -30,7 +33,12 @@ function Message({ toast }: { toast: ToastMessage }) {
   if (!staysLong(toast)) return <p className={styles.message}>{text}</p>;
   return (
     <LongMessage>
-      <p role={toast.isFailure ? "alert" : undefined}>{text}</p>
+      <p
+        role={toast.isFailure ? "alert" : undefined}
+        data-quotes={toast.text.length > SCROLLS_ABOVE || undefined}
+      >
+        {text}
+      </p>
       {toast.action && <ActionButton {...toast.action} />}
       <CloseButton />
     </LongMessage>
