@@ -49,16 +49,9 @@ export class UnclearBookingError extends Error {
 
 /**
  * For a booking that was never sent before. `offered` is the schedule from which `time` ("10:15") was picked; null for a day
- * that has none yet. Counts as unsent from the start, so that nobody signs out between the questions and the booking.
+ * that has none yet. The questions count as unsent too, so that nobody signs out between them and the booking.
  */
-export const bookSlot = (
-  db: ClinicData,
-  booking: SlotBooking,
-  time: string,
-  offered: SlotWish | null,
-): Promise<Reservation> => noteWork(askAndBook(db, booking, time, offered));
-
-async function askAndBook(
+export async function bookSlot(
   db: ClinicData,
   booking: SlotBooking,
   time: string,
@@ -67,15 +60,15 @@ async function askAndBook(
   const needs = "a booking needs a connection and a patient whom the server knows";
   if (isPendingId(booking.patientId)) throw new Error(`${needs} → 409`);
   if (getSyncSnapshot().connectivity === "offline") throw new Error(needs);
-  if (await (offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking)))
-    throw new SlotTakenError();
+  const question = offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking);
+  if (await noteWork(question)) throw new SlotTakenError();
 
   try {
     return await sendBooking(db, booking);
   } catch (error) {
     if (!isRetryable(statusOf(error))) throw error;
   }
-  const booked = await findBooking(db, booking);
+  const booked = await noteWork(findBooking(db, booking));
   if (!booked) throw new UnclearBookingError();
   return booked;
 }
