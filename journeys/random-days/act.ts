@@ -12,6 +12,8 @@ export type Act = {
   form(page: Page): Locator;
   /** Buttons that lead to the form: whichever is there is pressed, the first one first. */
   openers?(page: Page): Locator[];
+  /** Clears what somebody has left in the form. */
+  anew?(page: Page): Locator;
   /** It closes once it is saved, and the page tells a failure elsewhere. */
   closes?: true;
   /** To be picked on the page, which opens the form. */
@@ -24,6 +26,8 @@ export type Act = {
   /** Buttons to press before the one that saves. */
   first?: string;
   button: string | RegExp;
+  /** The app may ask whether it is really meant. They press this then. */
+  agree?(page: Page): Locator;
   /** It is saved without a press. The button is for another try. */
   savesItself?: true;
   /** The page shows the change before it is saved, and a message tells a failure. `saved` tells the success. */

@@ -48,6 +48,8 @@ const arrival = (at: Moment, booking: BookingHere): Act => ({
   says: `marks the arrival of "${booking.name}"`,
   ...rowOf(booking),
   button: "✓ وصل",
+  // By a wrong clock it is a booking of another day.
+  agree: (page) => pressed(page, "نعم، وصل"),
   ...told("سُجّل (ال)?وصول"),
   mayWait: true,
   effect: sets(at, booking, "status", "arrived"),
@@ -94,8 +96,9 @@ export function book(at: Moment): Act {
   return {
     says: `books "${name}"`,
     path: "/app/reservations",
-    openers: (page) => [pressed(page, "البدء من جديد"), page.locator("[data-role=res-quick-add]")],
-    form: (page) => page.locator("[data-role=quick-add-sheet]:not(:has([data-role=quick-left]))"),
+    openers: (page) => [page.locator("[data-role=res-quick-add]")],
+    anew: (page) => pressed(page, "البدء من جديد"),
+    form: (page) => page.locator("[data-role=quick-add-sheet]"),
     fields: { "الاسم الكامل": name, "رقم الهاتف": "07712345678" },
     choices: { اليوم: isFriday ? "2" : "1" },
     button: "حجز",

@@ -16,7 +16,7 @@ import {
   wrongSums,
 } from "./evening.ts";
 import { Judge } from "./judge.ts";
-import { fillIn, goTo, isIdle, isOpen, isOut } from "./on-page.ts";
+import { fillIn, goTo, isIdle, isOpen, isOut, pressIfThere } from "./on-page.ts";
 import { Troubles } from "./troubles.ts";
 import { type PatientHere, prepareMorning, type World } from "./world.ts";
 
@@ -296,6 +296,7 @@ class Day {
         this.#tell(device, `is interrupted: ${act.says}${await this.#whereIs(device, page)}`);
         return tries > 1 ? this.#judge.note(act.effect, false, before) : undefined;
       }
+      await pressIfThere(act.agree?.(page));
       const write = { act, page, device, since: this.#clinic.platform.clock.now(), mayFail };
       if (!isPatient) {
         this.#underway.push(write);

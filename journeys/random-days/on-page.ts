@@ -6,9 +6,17 @@ import type { Act } from "./act.ts";
 export const goTo = (page: Page, path: string) =>
   page.evaluate((path) => history.pushState(null, "", path), path);
 
+/** Only if it is there. It may vanish under the press, as when the session is over. */
+export async function pressIfThere(button: Locator | undefined): Promise<boolean> {
+  if (!(await button?.isVisible())) return false;
+  await button?.dispatchEvent("click", {}, { timeout: 1000 }).catch(() => {});
+  return true;
+}
+
 /** Whether the form shows. If not, this presses a button that leads to it. */
 export async function isOpen(page: Page, act: Act): Promise<boolean> {
   const form = act.form(page);
+  if (await pressIfThere(act.anew?.(page))) return false;
   if (await form.isVisible()) return true;
   const field = page.locator("input[type=file]");
   if (act.file && (await field.count())) {
@@ -19,9 +27,7 @@ export async function isOpen(page: Page, act: Act): Promise<boolean> {
     );
   }
   for (const opener of act.openers?.(page) ?? []) {
-    if (!(await opener.isVisible())) continue;
-    await opener.dispatchEvent("click");
-    break;
+    if (await pressIfThere(opener)) break;
   }
   return form.isVisible();
 }
