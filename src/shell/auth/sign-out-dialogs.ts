@@ -20,6 +20,8 @@ export const unsentChanges = {
 const COPY = {
   en: {
     drop: "This work hasn’t reached the clinic’s records yet. Signing out now deletes it for good. Stay signed in until it has been sent.",
+    unsaved: "Something you entered isn’t saved yet",
+    dropUnsaved: "Signing out now deletes it. Stay signed in, and save it or remove it first.",
     stay: "Stay signed in",
     leave: "Delete and sign out",
     unchecked: "We couldn’t check for unsent changes",
@@ -37,6 +39,8 @@ const COPY = {
   },
   ar: {
     drop: "هذا العمل لم يصل إلى سجلات العيادة بعد. إذا خرجت الآن يُحذف نهائياً. ابقَ في الحساب حتى يكتمل إرساله.",
+    unsaved: "كتبت شيئاً ولم يُحفظ بعد",
+    dropUnsaved: "إذا خرجت الآن يُحذف. ابقَ في الحساب واحفظه أو احذفه أولاً.",
     stay: "البقاء في الحساب",
     leave: "الحذف وتسجيل الخروج",
     unchecked: "تعذّر التأكد من إرسال كل عملك",
@@ -61,6 +65,12 @@ export function askToDropWrites(count: number): Promise<boolean> {
   const lang = pageLang();
   const t = COPY[lang];
   return askToLeave(unsentChanges[lang](count), t.drop, t.leave);
+}
+
+/** True when the person chooses to delete what they have typed and not saved. */
+export function askToDropUnsaved(): Promise<boolean> {
+  const t = COPY[pageLang()];
+  return askToLeave(t.unsaved, t.dropUnsaved, t.leave);
 }
 
 /** True when the person signs out although nobody knows whether something is unsent. */

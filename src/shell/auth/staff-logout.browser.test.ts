@@ -129,6 +129,22 @@ test.each(["Enter", "Escape"])("with unsent changes, %s keeps the person signed 
   await expect.element(dialog()).not.toBeInTheDocument();
 });
 
+test("what somebody has typed and not saved is dropped only when they say so", async () => {
+  const typed = new AbortController();
+  addEventListener("beforeunload", (event) => event.preventDefault(), { signal: typed.signal });
+  for (const [answer, then] of [
+    ["Stay signed in", []],
+    ["Delete and sign out", signedOut],
+  ] as const) {
+    const end = staffLogout(router);
+    await expect.element(dialog()).toHaveAccessibleName("Something you entered isn’t saved yet");
+    await page.getByRole("button", { name: answer }).click();
+    await end;
+    expect(steps).toEqual(then);
+  }
+  typed.abort();
+});
+
 test("unsent changes are dropped only when the person says so", async () => {
   waiting = 1;
   setDeviceStore({ ...store, drain: never });

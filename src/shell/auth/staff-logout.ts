@@ -1,6 +1,6 @@
 // A sign-out deletes the clinic's data from this device and ends its alerts, the session and an operator's switch into
-// another clinic. A step that fails or hangs doesn't stop it. It asks first only when changes are unsent, or when the
-// device can't tell.
+// another clinic. A step that fails or hangs doesn't stop it. It asks first only when changes are unsent, when something
+// typed isn't saved, or when the device can't tell.
 import { forgetAllergyOff } from "../../data/allergy-off.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
@@ -8,7 +8,13 @@ import { beginLeaving } from "../../data/tables/leaving.ts";
 import { releasePushDevice } from "../notify/push-owner.ts";
 import type { ShellRouter } from "../routes/router.ts";
 import { type DeviceStore, getDeviceStore } from "./device-store.ts";
-import { askToDropWrites, askToLeaveUnchecked, coverPage, tellOthersMayRemain } from "./sign-out-dialogs.ts";
+import {
+  askToDropUnsaved,
+  askToDropWrites,
+  askToLeaveUnchecked,
+  coverPage,
+  tellOthersMayRemain,
+} from "./sign-out-dialogs.ts";
 
 const STEP_MS = 5000;
 
@@ -42,8 +48,12 @@ export async function askAboutUnsent(
   const store = getDeviceStore();
   const unsent = store ? await findUnsent(store) : 0;
   if (unsent === null) return (await askUnchecked()) ? "unchecked" : "stays";
-  return !unsent || (await askToDropWrites(unsent)) ? "sent or dropped" : "stays";
+  const mayGo = unsent ? await askToDropWrites(unsent) : !holdsUnsaved() || (await askToDropUnsaved());
+  return mayGo ? "sent or dropped" : "stays";
 }
+
+/** Whether the browser would ask before it closes this page, because somebody has typed what isn't saved. */
+const holdsUnsaved = (): boolean => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
 
 /** Cleans the device, ends the session and leads away from the page. Returns what the sign-in service said, if anything. */
 export async function endStay(
