@@ -2,7 +2,7 @@
 // What has no screen yet is done on the plain page `/app/records`.
 import type { Locator, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
-import { type Act, type Moment, NOTE, pressed } from "./act.ts";
+import { type Act, type Moment, NOTE, pressed, told } from "./act.ts";
 import { acceptRequest, book, CHANGES_OF_BOOKINGS, declineRequest, noteArrival } from "./booking-acts.ts";
 import { CLINIC_ACTS, writeToEverybody } from "./clinic-acts.ts";
 import { changesCount, changesValue } from "./records-kept.ts";
@@ -465,4 +465,26 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
 
   ...CHANGES_OF_BOOKINGS,
   ...CLINIC_ACTS,
+
+  // Everybody writes into this text, and nobody's line may get lost.
+  (at) => {
+    const line = `حساسية من دواء ${at.number}`;
+    const leaves = at.dice.chance(60);
+    return {
+      says: `adds "${line}" to the allergies of ${at.patient.name}${leaves ? " without pressing Save" : ""}`,
+      path: chart(at.patient, "baseline"),
+      openers: (page) => [page.locator("[data-bl-edit=drugAllergy]")],
+      form: (page) => page.locator("[data-bl-field=drugAllergy] dd:has(textarea)"),
+      async fill(form) {
+        const field = form.getByRole("textbox");
+        await field.fill(`${await field.inputValue()}\n${line}`);
+        if (leaves) await field.blur();
+      },
+      ...(leaves && { savesItself: true }),
+      button: "✓ حفظ",
+      ...told("تم الحفظ"),
+      mayWait: false,
+      effect: changesCount("allergies", at, { line }),
+    };
+  },
 ];

@@ -402,18 +402,18 @@ class Day {
     await out.press("Enter");
     await device.until(async () => isOut(page) || (await stay.isVisible()), 60);
     const isAsked = await stay.isVisible();
+    const dialog = page.getByRole("dialog").filter({ has: stay });
+    const question = isAsked ? await dialog.innerText() : "";
+    const [asked] = question.split("\n");
     if (isAsked && stays) {
       await stay.press("Enter");
-      return this.#tell(device, "wants to sign out, is asked about unsent work, and stays");
+      return this.#tell(device, `wants to sign out, is asked "${asked}", and stays`);
     }
-    // While nobody knows what is unsent, the app says that it stays on the device.
-    const deletes = isAsked && (await leave.innerText()).includes("الحذف");
+    // Not what was only typed, nor what stays on the device while nobody knows whether it was sent.
+    const deletes = question.includes("يُحذف نهائياً");
     if (isAsked) await leave.press("Enter");
     if (!(await device.until(async () => isOut(page), 60))) this.faults.push(`${person} could not sign out`);
-    this.#tell(
-      device,
-      `signs out${deletes ? " and deletes the unsent work" : isAsked ? ", and what may be unsent stays here" : ", and isn't asked anything"}`,
-    );
+    this.#tell(device, `signs out, ${isAsked ? `although asked "${asked}"` : "and isn't asked anything"}`);
     await this.#settle((write) => write.device === device, {
       isPromised: !deletes,
       isSafe: true,

@@ -18,6 +18,10 @@ const LISTS = {
     (visits) => Object.values<Row>(visits).flatMap(({ procedures }) => procedures),
   ],
   histories: ["/patients/{id}/baseline", (answer) => [answer]],
+  allergies: [
+    "/patients/{id}/baseline",
+    ({ drugAllergy }) => drugAllergy.split("\n").map((line: string) => ({ line })),
+  ],
   visits: ["/patients/{id}/visits", (answer) => answer],
   teeth: ["/patients/{id}/teeth", ({ teeth }) => teeth],
   drugs: ["/regimens?patientId={id}", (answer) => answer],
