@@ -59,6 +59,8 @@ test("without a network the app opens with the device's data, and says so when t
 test("after an expired visit to a clinic the operator gets to the console", async ({ page, clinic }) => {
   await signIn(page, "operator");
   await isIn(page, "operator");
+  // The page that is open would end the visit by itself, at its next request.
+  await page.goto("about:blank");
   clinic.platform.store.run(
     `insert into operatorSwitches (id, userId, clinicId, role, seatId, seatName, startedAt, expiresAt)
      values ('visit', ?, ?, 'clinician', ?, ?, '2025-01-01', '2025-01-02')`,
