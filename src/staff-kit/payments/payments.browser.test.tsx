@@ -12,9 +12,12 @@ import {
   server,
   writes,
 } from "../../data/offline/clinic-fixture.ts";
+import { queueCount } from "../../data/offline/device/stored-queue.ts";
+import type { OfflineScope } from "../../data/offline/scope.ts";
 import { asUnderWay } from "../../data/offline/writes/under-way.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Sent } from "../../data/requests/scripted-fetch.ts";
+import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { fmtIqd, fmtIqdParts } from "../../data/tables/money.ts";
 import { settle, signedIqd } from "../../data/tables/settlement.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -28,6 +31,7 @@ const PAY = "POST /patients/p1/invoices/v1/payments";
 
 /** What the clinic has, by the reference with which it was sent. */
 let stored: Map<string, Payment>;
+let scope: OfflineScope;
 
 const invoice = (visitId: string, totalIqd: number, payments: Payment[] = []): Invoice => {
   const paid = payments.reduce((sum, payment) => sum + signedIqd(payment), 0);
@@ -52,7 +56,7 @@ const paid = (id: string, amountIqd: number, kind: Payment["kind"] = "payment"):
 });
 
 beforeEach(async () => {
-  await openPage();
+  scope = await openPage();
   stored = new Map();
   server.answers["GET /patients/p1/invoices"] = () =>
     Response.json({ invoices: [invoice("v1", 100_000, [...stored.values()].reverse())] });
@@ -239,6 +243,20 @@ test("a charge that is still on its way when the dialog opens is in the amount, 
     await expect.element(amount).toHaveValue(shown);
     await button("Close").click();
   }
+});
+
+test("a payment is kept on the device when the session ends while the dialog looks what is owed", async () => {
+  setShellSessionRecovery(async () => "dead");
+  setShellNavigate(() => {});
+  await open();
+  await button("Record a payment").click();
+  server.answers["GET /patients/p1/invoices"] = refuse(401);
+  server.answers[PAY] = refuse(401);
+  await save.click();
+  // Sooner than the look would be given up.
+  await expect.poll(() => queueCount(scope), { timeout: 4000 }).toBe(1);
+  setShellSessionRecovery(null);
+  setShellNavigate(null);
 });
 
 test("a payment that the owner has deleted leaves the list once its receipt can't be found", async () => {

@@ -15,6 +15,7 @@ import { fmtIqd } from "../../data/tables/money.ts";
 import { afterPress } from "../../kit/after-press.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { paymentTexts } from "./payment-texts.ts";
 import { readPatientInvoices } from "./use-patient-invoices.ts";
 
@@ -91,8 +92,10 @@ export function useRecordPayment(
   }
 
   async function readOwed(): Promise<number> {
-    const invoices = await withinTime(readInvoices(), LOOK_MS).catch(() => []);
-    return invoices.find((invoice) => invoice.visitId === visitId)?.remainingIqd ?? owedIqd;
+    // When the session ends, the payment is kept on this device at once: the page may be gone before the time is up.
+    const look = whileSignedIn(readInvoices());
+    const invoices = await withinTime(look, LOOK_MS).catch(() => null);
+    return invoices?.find((invoice) => invoice.visitId === visitId)?.remainingIqd ?? owedIqd;
   }
 
   /** What to say if less is owed than the person knows, or if more is and they mean to pay all. */
