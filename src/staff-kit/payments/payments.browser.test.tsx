@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test } from "vitest";
 import { page } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
@@ -16,6 +16,8 @@ import { queueCount } from "../../data/offline/device/stored-queue.ts";
 import type { OfflineScope } from "../../data/offline/scope.ts";
 import { asUnderWay } from "../../data/offline/writes/under-way.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession } from "../../data/requests/held-session.ts";
 import type { Sent } from "../../data/requests/scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { fmtIqd, fmtIqdParts } from "../../data/tables/money.ts";
@@ -246,8 +248,15 @@ test("a charge that is still on its way when the dialog opens is in the amount, 
 });
 
 test("a payment is kept on the device when the session ends while the dialog looks what is owed", async () => {
-  setShellSessionRecovery(async () => "dead");
+  setShellSessionRecovery(async () => {
+    dropHeldSession(documentCookies);
+    return "dead";
+  });
   setShellNavigate(() => {});
+  onTestFinished(() => {
+    setShellSessionRecovery(null);
+    setShellNavigate(null);
+  });
   await open();
   await button("Record a payment").click();
   server.answers["GET /patients/p1/invoices"] = refuse(401);
@@ -255,8 +264,6 @@ test("a payment is kept on the device when the session ends while the dialog loo
   await save.click();
   // Sooner than the look would be given up.
   await expect.poll(() => queueCount(scope), { timeout: 4000 }).toBe(1);
-  setShellSessionRecovery(null);
-  setShellNavigate(null);
 });
 
 test("a payment that the owner has deleted leaves the list once its receipt can't be found", async () => {

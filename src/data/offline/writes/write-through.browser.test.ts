@@ -9,6 +9,8 @@ import {
   reportInventoryUsageDurable,
 } from "../../clinic-data/durable-writes.ts";
 import { createInvoicePayment, fetchPatientInvoices } from "../../clinic-data/invoices.ts";
+import { documentCookies } from "../../requests/cookie-store.ts";
+import { dropHeldSession } from "../../requests/held-session.ts";
 import { setShellNavigate } from "../../requests/session-hooks.ts";
 import {
   bodyOf,
@@ -22,7 +24,7 @@ import {
   server,
   writes,
 } from "../clinic-fixture.ts";
-import { openTab } from "../device/device-fixture.ts";
+import { openTab, signIn } from "../device/device-fixture.ts";
 import { closeConnection } from "../device/scoped-store.ts";
 import { queueCount, queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -73,6 +75,15 @@ test("a write after the session has ended is stored at once, before the page is 
   server.answers["POST /patients/p1/annotations"] = refuse(401);
   expect(await db.addAnnotation("p1", "يتصل غداً")).toMatchObject({ body: "يتصل غداً" });
   expect(await queued()).toBe(1);
+});
+
+test("a write made when another request has just found out that the session has ended waits for its person", async () => {
+  dropHeldSession(documentCookies);
+  expect(await markArrivedDurable(db, "r1")).toMatchObject({ queued: true });
+  expect([writes(), await queued()]).toEqual([[], 1]);
+  signIn("sara");
+  await drain();
+  expect(writes().map(pathOf)).toEqual(["POST /reservations/r1/arrive"]);
 });
 
 test("when the device can't store anything, a write reaches the server or fails with an error", async () => {

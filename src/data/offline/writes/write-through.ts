@@ -12,7 +12,7 @@ import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
-import { type OfflineScope, readScope, workingScope } from "../scope.ts";
+import { leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
 import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
@@ -87,7 +87,8 @@ async function write<Answer>(
   mayWaitAfter: (status: number | null) => boolean,
 ): Promise<Answer> {
   const policy = WRITE_POLICY[op];
-  const scope = workingScope();
+  // Another request may just have found out that the session has ended. Then the write waits for its person.
+  const scope = leavingScope();
   if (!policy || !scope || !idbSupported()) return send(...withReference(args, policy?.changesAt));
   return noteUntilKept((noteSafe) => keepAndSend({ scope, op, policy, args, send, mayWaitAfter, noteSafe }));
 }
