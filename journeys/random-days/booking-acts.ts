@@ -144,8 +144,8 @@ export const CHANGES_OF_BOOKINGS: ((at: Moment) => Act | undefined)[] = [
 
   (at) => {
     const booking = ofOwn(at);
-    // Everybody has an hour of their own, so nobody is in the way of anybody.
-    const hour = 10 + Object.keys(seats).indexOf(at.person);
+    // Everybody has an hour of their own, later than the bookings from the web site, so nobody is in the way of anybody.
+    const hour = 13 + Object.keys(seats).indexOf(at.person);
     const day = addDays(todayKeyInTz(DEFAULT_CLINIC_TZ), 6 + at.dice.roll(6));
     return {
       says: `moves "${booking.name}" to ${day}`,

@@ -194,6 +194,12 @@ class Day {
   async #beginTrouble(device: Device, dice: Dice): Promise<void> {
     const told = await this.#troubles.begin({ clinic: this.#clinic, device, dice });
     if (told) this.#tell(device, told);
+    // What was pressed a moment ago may still meet it.
+    const now = this.#clinic.platform.clock.now();
+    for (const write of this.#underway) {
+      const isRefused = this.#troubles.at(write.device).some((trouble) => trouble.isRefusing);
+      if (isRefused && now - write.since < SAFE_AFTER_MS) write.mayFail = true;
+    }
   }
 
   /** False when there is no trouble. */
