@@ -84,7 +84,7 @@ export function workingScope(): OfflineScope | null {
   return [named, stored].find((owned) => owned?.account === account)?.scope ?? null;
 }
 
-/** The scope of the person who signs out, also when their session has ended before. */
+/** The scope of the person who works here, or did until their session ended. Null once they have signed out. */
 export function leavingScope(): OfflineScope | null {
   return heldAccount() ? workingScope() : (named?.scope ?? readScope());
 }
