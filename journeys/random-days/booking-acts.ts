@@ -26,8 +26,10 @@ const rowOf = (booking: BookingHere) => ({
   form: (page: Page) => page.locator(`article[data-res-id="${booking.id}"]`).first(),
 });
 
-/** A step in the dialog for changes. */
+/** A step in the dialog for changes. It warns of others who have the time. */
 const inDialog = (booking: BookingHere, step: string) => ({
+  agree: (page: Page) =>
+    pressed(page.locator(`[data-step=${step}]:has([data-role=res-edit-overlap-warning])`), "تأكيد"),
   path: placeOf(booking),
   openers: (page: Page) => [
     page.locator(`[data-step=${step}] > [aria-expanded=false]`),

@@ -315,12 +315,13 @@ class Day {
           ? button
           : form.getByRole("alert").first();
       const saved = act.saved?.(page).or(failure).first();
-      const isAnswered = await device.until(
-        async () =>
-          isOut(page) ||
-          ((act.isTold || (await isIdle(page, form))) && (!saved || (await saved.isVisible()))),
-        180,
-      );
+      const isAnswered = await device.until(async () => {
+        if (isOut(page)) return true;
+        const isOver = (act.isTold || (await isIdle(page, form))) && (!saved || (await saved.isVisible()));
+        // The question may come only after a look into the clinic's records.
+        if (!isOver) await pressIfThere(act.agree?.(page));
+        return isOver;
+      }, 180);
       if (!isAnswered || isOut(page)) {
         this.#underway.push(write);
         return this.#tell(device, `${act.says}, and gets no answer${await this.#whereIs(device, page)}`);
