@@ -26,6 +26,9 @@ export function readHeldSession(cookies: CookieStore): HostedSession | null {
 /** The account whose session this browser holds now, whichever tab signed in. */
 export const signedInPerson = (): string | undefined => readHeldSession(documentCookies)?.user.id;
 
+/** The access token that requests are signed with now. */
+export const heldToken = (): string | undefined => readHeldSession(documentCookies)?.access_token;
+
 /** Removes what is left of an older session only after writing, so that another tab finds a session all the time. */
 export function holdSession(cookies: CookieStore, session: HostedSession): void {
   const text = encodeBase64url(JSON.stringify(session));

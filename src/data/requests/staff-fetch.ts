@@ -5,7 +5,7 @@ import { handleAuthLost } from "./auth-lost.ts";
 import { noteClinicTime } from "./clinic-clock.ts";
 import { withClinic } from "./clinic-of-page.ts";
 import { withSafety } from "./from-queue.ts";
-import { signedInPerson } from "./held-session.ts";
+import { heldToken, signedInPerson } from "./held-session.ts";
 import { recoverShellSession } from "./session-hooks.ts";
 import { forgetRunningReads } from "./shared-reads.ts";
 
@@ -30,7 +30,12 @@ export async function staffFetch(
 
 async function fetchWithSession(path: string, init?: ApiRequest): Promise<Response> {
   const person = signedInPerson();
+  const token = heldToken();
   let response = await apiFetch(path, init);
+  // Another request may have renewed the session while this one was on its way.
+  if (response.status === 401 && heldToken() !== token && person && signedInPerson() === person) {
+    response = await apiFetch(path, init);
+  }
   if (response.status === 401) {
     const recovery = await noteRequest(path, init, recoverShellSession());
     const isRefreshed = recovery === "refreshed";

@@ -32,6 +32,20 @@ test("three requests that lose the session at once share one refresh, and all ar
   expect(await readShellAccessToken()).toBe(renewed.access_token);
 });
 
+test("a request that is refused after another one has renewed the session needs no second refresh", async () => {
+  const late = Promise.withResolvers<Response>();
+  const sent = scriptFetch(({ url, before }) => {
+    if (url === "/hosted-auth/refresh") return json(sessionFixture("new"));
+    if (before > 0) return json(url);
+    return url === "/api/staff/stock" ? late.promise : status(401);
+  });
+  const stock = staffRequestDeduped("/stock");
+  await staffRequestDeduped("/session");
+  late.resolve(status(401));
+  expect(await stock).toBe("/api/staff/stock");
+  expect(lines(sent).filter((line) => line.includes("refresh"))).toHaveLength(1);
+});
+
 test("an unanswered refresh keeps the session, a refused one ends it, and a later session is refreshed", async () => {
   scriptFetch(() => Promise.reject(new TypeError("Failed to fetch")));
   expect(await recoverShellSession()).toBe("undetermined");
