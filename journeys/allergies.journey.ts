@@ -37,9 +37,10 @@ test("the dentist and the desk each type an allergy while reads fail, and go on:
   await desk.locator("[data-fin-queue-row]").filter({ hasText: name }).tap();
   await type(desk, "لاتكس");
 
-  await type(dentist, "البنسلين");
-  await goOn(dentist);
   const banner = dentist.getByRole("region", { name: "حساسية دوائية" });
+  await type(dentist, "البنسلين");
+  await expect(banner.getByRole("textbox")).toHaveCount(0);
+  await goOn(dentist);
   await expect(banner).toContainText("لا تصف أموكسيسيلين");
 
   await clinic.rule({ method: "GET", path: `/api/staff/patients/${id}/baseline`, status: 500 });

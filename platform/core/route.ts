@@ -176,10 +176,10 @@ function storedRef({ path, body }: Call<unknown>, clientRef: string): string {
 
 /** Remembers a change's `clientRef`. Answers whether it was applied before. */
 function wasChanged(call: Call<unknown>): boolean {
-  const clinicId = (call.who as { clinicId?: string } | null)?.clinicId;
-  if (!clinicId || !readClientRef(call)) return false;
-  if (findFirst("change", call as Call<{ clinicId: string }>)) return true;
-  rememberRef("change", call as Call<{ clinicId: string }>, "");
+  const ofClinic = call as Call<{ clinicId: string }>;
+  if (!ofClinic.who?.clinicId) return false;
+  if (findFirst("change", ofClinic)) return true;
+  rememberRef("change", ofClinic, "");
   return false;
 }
 

@@ -25,7 +25,7 @@ export function __resetIdMapMemo(): void {
   memo = null;
 }
 
-export async function readIdMap(scope: OfflineScope): Promise<Map<string, string>> {
+async function readIdMap(scope: OfflineScope): Promise<Map<string, string>> {
   return idsOf(await readRows(scope));
 }
 

@@ -17,7 +17,7 @@ export function setReplayTarget(source: ClinicData): void {
   rawSource = source;
 }
 
-export function replaySource(): ClinicData {
+function replaySource(): ClinicData {
   if (!rawSource) throw new Error("offline-lanes replay before the data source existed → 503");
   return rawSource;
 }

@@ -86,7 +86,13 @@ type OpenBannerProps = {
 function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProps) {
   const { t } = useStaff();
   const { editor } = useChart();
-  const isEdited = editor.editing(FIELD);
+  // Whoever types in the history sheet needs no second editor here, unless their text isn't saved.
+  const [isBegunHere, beginHere] = useState(false);
+  const isOpen = editor.editing(FIELD);
+  const isEdited = isOpen && (isBegunHere || editor.unsaved.includes(FIELD));
+  useEffect(() => {
+    if (!isOpen) beginHere(false);
+  }, [isOpen]);
   const isTyping = useKeyboardOpen();
   const box = useRef<HTMLElement>(null);
 
@@ -94,7 +100,10 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
   function edit(): void {
     const scroller = box.current && scrollerOf(box.current);
     const top = scroller?.scrollTop;
-    flushSync(() => editor.startEdit(FIELD));
+    flushSync(() => {
+      beginHere(true);
+      editor.startEdit(FIELD);
+    });
     box.current?.querySelector("textarea")?.focus();
     scroller?.scrollTo({ top, behavior: "instant" });
   }
