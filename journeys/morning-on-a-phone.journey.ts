@@ -1,8 +1,10 @@
 // Reception with a phone in one hand: one patient books and comes, one calls to move, one cancels.
+
 import type { Locator } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
+import { WHOLE } from "../src/kit/in-view-fixture.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -31,7 +33,7 @@ test("book, arrive, move, cancel with a reason", async ({ page, clinic }) => {
   await tap(sheet, "تحديد الوقت يدوياً");
   await sheet.getByLabel("الساعة").selectOption("23");
   await tap(sheet, "حجز");
-  await expect(row("نور عادل")).toBeInViewport({ ratio: 1 });
+  await expect(row("نور عادل")).toBeInViewport(WHOLE);
   await tap(row("نور عادل"), "✓ وصل");
   await expect(page.getByText("سُجّل وصول نور عادل — لا يوجد ملف مطابق")).toBeVisible();
 

@@ -1,3 +1,4 @@
+import { WHOLE } from "../kit/in-view-fixture.ts";
 import "../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -527,7 +528,7 @@ test("on a phone with its keyboard open, the button that cancels is in view belo
   await open();
   const dialog = await edit("Huda");
   await dialog.getByRole("button", { name: "Cancel booking" }).click();
-  await expect.element(dialog.getByRole("button", { name: "Confirm cancel" })).toBeInViewport({ ratio: 1 });
+  await expect.element(dialog.getByRole("button", { name: "Confirm cancel" })).toBeInViewport(WHOLE);
 });
 
 test("a reason that was typed for a refused cancellation stays", async () => {

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
+import { WHOLE } from "../../kit/in-view-fixture.ts";
 import "../../shell/boot/global.css";
 import type { NewReservation } from "../../data/api/clinic/bookings.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
@@ -284,7 +285,7 @@ test("on a phone, the times after hours open in view", async () => {
   answer = (query) => slotGrid(query.get("outside") ? "20:00+ 21:00+ 22:00+ 23:00+" : day);
   await begin();
   await button("Outside working hours").click();
-  await expect.element(button("23:00")).toBeInViewport({ ratio: 1 });
+  await expect.element(button("23:00")).toBeInViewport(WHOLE);
   await button("23:00").click();
   await shown("Today · 09/03/2026 · 11:00 PM");
 });

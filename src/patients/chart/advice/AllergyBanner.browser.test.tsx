@@ -5,6 +5,7 @@ import { signIn } from "../../../data/offline/device/device-fixture.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { WHOLE } from "../../../kit/in-view-fixture.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { AdviceRxCard } from "./AdviceRxCard.tsx";
@@ -148,9 +149,9 @@ test("an allergy is in sight before the chart is scrolled, however much stands a
     </article>,
     { db },
   );
-  await expect.element(banner).toBeInViewport({ ratio: 1 });
+  await expect.element(banner).toBeInViewport(WHOLE);
   window.scrollTo(0, 3000);
-  await expect.element(banner).toBeInViewport({ ratio: 1 });
+  await expect.element(banner).toBeInViewport(WHOLE);
 });
 
 test("an allergy that may be an old copy says so, until the clinic has told the present one", async () => {
