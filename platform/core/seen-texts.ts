@@ -1,7 +1,7 @@
 // Keeps a change from replacing what its writer hasn't seen. It comes with `seen`: for each field the values that the
 // writer knew, which are the stored one when they began to type, and all that they have sent since without an answer.
 import { isSame } from "../../src/data/is-same.ts";
-import { latinDigits } from "../../src/data/tables/latin-digits.ts";
+import { comparable } from "../../src/data/tables/latin-digits.ts";
 import { anyObject, listOf, optional, readFields } from "./fields.ts";
 import { Refusal } from "./refusal.ts";
 
@@ -50,10 +50,10 @@ function withBoth(known: string[], there: string, sent: string): string {
 const linesOf = (text: string): string[] => text.split("\n");
 const has = (lines: string[], line: string): boolean => lines.some((other) => isAlike(other, line));
 
-/** Blanks around a text and the kind of its digits don't count, and nothing is the same as an empty value. */
+/** Nothing is the same as an empty value. */
 const isAlike = (one: unknown, other: unknown): boolean => isSame(plain(one), plain(other));
 
 function plain(value: unknown): unknown {
   if (typeof value === "object" && value !== null) return Object.keys(value).length === 0 ? "" : value;
-  return latinDigits(String(value ?? "")).trim();
+  return comparable(String(value ?? ""));
 }

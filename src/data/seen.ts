@@ -1,7 +1,7 @@
 // Goes along with a change, so that it never replaces a text that its writer hasn't seen. The clinic then keeps both
 // texts, or refuses the change and answers what it has.
 import { codeOf } from "./requests/request-errors.ts";
-import { latinDigits } from "./tables/latin-digits.ts";
+import { comparable } from "./tables/latin-digits.ts";
 
 export type Seen<Fields> = { seen?: { [Name in keyof Fields]?: unknown[] } };
 
@@ -22,6 +22,4 @@ export function changedMeanwhile<Item>(error: unknown): Item | null {
   return (error as Error & { cause: { present: Item } }).cause.present;
 }
 
-/** As the clinic compares texts: blanks around them and the kind of their digits don't count. */
-export const isAlike = (one: string, other: string): boolean =>
-  latinDigits(one).trim() === latinDigits(other).trim();
+export const isAlike = (one: string, other: string): boolean => comparable(one) === comparable(other);

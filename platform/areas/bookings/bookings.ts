@@ -49,7 +49,7 @@ export const bookings: Area = {
       make: book,
       read: (call, id) => withItsClashes(call, bookingRecords.made(call, id)),
     });
-    staff.patch("/api/staff/reservations/:id", changeBooking);
+    staff.patch("/api/staff/reservations/:id", (call) => withItsClashes(call, changeBooking(call)));
   },
 };
 
@@ -144,7 +144,7 @@ export function readClinician({ platform, who, body }: Call<Staff>) {
 function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
   const { body } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  if (call.isRepeated) return withItsClashes(call, booking);
+  if (call.isRepeated) return booking;
   if (body.status !== undefined) {
     const { status } = readFields(body, { status: oneOf("completed", "canceled", "booked") });
     return { completed: complete, canceled: cancel, booked: expectAgain }[status](call, booking);
@@ -169,9 +169,9 @@ function complete(call: Call<Staff>, booking: Reservation): Reservation {
 
 /** Takes a no-show back that was pressed by mistake. */
 function expectAgain(call: Call<Staff>, booking: Reservation): Reservation {
-  if (booking.status === "booked") return withItsClashes(call, booking);
+  if (booking.status === "booked") return booking;
   mustBe(booking, "no_show");
-  return withItsClashes(call, takeBackNoShow(call, booking));
+  return takeBackNoShow(call, booking);
 }
 
 function cancel(call: Call<Staff>, booking: Reservation): Reservation {
@@ -216,7 +216,7 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
   const { clinicId, seatId } = who;
   const { slotStart } = readFields(call.body, { slotStart: instant });
   mustBe(booking, "requested", "booked", "arrived", "no_show");
-  if (slotStart === booking.slotStart) return withItsClashes(call, markReviewed(call, booking));
+  if (slotStart === booking.slotStart) return markReviewed(call, booking);
   const moved = changeByStaff(call, booking, {
     ...movedTo(platform, clinicId, booking, slotStart),
     // Missed patients who get another time are expected again.
@@ -226,7 +226,7 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
   tellWhoBooked(platform, clinicId, "booking_moved", moved);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
   journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
-  return withItsClashes(call, moved);
+  return moved;
 }
 
 export function refer(call: Call<Staff>, booking: Reservation): Reservation {
@@ -234,10 +234,10 @@ export function refer(call: Call<Staff>, booking: Reservation): Reservation {
   const { assignedClinicianId, shared } = readClinician(call);
   if (booking.status === "canceled") throw new Refusal(409, "booking_is_canceled");
   const isSame = assignedClinicianId === booking.assignedClinicianId && shared === booking.shared;
-  if (isSame) return withItsClashes(call, markReviewed(call, booking));
+  if (isSame) return markReviewed(call, booking);
   const referred = changeByStaff(call, booking, { assignedClinicianId, shared });
   alertStaff(platform, who.clinicId, who.seatId, "reassigned", referred, booking);
-  return withItsClashes(call, referred);
+  return referred;
 }
 
 export function editContact(call: Call<Staff>, booking: Reservation): Reservation {

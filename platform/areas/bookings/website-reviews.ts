@@ -9,6 +9,7 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { journalBooking } from "./booking-news.ts";
 import { bookingRecords, waitsForAnswer } from "./booking-records.ts";
 import { editContact, markReviewed, move, mustBe, readClinician, refer } from "./bookings.ts";
+import { withItsClashes } from "./clashes.ts";
 import { isTaken } from "./free-times.ts";
 
 export const websiteReviews: Area = {
@@ -16,8 +17,8 @@ export const websiteReviews: Area = {
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.post("/api/staff/reservations/:id/accept", accept);
-    staff.post("/api/staff/reservations/:id/reschedule", reschedule);
-    staff.post("/api/staff/reservations/:id/reassign", reassign);
+    staff.post("/api/staff/reservations/:id/reschedule", (call) => withItsClashes(call, reschedule(call)));
+    staff.post("/api/staff/reservations/:id/reassign", (call) => withItsClashes(call, reassign(call)));
     staff.post("/api/staff/reservations/:id/contact", (call) =>
       editContact(call, bookingRecords.own(call, call.path.id)),
     );

@@ -25,29 +25,31 @@ const COPY = {
 };
 
 export function MoveOverOthers({ busy, onSubmit, ...form }: MoveFormProps) {
-  const { lang, t } = useStaff();
+  const { lang } = useStaff();
   const { booking, value, zone } = form;
   const start = startOf(value, zone);
-  const { others, isAsking, warnFirst } = useWarning(booking, start, booking.assignedClinicianId);
+  const { warning, isAsking, warnFirst } = useWarning(
+    booking,
+    { start, clinicianId: booking.assignedClinicianId },
+    COPY[lang].moveAgain,
+  );
   const isPast = start !== null && start !== booking.slotStart && Date.parse(start) < Date.now();
   return (
     <MoveForm {...form} busy={busy || isAsking} onSubmit={(to) => warnFirst((known) => onSubmit(to, known))}>
       {isPast && <p role="status">{COPY[lang].past}</p>}
-      <OverlapWarning
-        others={others}
-        zone={zone}
-        again={COPY[lang].moveAgain(t.resApply)}
-        data-role="res-edit-overlap-warning"
-      />
+      {warning}
     </MoveForm>
   );
 }
 
 export function ReferOverOthers({ busy, onSubmit, ...form }: ReferFormProps) {
-  const { lang, t } = useStaff();
-  const { zone } = useBoard();
+  const { lang } = useStaff();
   const { booking, value } = form;
-  const { others, isAsking, warnFirst } = useWarning(booking, booking.slotStart, value.assignedClinicianId);
+  const { warning, isAsking, warnFirst } = useWarning(
+    booking,
+    { start: booking.slotStart, clinicianId: value.assignedClinicianId },
+    COPY[lang].referAgain,
+  );
   // Whoever is free takes it then, and a booking that is over takes nobody's time.
   const needsNoTime = value.shared || booking.status === "completed" || booking.status === "no_show";
   return (
@@ -56,19 +58,19 @@ export function ReferOverOthers({ busy, onSubmit, ...form }: ReferFormProps) {
       busy={busy || isAsking}
       onSubmit={(to) => (needsNoTime ? onSubmit(to) : warnFirst((known) => onSubmit(to, known)))}
     >
-      <OverlapWarning
-        others={others}
-        zone={zone}
-        again={COPY[lang].referAgain(t.resApply)}
-        data-role="res-edit-overlap-warning"
-      />
+      {warning}
     </ReferForm>
   );
 }
 
 /** The first press warns if others are booked then, and the second one saves all the same. */
-function useWarning(booking: Reservation, start: Iso | null, clinicianId: Id | null) {
-  const { db } = useStaff();
+function useWarning(
+  booking: Reservation,
+  { start, clinicianId }: { start: Iso | null; clinicianId: Id | null },
+  again: (confirm: string) => string,
+) {
+  const { db, t } = useStaff();
+  const { zone } = useBoard();
   const [warned, warn] = useState<{ of: string; others: Reservation[] } | null>(null);
   const asking = useOneWrite();
   /** A warning counts only for what it was about. */
@@ -86,5 +88,13 @@ function useWarning(booking: Reservation, start: Iso | null, clinicianId: Id | n
       }
       save(others);
     });
-  return { others, isAsking: asking.busy, warnFirst };
+  const warning = (
+    <OverlapWarning
+      others={others}
+      zone={zone}
+      again={again(t.resApply)}
+      data-role="res-edit-overlap-warning"
+    />
+  );
+  return { warning, isAsking: asking.busy, warnFirst };
 }

@@ -322,27 +322,23 @@ test("a closed dialog still tells what became of its payment, and closes no othe
 test("a payment without a clear answer whose dialog was closed is to be looked for, not entered again", async () => {
   await open();
   await button("Record a payment").click();
-  const read = server.answers["GET /patients/p1/invoices"] as () => Response;
-  const slow = Promise.withResolvers<void>();
-  server.answers["GET /patients/p1/invoices"] = () => slow.promise.then(read);
+  const answerInvoices = holdInvoices();
   server.answers[PAY] = refuse(502);
   await save.click();
   await page.getByRole("dialog").getByRole("button", { name: "Close" }).click();
-  slow.resolve();
+  answerInvoices();
   await isSaid(/Check whether it is there before you enter it again/);
 });
 
 test("somebody who closes a slow dialog and pays again in a new one is told that the money is recorded", async () => {
   await open();
   await button("Record a payment").click();
-  const read = server.answers["GET /patients/p1/invoices"] as () => Response;
-  const slow = Promise.withResolvers<void>();
-  server.answers["GET /patients/p1/invoices"] = () => slow.promise.then(read);
+  const answerInvoices = holdInvoices();
   await save.click();
   await page.getByRole("dialog").getByRole("button", { name: "Close" }).click();
   await button("Record a payment").click();
   await save.click();
-  slow.resolve();
+  answerInvoices();
   await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
   expect(writes()).toHaveLength(1);
 });
@@ -366,6 +362,14 @@ test("a payment that waits for the network counts, and can't be printed or delet
   await restoreNetwork();
   await expect.poll(() => button("More").elements()).toHaveLength(2);
 });
+
+/** Reads of the patient's invoices wait until the returned function is called. */
+function holdInvoices(): () => void {
+  const read = server.answers["GET /patients/p1/invoices"] as () => Response;
+  const slow = Promise.withResolvers<void>();
+  server.answers["GET /patients/p1/invoices"] = () => slow.promise.then(read);
+  return slow.resolve;
+}
 
 async function deleteEntry(): Promise<void> {
   await button("More").click();
