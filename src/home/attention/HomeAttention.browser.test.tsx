@@ -270,7 +270,7 @@ test("late and missed bookings show the patient's name and open the visits", asy
   const overdue = [booking("late", { patientId: "p1", name: "Sara Ali", nameAr: "سارة علي" })];
   const noShows = [booking("missed")];
   await show([], { lang: "ar" }, { overdue, noShows });
-  await expect.element(panel()).toHaveTextContent("لم يحضرGuest missed11:05 ص");
+  await expect.element(panel().element()).toHaveTextContent("لم يحضرGuest missed11:05 ص");
   await panel().getByRole("button", { name: "تأخّر سارة علي 11:05 ص" }).click();
   expect(onOpenProfile).toHaveBeenCalledWith("p1", "visits");
 });
@@ -278,7 +278,7 @@ test("late and missed bookings show the patient's name and open the visits", asy
 test("when the notes can't be read, the panel doesn't say that there are none", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const { getAllAnnotations } = await show(new Error("→ 500"));
-  await expect.element(panel()).toHaveTextContent("This list could not be loaded");
+  await expect.element(panel().element()).toHaveTextContent("This list could not be loaded");
   await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
   getAllAnnotations.mockResolvedValue([]);
   await button("Try again").first().click();

@@ -134,6 +134,25 @@ test("a line whose first answer was lost shows the price that was saved then, al
   await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("65K IQD");
 });
 
+test("“Save” keeps the focus while its save runs, so that nobody seems to have left a line that couldn't be saved", async () => {
+  const db = clinic();
+  const refused = Promise.withResolvers<never>();
+  db.addMxItem.mockReturnValue(refused.promise);
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await price.fill("30");
+  await button("Save").click();
+  await expect.element(button("Save")).toHaveAttribute("aria-busy", "true");
+  // The browser takes the focus from what can't have it only when it has drawn the page.
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  await expect.element(button("Save")).toHaveFocus();
+  refused.reject(staffFailure("/mx", 502));
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await expect.element(price).toHaveValue("30");
+  expect(db.addMxItem).toHaveBeenCalledTimes(1);
+});
+
 test("an answer closes only the line that was sent; another one that was opened meanwhile stays", async () => {
   const db = clinic();
   const answer = answerLate(db.updateMxItem);

@@ -78,10 +78,17 @@ type InlineInputProps = Editing &
     label: string;
   };
 
-/** The second click of a double click must not replace a colleague's text that came up after the first. */
-const onOnePress = (save: () => void) => (event: MouseEvent) => {
-  if (!isSecondPress(event)) save();
-};
+/**
+ * For the button that saves. The second click of a double click must not replace a colleague's text that came up after the
+ * first. While the save runs the button keeps the focus: without it, somebody who is still here would seem to have left.
+ */
+const onOnePress = (save: () => void, busy = false) => ({
+  "aria-busy": busy,
+  "aria-disabled": busy,
+  onClick: (event: MouseEvent) => {
+    if (!busy && !isSecondPress(event)) save();
+  },
+});
 
 const onEscape = (cancel: () => void) => (event: KeyboardEvent) => {
   if (event.key !== "Escape" || event.nativeEvent.isComposing) return;
@@ -144,9 +151,7 @@ export function SaveCancel({ onSave, onCancel, busy, saveMarks, cancelMarks }: S
         className={styles.yes}
         aria-label={t.save}
         title={t.save}
-        aria-busy={busy}
-        disabled={busy}
-        onClick={onOnePress(onSave)}
+        {...onOnePress(onSave, busy)}
         {...saveMarks}
       >
         ✓
@@ -222,14 +227,7 @@ export function InlineText(props: InlineTextProps) {
       <Notice notice={notice} />
       <div className={styles.buttons}>
         <GlyphButton field={glyphId} />
-        <button
-          type="button"
-          data-btn="solid"
-          aria-busy={busy}
-          disabled={busy}
-          onClick={onOnePress(onSave)}
-          {...saveMarks}
-        >
+        <button type="button" data-btn="solid" {...onOnePress(onSave, busy)} {...saveMarks}>
           ✓ {saveLabel ?? t.save}
         </button>
         <button type="button" data-btn="danger" onClick={onCancel} {...cancelMarks}>

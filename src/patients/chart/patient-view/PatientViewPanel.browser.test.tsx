@@ -122,8 +122,8 @@ test("hiding the only advice empties the section, for the patient and for the ch
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const { container } = await open();
   await within(advice).getByRole("button", { name: "Hide" }).click();
-  await expect.element(within(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
-  await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
+  await expect.element(section(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
+  await expect.element(section(advice)).toHaveTextContent("Hidden from the patient (1)");
   // The button that was pressed is gone. Somebody who works by keyboard goes on in the same section.
   await expect.element(page.getByRole("heading", { name: advice })).toHaveFocus();
   await expect.element(within(advice).getByText("✓ Saved").first()).toBeVisible();
@@ -179,7 +179,7 @@ test("when only the answer got lost, what was hidden or moved shows as that and 
   };
   await open({ db: { patchAdvice, reorderMedia } });
   await within(advice).getByRole("button", { name: "Hide" }).click();
-  await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
+  await expect.element(section(advice)).toHaveTextContent("Hidden from the patient (1)");
   await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
   await button("Move later").first().click();
   await expect.poll(() => section("My photos").textContent).toMatch(/Photo 2.*Photo 1/);
@@ -214,7 +214,7 @@ test("a text that a colleague has changed meanwhile stays, beside the one that w
   await page.getByLabelText("Title").fill("Cold");
   Object.assign(stored.sections.advice[0] ?? {}, { body: "Five minutes" });
   await button("Save").click();
-  await expect.element(within(advice)).toHaveTextContent("ColdFive minutes");
+  await expect.element(section(advice)).toHaveTextContent("ColdFive minutes");
   expect(stored.sections.advice[0]).toMatchObject({
     title: "Cold",
     body: "Five minutes",
@@ -227,7 +227,7 @@ test("advice that a colleague has removed goes, and it is told that it can't be 
   stored.sections.advice = [];
   await within(advice).getByRole("button", { name: "Hide" }).click();
   await expect.element(page.getByText("Not saved — this is no longer there.")).toBeVisible();
-  await expect.element(within(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
+  await expect.element(section(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
 });
 
 test("photos are moved within their album, and not while only some of them are known", async () => {
@@ -356,11 +356,11 @@ test("of several changes at once each has its own turn, and a late old answer br
   await expect.element(within(advice).getByRole("button", { name: "Show" })).toBeEnabled();
   await expect.element(hideMedicine as Locator).toBeDisabled();
   await within(advice).getByRole("button", { name: "Show" }).click();
-  await expect.element(within(advice)).toHaveTextContent("Ten minutes");
+  await expect.element(section(advice)).toHaveTextContent("Ten minutes");
   late.resolve();
   slow.resolve();
   await expect.element(within("My medicines").getByRole("alert")).toHaveTextContent("Not saved (500)");
-  await expect.element(within(advice)).toHaveTextContent("Ten minutes");
+  await expect.element(section(advice)).toHaveTextContent("Ten minutes");
 });
 
 test.each([
