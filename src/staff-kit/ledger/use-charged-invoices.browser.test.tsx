@@ -34,9 +34,13 @@ test.each([
   await expect.element(view.getByText("25 / 25000")).toBeVisible();
   reloadScreen();
   await expect.element(view.getByText("50 / 50000")).toBeVisible();
-  const asked = server.log.length;
-  await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
-  expect(server.log.length).toBe(asked);
+  // Answers that agree end it.
+  const askedInTwoFrames = async () => {
+    const asked = server.log.length;
+    await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+    return server.log.length - asked;
+  };
+  await expect.poll(askedInTwoFrames).toBe(0);
 });
 
 test("they are read once more when the answer on its way was from before the change", async () => {

@@ -82,7 +82,7 @@ type InlineInputProps = Editing &
  * For the button that saves. The second click of a double click must not replace a colleague's text that came up after the
  * first. While the save runs the button keeps the focus: without it, somebody who is still here would seem to have left.
  */
-const onOnePress = (save: () => void, busy = false) => ({
+const saveButton = (save: () => void, busy = false) => ({
   "aria-busy": busy,
   "aria-disabled": busy,
   onClick: (event: MouseEvent) => {
@@ -151,7 +151,7 @@ export function SaveCancel({ onSave, onCancel, busy, saveMarks, cancelMarks }: S
         className={styles.yes}
         aria-label={t.save}
         title={t.save}
-        {...onOnePress(onSave, busy)}
+        {...saveButton(onSave, busy)}
         {...saveMarks}
       >
         ✓
@@ -227,7 +227,7 @@ export function InlineText(props: InlineTextProps) {
       <Notice notice={notice} />
       <div className={styles.buttons}>
         <GlyphButton field={glyphId} />
-        <button type="button" data-btn="solid" {...onOnePress(onSave, busy)} {...saveMarks}>
+        <button type="button" data-btn="solid" {...saveButton(onSave, busy)} {...saveMarks}>
           ✓ {saveLabel ?? t.save}
         </button>
         <button type="button" data-btn="danger" onClick={onCancel} {...cancelMarks}>
