@@ -37,9 +37,13 @@ export const deviceStore = {
   },
 
   async drain(): Promise<void> {
+    const underWay = () => [...writesUnderWay(), ...unansweredWrites()];
     await drainNow();
-    await Promise.allSettled([...writesUnderWay(), ...unansweredWrites()]);
-    await drainNow();
+    // One may be the first step of several: a booking looks for a free time, then it is sent.
+    for (let steps = underWay(); steps.length > 0; steps = underWay()) {
+      await Promise.allSettled(steps);
+      await drainNow();
+    }
   },
 
   async wipe(keepsUnsent = false): Promise<void> {

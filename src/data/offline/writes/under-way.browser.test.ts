@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable, markArrivedDurable } from "../../clinic-data/durable-writes.ts";
+import { noteWork } from "../../requests/api-fetch.ts";
 import {
   answer,
   bodyOf,
@@ -147,6 +148,23 @@ test("the page warns before it is closed only while a write that lies in no queu
   answerNow();
   await Promise.all([save, isSent]);
   expect([await deviceStore.waiting(), mayLeavePage()]).toEqual([0, true]);
+});
+
+test("a sign-out waits for a booking that first looks for a free time", async () => {
+  const answerBooking = slowly("PATCH /reservations/r1");
+  const freeTime = Promise.withResolvers<void>();
+  const save = noteWork(freeTime.promise).then(() => db.updateReservation("r1", { name: "Ali" }));
+  const steps: string[] = [];
+  const isSent = deviceStore.drain().then(() => steps.push("nothing is under way"));
+  await drain();
+  freeTime.resolve();
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  await drain();
+  expect(await deviceStore.waiting()).toBe(1);
+  steps.push("the clinic answers");
+  answerBooking();
+  await Promise.all([save, isSent]);
+  expect(steps).toEqual(["the clinic answers", "nothing is under way"]);
 });
 
 test("a booking counts as unsent, whatever the queue is doing at that moment", async () => {
