@@ -175,6 +175,22 @@ test("a link opens its section while the chart still loads, and nobody is taken 
   await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveFocus();
 });
 
+test("whoever writes in a link's section while the chart still loads finds it open when they come back", async () => {
+  const visits = Promise.withResolvers<[]>();
+  const chart = <PatientProfile patientId="p1" />;
+  const path = "/app/profiles?id=p1&section=visits";
+  const { history, show } = await renderStaff(chart, {
+    db: { ...EMPTY_CHART, getVisits: () => visits.promise },
+    path,
+  });
+  await page.getByRole("button", { name: "Edit name" }).click();
+  visits.resolve([]);
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.poll(openSections).toEqual(["visits"]);
+});
+
 test("a link's section comes into view too late to take the focus from somebody who writes by then", async () => {
   const frames: FrameRequestCallback[] = [];
   const hold = vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => frames.push(run));

@@ -96,8 +96,11 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     if (!asked) return;
     router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
     const key = resolveSectionKey(asked, live);
-    if (key && (isOpen || (state === first && !typedIn()))) reveal(key);
-  }, [asked, live, patientId, reveal, router, state, first]);
+    if (!key) return;
+    if (isOpen || (state === first && !typedIn())) reveal(key);
+    // They come back to where they have begun.
+    else show(state);
+  }, [asked, live, patientId, reveal, show, router, state, first]);
 
   return {
     tab,
