@@ -66,7 +66,7 @@ import { seatAdministration } from "./areas/staff/seats.ts";
 import { staff } from "./areas/staff/staff.ts";
 import { clinicValuesTable } from "./core/clinic-values.ts";
 import { Clock } from "./core/clock.ts";
-import { Files, filesFolder } from "./core/files.ts";
+import { Files } from "./core/files.ts";
 import { outboxTable } from "./core/outbox.ts";
 import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
 import { clientRefTable } from "./core/route.ts";
@@ -169,12 +169,13 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   if (dataFolder) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const platform: Platform = {
     store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:"),
-    files: new Files(dataFolder && filesFolder(dataFolder)),
+    files: new Files(dataFolder),
     clock: new Clock(),
     webPush: settings.webPushKey ? new WebPush(settings.webPushKey, settings.pushServiceHere) : null,
     settings,
   };
   const isFirstStart = prepareStore(platform, areas);
+  settleUnfinished(platform, areas);
   const switches = settings.testSwitches
     ? new TestSwitches(platform, () => startAfresh(platform, areas))
     : null;
@@ -202,6 +203,22 @@ function prepareStore(platform: Platform, areas: Area[]): boolean {
   for (const area of areas) store.define(area.tables ?? "");
   setClock(platform);
   return store.transaction(() => seedNewAreas(platform, areas));
+}
+
+/**
+ * Deletes the files that the last run left unfinished. If it was killed right after it had stored the records that name
+ * them, they are finished now.
+ */
+function settleUnfinished({ store, files }: Platform, areas: Area[]): void {
+  const left = files.unfinishedKeys();
+  if (left.length === 0) return;
+  const recorded = store.all<{ key: string }>(
+    `select key from (${areas.flatMap(({ recordedFiles }) => recordedFiles ?? []).join(" union all ")})
+     where key in (select value from json_each(?))`,
+    JSON.stringify(left),
+  );
+  for (const { key } of recorded) files.finish(key);
+  for (const key of left) files.removeUnfinished(key);
 }
 
 function startAfresh(platform: Platform, areas: Area[]): void {

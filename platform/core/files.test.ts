@@ -1,13 +1,17 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync, symlinkSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { Files } from "./files.ts";
 
-test("a file that is removed while somebody fetches it still arrives whole", async () => {
+function openFiles() {
   const folder = mkdtempSync(join(tmpdir(), "tavrin-files-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const files = new Files(folder);
+  return { folder, files: new Files(folder) };
+}
+
+test("a file that is removed while somebody fetches it still arrives whole", async () => {
+  const { files } = openFiles();
   const bytes = Buffer.alloc(3_000_000, "backup");
   files.write("key", bytes);
 
@@ -20,3 +24,31 @@ test("a file that is removed while somebody fetches it still arrives whole", asy
   expect(Buffer.concat(pieces).equals(bytes.subarray(1, -1))).toBe(true);
   expect(files.size("key")).toBeNull();
 });
+
+const MIB = 1024 * 1024;
+const photo = Buffer.alloc(MIB, "photo");
+const writes: [string, (files: Files) => void][] = [
+  ["begun", (files) => files.writeUnfinished("key", photo)],
+  ["continued", (files) => files.appendUnfinished("key", photo)],
+  ["filled by pieces", (files) => files.writeAt("key", 0, photo)],
+];
+
+test.each(writes)("a file isn't %s with the last 200 MB of the disk", (_what, write) => {
+  const { files } = openFiles();
+  files.writeUnfinished("key", Buffer.from("begin"));
+  const free = vi.spyOn(files, "freeBytes").mockReturnValue(201 * MIB - 1);
+  expect(() => write(files)).toThrow("507 disk_full");
+  free.mockReturnValue(201 * MIB);
+  write(files);
+});
+
+test.each(writes.slice(0, 2))(
+  "when the disk is full all the same, nothing stays of a file that was %s",
+  (_what, write) => {
+    const { folder, files } = openFiles();
+    // Every write to this device fails for lack of room.
+    symlinkSync("/dev/full", join(folder, "unfinished", "key"));
+    expect(() => write(files)).toThrow("507 disk_full");
+    expect(readdirSync(join(folder, "unfinished"))).toEqual([]);
+  },
+);

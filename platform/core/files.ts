@@ -1,61 +1,154 @@
 // The bytes of uploaded files, by key: one file each in a folder, or in memory without one. Only the platform makes
 // keys: a text from outside is looked up in the store first and never used as a file's name.
+//
+// Whatever may take a while, or fail in the middle, is written among the unfinished files, which have a folder of their
+// own. `finish` moves it to the others. The platform's next start deletes what was left unfinished.
 import {
-  appendFileSync,
   closeSync,
   constants,
   fstatSync,
+  ftruncateSync,
   mkdirSync,
   openSync,
+  readdirSync,
   readSync,
   renameSync,
   rmSync,
+  statfsSync,
   statSync,
   writeFileSync,
   writeSync,
 } from "node:fs";
 import { join } from "node:path";
+import { MEBIBYTE } from "./file-kinds.ts";
+import { Refusal } from "./refusal.ts";
 
-const PIECE_BYTES = 1024 * 1024;
+const PIECE_BYTES = MEBIBYTE;
 
-export const filesFolder = (dataFolder: string) => join(dataFolder, "files");
+/** The last room on the disk is for the records: a disk full of photos must not keep anybody from booking or billing. */
+const ROOM_FOR_RECORDS = 200 * MEBIBYTE;
+
+/** Only whoever runs the platform reads patients' files. */
+const PRIVATE_FILE = 0o600;
+const PRIVATE_FOLDER = 0o700;
+
+export const diskFull = () => new Refusal(507, "disk_full");
 
 export class Files {
-  readonly #folder: string | null;
-  readonly #memory = new Map<string, Uint8Array>();
+  readonly #finished: string;
+  readonly #unfinished: string;
+  /** By path; null when the files are on the disk. */
+  readonly #memory: Map<string, Uint8Array> | null;
 
-  constructor(folder: string | null) {
-    this.#folder = folder;
-    if (folder) mkdirSync(folder, { recursive: true });
+  constructor(dataFolder: string | null) {
+    this.#memory = dataFolder === null ? new Map() : null;
+    this.#finished = join(dataFolder ?? "", "files");
+    this.#unfinished = join(dataFolder ?? "", "unfinished");
+    this.#makeFolders();
+  }
+
+  #makeFolders(): void {
+    if (this.#memory) return;
+    for (const folder of [this.#finished, this.#unfinished]) {
+      mkdirSync(folder, { recursive: true, mode: PRIVATE_FOLDER });
+    }
+  }
+
+  /** How much may still be written on the disk. */
+  freeBytes(): number {
+    if (this.#memory) return Number.POSITIVE_INFINITY;
+    const { bavail, bsize } = statfsSync(this.#finished);
+    return bavail * bsize;
+  }
+
+  refuseWhenFull(bytes: number): void {
+    if (this.freeBytes() - bytes < ROOM_FOR_RECORDS) throw diskFull();
+  }
+
+  /** Begins an unfinished file with these bytes. */
+  writeUnfinished(key: string, bytes: Uint8Array): void {
+    this.refuseWhenFull(bytes.length);
+    this.writeSmall(key, bytes);
+  }
+
+  /** The same for a small file that comes with a record. It may take of the records' room. */
+  writeSmall(key: string, bytes: Uint8Array): void {
+    const path = join(this.#unfinished, key);
+    if (this.#memory) this.#memory.set(path, bytes);
+    else this.#orRemove(path, () => writeFileSync(path, bytes, { mode: PRIVATE_FILE }));
+  }
+
+  /** Adds to the end of an unfinished file, for those that are too large to hold in memory. */
+  appendUnfinished(key: string, bytes: Uint8Array): void {
+    this.refuseWhenFull(bytes.length);
+    const path = join(this.#unfinished, key);
+    if (this.#memory) {
+      this.#memory.set(path, Buffer.concat([this.#memory.get(path) ?? new Uint8Array(), bytes]));
+      return;
+    }
+    // Fails when the file is gone: another one would lack the beginning.
+    const file = openSync(path, constants.O_WRONLY | constants.O_APPEND);
+    try {
+      this.#orRemove(path, () => writeFileSync(file, bytes));
+    } finally {
+      closeSync(file);
+    }
+  }
+
+  /** A write that fails leaves nothing behind. */
+  #orRemove(path: string, write: () => void): void {
+    try {
+      write();
+    } catch (error) {
+      rmSync(path, { force: true });
+      throw asRefusal(error);
+    }
+  }
+
+  readUnfinished(key: string): Uint8Array<ArrayBuffer> {
+    return this.#read(join(this.#unfinished, key));
+  }
+
+  /** Moves an unfinished file to the others, where it takes the place of one that already has the new key. */
+  finish(key: string, newKey = key): void {
+    this.#move(join(this.#unfinished, key), newKey);
+  }
+
+  removeUnfinished(key: string): void {
+    this.#remove(join(this.#unfinished, key));
+  }
+
+  unfinishedKeys(): string[] {
+    return this.#memory ? [] : readdirSync(this.#unfinished);
   }
 
   write(key: string, bytes: Uint8Array): void {
-    if (this.#folder) writeFileSync(join(this.#folder, key), bytes);
-    else this.#memory.set(key, bytes);
-  }
-
-  /** Adds to the end, for files that are too large to hold in memory. */
-  append(key: string, bytes: Uint8Array): void {
-    if (this.#folder) appendFileSync(join(this.#folder, key), bytes);
-    else this.#memory.set(key, Buffer.concat([this.#memory.get(key) ?? new Uint8Array(), bytes]));
+    this.writeSmall(key, bytes);
+    this.finish(key);
   }
 
   /** Writes into a file, or beyond its end, for those that come in pieces which may be sent again. */
   writeAt(key: string, start: number, bytes: Uint8Array): void {
-    if (!this.#folder) {
-      const before = this.#memory.get(key) ?? new Uint8Array();
+    this.refuseWhenFull(bytes.length);
+    const path = join(this.#finished, key);
+    if (this.#memory) {
+      const before = this.#memory.get(path) ?? new Uint8Array();
       const after = new Uint8Array(Math.max(before.length, start + bytes.length));
       after.set(before);
       after.set(bytes, start);
-      this.#memory.set(key, after);
+      this.#memory.set(path, after);
       return;
     }
-    const file = openSync(join(this.#folder, key), constants.O_RDWR | constants.O_CREAT);
+    const file = openSync(path, constants.O_RDWR | constants.O_CREAT, PRIVATE_FILE);
+    const { size } = fstatSync(file);
     try {
       let written = 0;
       while (written < bytes.length) {
         written += writeSync(file, bytes, written, bytes.length - written, start + written);
       }
+    } catch (error) {
+      ftruncateSync(file, size);
+      throw asRefusal(error);
     } finally {
       closeSync(file);
     }
@@ -63,24 +156,36 @@ export class Files {
 
   /** Takes the place of a file that already has the new key. */
   rename(key: string, newKey: string): void {
-    if (this.#folder) {
-      renameSync(join(this.#folder, key), join(this.#folder, newKey));
+    this.#move(join(this.#finished, key), newKey);
+  }
+
+  #move(path: string, newKey: string): void {
+    const newPath = join(this.#finished, newKey);
+    if (!this.#memory) {
+      renameSync(path, newPath);
       return;
     }
-    this.#memory.set(newKey, this.#memory.get(key) ?? new Uint8Array());
-    this.#memory.delete(key);
+    const bytes = this.#memory.get(path);
+    if (!bytes) throw new Error(`there is no file ${path}`);
+    this.#memory.delete(path);
+    this.#memory.set(newPath, bytes);
   }
 
   /** Null when there is no such file. */
   size(key: string): number | null {
-    if (!this.#folder) return this.#memory.get(key)?.length ?? null;
-    return statSync(join(this.#folder, key), { throwIfNoEntry: false })?.size ?? null;
+    const path = join(this.#finished, key);
+    if (this.#memory) return this.#memory.get(path)?.length ?? null;
+    return statSync(path, { throwIfNoEntry: false })?.size ?? null;
   }
 
   /** The bytes from `start` up to, but without, `end`. */
   read(key: string, start = 0, end = Number.POSITIVE_INFINITY): Uint8Array<ArrayBuffer> {
-    if (!this.#folder) return new Uint8Array(this.#memory.get(key) ?? []).slice(start, end);
-    const file = openSync(join(this.#folder, key), "r");
+    return this.#read(join(this.#finished, key), start, end);
+  }
+
+  #read(path: string, start = 0, end = Number.POSITIVE_INFINITY): Uint8Array<ArrayBuffer> {
+    if (this.#memory) return new Uint8Array(this.#memory.get(path) ?? []).slice(start, end);
+    const file = openSync(path, "r");
     try {
       return readPiece(file, start, Math.min(end, fstatSync(file).size));
     } finally {
@@ -94,8 +199,8 @@ export class Files {
    */
   stream(key: string, start: number, end: number): ReadableStream<Uint8Array<ArrayBuffer>> {
     if (this.size(key) === null) throw new Error(`the file ${key} is lost`);
-    if (!this.#folder) return new Blob([this.read(key, start, end)]).stream();
-    const path = join(this.#folder, key);
+    if (this.#memory) return new Blob([this.read(key, start, end)]).stream();
+    const path = join(this.#finished, key);
     let file: number | undefined;
     const close = () => {
       if (file !== undefined) closeSync(file);
@@ -118,17 +223,24 @@ export class Files {
   }
 
   remove(key: string): void {
-    if (this.#folder) rmSync(join(this.#folder, key), { force: true });
-    else this.#memory.delete(key);
+    this.#remove(join(this.#finished, key));
+  }
+
+  #remove(path: string): void {
+    if (this.#memory) this.#memory.delete(path);
+    else rmSync(path, { force: true });
   }
 
   clear(): void {
-    this.#memory.clear();
-    if (!this.#folder) return;
-    rmSync(this.#folder, { recursive: true, force: true });
-    mkdirSync(this.#folder, { recursive: true });
+    this.#memory?.clear();
+    if (this.#memory) return;
+    for (const folder of [this.#finished, this.#unfinished]) rmSync(folder, { recursive: true, force: true });
+    this.#makeFolders();
   }
 }
+
+/** The disk may have become full after it was looked at. */
+const asRefusal = (error: unknown) => (Object(error).code === "ENOSPC" ? diskFull() : error);
 
 /** Fewer bytes where the file ends. */
 function readPiece(file: number, start: number, end: number): Uint8Array<ArrayBuffer> {

@@ -30,6 +30,8 @@ export type PlatformSettings = {
   pageOrigins: string[];
   /** Addresses of the proxies through which requests come here. They are believed when they name the client's address. */
   proxies: string[];
+  /** Lets people at this machine sign in without a password, through a page that stands in for Google's. */
+  googleStandIn: boolean;
   /** Package id of the phone app: its sign-in returns to `<id>://auth/callback`. */
   phoneAppId: string;
   /** The clinic whose public site and portal are shown on hosts that belong to no clinic. */
@@ -65,6 +67,8 @@ export type Area = {
    * names of the record's fields, so a row is a record.
    */
   tables?: string;
+  /** Selects as `key` the files that are finished once the records that name them are stored. */
+  recordedFiles?: string;
   /** Writes demonstration records. Runs once in a store, in the order of the list. */
   seed?(platform: Platform): void;
   routes?(app: Hono, platform: Platform): void;

@@ -40,6 +40,7 @@ export const uploads: Area = {
     );
     create index if not exists uploadsOfClinic on uploads (clinicId);
   `,
+  recordedFiles: "select key from uploads where arrivedAt is not null",
   routes(app: Hono, platform: Platform): void {
     const holder = routesFor(app, platform, (request) => ({ upload: openUpload(platform, request) }));
     const rules = { fileBytes: ({ upload }: Holder) => upload.bytes };
@@ -99,7 +100,8 @@ export function keepFile(
   const key = crypto.randomUUID();
   const now = clock.iso();
   store.insert("uploads", { ...file, key, bytes: bytes.length, expiresAt: now, arrivedAt: now });
-  files.write(key, bytes);
+  files.writeSmall(key, bytes);
+  store.afterwards(() => files.finish(key));
   return key;
 }
 

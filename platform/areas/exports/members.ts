@@ -10,8 +10,11 @@ export const memberTable = `
   ) without rowid;
 `;
 
-export function recordMembers({ store }: Platform, jobId: string, members: Member[]): void {
+export function recordMembers({ store, files }: Platform, jobId: string, members: Member[]): void {
   for (const member of members) store.insert("exportMembers", { jobId, ...member });
+  store.afterwards(() => {
+    for (const { fileKey } of members) files.finish(fileKey);
+  });
 }
 
 export function findMember(

@@ -2,7 +2,7 @@
 // done one after another, so that it doesn't fill the memory.
 import { parentPort, Worker, workerData } from "node:worker_threads";
 import { Clock } from "../../core/clock.ts";
-import { Files, filesFolder } from "../../core/files.ts";
+import { diskFull, Files } from "../../core/files.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Store, storeFile } from "../../core/store.ts";
 
@@ -38,7 +38,8 @@ export async function onOwnThread<Task, Result>(
   return new Promise((resolve, reject) => {
     const thread = new Worker(script, { workerData: { dataFolder, now: platform.clock.now(), task } });
     thread.once("message", resolve);
-    thread.once("error", reject);
+    // An error loses its class on the way here.
+    thread.once("error", (error) => reject(Object(error).code === "disk_full" ? diskFull() : error));
     thread.once("exit", () => reject(new Error("the thread ended without an answer")));
   });
 }
@@ -50,7 +51,7 @@ export function answerFromThread<Task>(work: Work<Task, unknown>): void {
   clock.set(now);
   const store = new Store(storeFile(dataFolder));
   try {
-    parentPort?.postMessage(work({ store, files: new Files(filesFolder(dataFolder)), clock }, task));
+    parentPort?.postMessage(work({ store, files: new Files(dataFolder), clock }, task));
   } finally {
     store.close();
   }

@@ -12,33 +12,39 @@ type Order = {
   sealingKey: Uint8Array | null;
 };
 
-/** One finished file. A zip backup is one, a sealed archive is several, fetched one by one. */
+/** One file. A zip backup is one, a sealed archive is several, fetched one by one. */
 export type Member = { name: string; fileKey: string };
 
-export type Packed = { members: Member[]; sealingKey: Order["sealingKey"] };
+export type Packed = {
+  members: Member[];
+  sealingKey: Order["sealingKey"];
+  /** How many files a backup lacks. An archive's manifest tells that itself. */
+  lostFiles: number;
+};
 
 /** Begins a file and answers a function that writes it piece by piece. */
 export type AddMember = (name: string) => (bytes: Uint8Array) => void;
 
-/** Leaves no files behind when it fails. */
+/** The files stay unfinished until the job names them. When it fails, it leaves none behind. */
 export function pack(source: Source, { job, scope, sealingKey }: Order): Packed {
   const { files } = source;
   const members: Member[] = [];
   const add: AddMember = (name) => {
     const fileKey = crypto.randomUUID();
     members.push({ name, fileKey });
-    files.write(fileKey, new Uint8Array());
-    return (bytes) => files.append(fileKey, bytes);
+    files.writeUnfinished(fileKey, new Uint8Array());
+    return (bytes) => files.appendUnfinished(fileKey, bytes);
   };
   try {
     // Everything is read as it is at one moment, while others go on writing.
+    let lostFiles = 0;
     source.store.snapshot(() => {
       if (sealingKey) writeArchive(source, job, scope, sealingKey, add);
-      else writeBackup(source, scope, add);
+      else lostFiles = writeBackup(source, scope, add);
     });
-    return { members, sealingKey };
+    return { members, sealingKey, lostFiles };
   } catch (error) {
-    for (const { fileKey } of members) files.remove(fileKey);
+    for (const { fileKey } of members) files.removeUnfinished(fileKey);
     throw error;
   }
 }
