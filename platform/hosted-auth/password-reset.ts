@@ -23,14 +23,14 @@ export type PasswordChosen = (platform: Platform, userId: string) => void;
 export function resetRequests(app: Hono, platform: Platform): void {
   openRoutes(app, platform).post(
     "/api/auth/reset-request",
-    ({ url, body: { email, turnstileToken, next } }) => {
+    ({ who, url, body: { email, turnstileToken, next } }) => {
       if (typeof email !== "string" || !email.trim()) throw badRequest("email");
       if (next !== undefined && !RESET_ENTRIES.includes(String(next))) throw badRequest("next");
       if (platform.settings.insistOnCaptcha && !turnstileToken) throw new Refusal(403, "captcha_missing");
       refuseForeignHost(platform, url);
-      const wait = secondsToWait(platform, "password reset", emailKey(email));
+      const wait = secondsToWait(platform, "password reset", emailKey(email), who.network);
       if (wait) return tooManyAttempts(wait).answer();
-      countAttempt(platform, "password reset", emailKey(email));
+      countAttempt(platform, "password reset", emailKey(email), who.network);
 
       const account = findAccount(platform, email);
       if (!account) return { status: "unknown" };

@@ -1,6 +1,7 @@
 // What all requests to the sign-in service share: the client key, who is asking, how they are refused.
 import type { Hono } from "hono";
 import type { HostedError } from "../../src/data/records/hosted-account.ts";
+import { clientNetwork } from "../core/client-address.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
 import { routesFor } from "../core/route.ts";
@@ -20,7 +21,11 @@ export function requireClientKey(service: Hono): void {
   });
 }
 
-export const openRoutes = (service: Hono, platform: Platform) => routesFor(service, platform, () => null);
+/** Routes for anybody. Their attempts count for the network they come from. */
+export const openRoutes = (service: Hono, platform: Platform) =>
+  routesFor(service, platform, (request): Stranger => ({ network: clientNetwork(platform, request) }));
+
+export type Stranger = { network: string };
 
 /** Routes for people who are signed in, with or without the second factor. */
 export const accountRoutes = (service: Hono, platform: Platform) =>

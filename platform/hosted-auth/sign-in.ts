@@ -5,8 +5,9 @@ import { badRequest } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
 import { emailKey, endSessions, findAccount, hostedUser } from "../identity/accounts.ts";
 import { countAttempt, secondsToWait } from "../identity/attempts.ts";
-import { type CheckedPassword, checkPassword, isSamePassword } from "../identity/passwords.ts";
+import { isSamePassword } from "../identity/passwords.ts";
 import { readToken } from "../identity/tokens.ts";
+import { type TriedPassword, tryPassword } from "../identity/tried-passwords.ts";
 import {
   accountRoutes,
   bearerToken,
@@ -14,6 +15,7 @@ import {
   openRoutes,
   refusal,
   refuse,
+  type Stranger,
   tooManyAttempts,
 } from "./requests.ts";
 import { endSession, refreshSession, sessionExists, startSession } from "./sessions.ts";
@@ -22,28 +24,24 @@ export function signInRoutes(service: Hono, platform: Platform): void {
   const open = openRoutes(service, platform);
 
   open.post("/sign-in", signIn, {
-    async prepare({ body }) {
+    prepare({ who, body }) {
       const { email, password } = readCredentials(body);
-      const stored = findAccount(platform, email)?.passwordHash;
-      return { stored, ...(await checkPassword(stored, password)) };
+      return tryPassword(platform, email, password, who.network);
     },
   });
 
-  function signIn(
-    { body }: Call<null>,
-    { stored, isRight, renewedHash }: CheckedPassword & { stored?: string },
-  ) {
+  function signIn({ who, body }: Call<Stranger>, tried: TriedPassword | null) {
     const { email } = readCredentials(body);
-    // Asked only now, after the slow check, so that the pause also stops attempts that were all sent at once.
-    const wait = secondsToWait(platform, "sign-in", emailKey(email));
-    if (wait) return refuse(tooManyAttempts(wait));
+    const wait = secondsToWait(platform, "sign-in", emailKey(email), who.network);
+    // A pause that has just ended still kept the password from being looked at.
+    if (wait || !tried) return refuse(tooManyAttempts(wait || 1));
     const account = findAccount(platform, email);
     // The password may have been changed while we checked it.
-    if (isRight && account && isSamePassword(account.passwordHash, stored)) {
-      platform.store.update("hostedAccounts", account.id, { passwordHash: renewedHash });
+    if (tried.isRight && account && isSamePassword(account.passwordHash, tried.stored)) {
+      platform.store.update("hostedAccounts", account.id, { passwordHash: tried.renewedHash });
       return startSession(platform, account.id, "aal1");
     }
-    countAttempt(platform, "sign-in", emailKey(email));
+    countAttempt(platform, "sign-in", emailKey(email), who.network);
     return refuse(refusal(400, "invalid_credentials", "E-mail or password is wrong"));
   }
 
@@ -79,11 +77,11 @@ function readCredentials({ email, password }: Record<string, unknown>): { email:
 
 /** The sign-in page asks this after a refused password, so that it can say when the e-mail is the wrong part. */
 export function emailQuestion(app: Hono, platform: Platform): void {
-  openRoutes(app, platform).post("/api/auth/email-exists", ({ body: { email } }) => {
+  openRoutes(app, platform).post("/api/auth/email-exists", ({ who, body: { email } }) => {
     if (typeof email !== "string" || !email.trim()) throw badRequest("email");
-    const wait = secondsToWait(platform, "e-mail question", emailKey(email));
+    const wait = secondsToWait(platform, "e-mail question", emailKey(email), who.network);
     if (wait) return tooManyAttempts(wait).answer();
-    countAttempt(platform, "e-mail question", emailKey(email));
+    countAttempt(platform, "e-mail question", emailKey(email), who.network);
     return { exists: findAccount(platform, email) !== undefined };
   });
 }

@@ -1,6 +1,7 @@
 // For tests: the sign-in service alone, with a clock that stands still until a test moves it.
 import { Hono } from "hono";
 import type { HostedSession } from "../../src/data/records/hosted-account.ts";
+import { noteConnection } from "../core/client-address.ts";
 import { Clock } from "../core/clock.ts";
 import { outboxTable } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
@@ -34,6 +35,8 @@ export function startService() {
     settings: {
       host: "127.0.0.1",
       pageOrigins: [pageOrigin],
+      proxies: [],
+      googleStandIn: true,
       phoneAppId: "example.clinic",
       rateLimits: true,
       demoPassword: null,
@@ -61,9 +64,9 @@ export function startService() {
     throw error;
   });
 
-  /** Sends a request and answers what came back. */
-  async function ask(method: string, path: string, body?: unknown, token?: string) {
-    const response = await app.request(path, {
+  /** Sends a request, perhaps from a certain address, and answers what came back. */
+  async function ask(method: string, path: string, body?: unknown, token?: string, from?: string) {
+    const request = new Request(new URL(path, "http://localhost"), {
       method,
       headers: {
         "x-client-key": "tavrin-local",
@@ -73,11 +76,13 @@ export function startService() {
       },
       ...(body === undefined ? {} : { body: JSON.stringify(body) }),
     });
+    noteConnection(request, from);
+    const response = await app.request(request);
     return { status: response.status, headers: response.headers, body: await response.json() };
   }
 
-  const signIn = (email: string, password: string) =>
-    ask("POST", "/hosted-auth/sign-in", { email, password });
+  const signIn = (email: string, password: string, from?: string) =>
+    ask("POST", "/hosted-auth/sign-in", { email, password }, undefined, from);
 
   async function session(email: string, password: string): Promise<HostedSession> {
     const answer = await signIn(email, password);

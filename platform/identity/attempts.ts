@@ -1,42 +1,74 @@
-// Pauses after too many attempts, so that nobody can try out passwords and codes, or fill the appointment book.
+// Pauses after too many attempts, so that nobody can try out passwords and codes, or fill the appointment book. Most
+// count for the network they come from: otherwise a stranger could keep somebody out by trying for them.
 import type { Platform } from "../core/platform.ts";
 import { digest } from "./tokens.ts";
 
 const windowMs = 10 * 60_000;
 
-/** How many attempts are allowed within that time. */
+/** How many attempts are allowed within that time: for one subject, and for all that are tried from one network. */
 const allowed = {
-  "sign-in": 5,
-  "e-mail question": 5,
-  "one-time code": 5,
-  "password reset": 5,
-  "portal sign-in": 10,
-  booking: 5,
-};
+  "sign-in": { each: 5, together: 100 },
+  "e-mail question": { each: 5, together: 100 },
+  "password reset": { each: 5, together: 100 },
+  "portal sign-in": { each: 10, together: 60 },
+  // From everywhere, because whoever is asked for a code has given the right password.
+  "one-time code": { each: 5 },
+  booking: { each: 5 },
+  question: { each: 20 },
+} satisfies Record<string, Limits>;
+
+type Limits = { each: number; together?: number };
 
 type Kind = keyof typeof allowed;
 
-/** Whole seconds until the next attempt is allowed; 0 when it is allowed now. */
-export function secondsToWait({ store, clock, settings }: Platform, kind: Kind, subject: string): number {
+/**
+ * Whole seconds until the next attempt is allowed; 0 when it is allowed now. With a network only attempts from there
+ * count, and those at other subjects do too.
+ */
+export function secondsToWait(
+  { store, clock, settings }: Platform,
+  kind: Kind,
+  subjects: string | string[],
+  network?: string,
+): number {
   if (!settings.rateLimits) return 0;
-  const latest = store.all<{ at: number }>(
-    "select at from hostedAttempts where kind = ? and subject = ? and at > ? order by at desc limit ?",
-    kind,
-    digest(subject),
-    clock.now() - windowMs,
-    allowed[kind],
-  );
-  const first = latest[allowed[kind] - 1];
-  return first ? Math.ceil((first.at + windowMs - clock.now()) / 1000) : 0;
+  const { each, together = 0 }: Limits = allowed[kind];
+  const pauseOf = (subject: string, limit: number) => {
+    const latest = store.all<{ at: number }>(
+      "select at from hostedAttempts where kind = ? and subject = ? and network = ? and at > ? order by at desc limit ?",
+      kind,
+      digest(subject),
+      keptNetwork(network),
+      clock.now() - windowMs,
+      limit,
+    );
+    const first = latest[limit - 1];
+    return first ? Math.ceil((first.at + windowMs - clock.now()) / 1000) : 0;
+  };
+  const pauses = [subjects].flat().map((subject) => pauseOf(subject, each));
+  if (network !== undefined) pauses.push(pauseOf(network, together));
+  return Math.max(...pauses);
 }
 
 /** Keeps only a digest of the subject, because people type passwords into e-mail fields by mistake. */
-export function countAttempt({ store, clock }: Platform, kind: Kind, subject: string): void {
+export function countAttempt(
+  { store, clock }: Platform,
+  kind: Kind,
+  subjects: string | string[],
+  network?: string,
+): void {
   const now = clock.now();
   store.run("delete from hostedAttempts where at <= ?", now - windowMs);
-  store.run("insert into hostedAttempts (kind, subject, at) values (?, ?, ?)", kind, digest(subject), now);
+  // The network is a subject of its own, whatever is tried from there.
+  for (const subject of [subjects, network ?? []].flat()) {
+    const attempt = { kind, subject: digest(subject), network: keptNetwork(network), at: now };
+    store.insert("hostedAttempts", attempt);
+  }
 }
 
+const keptNetwork = (network?: string) => (network === undefined ? "" : digest(network));
+
+/** From all networks. */
 export function forgetAttempts({ store }: Platform, kind: Kind, subject: string): void {
   store.run("delete from hostedAttempts where kind = ? and subject = ?", kind, digest(subject));
 }

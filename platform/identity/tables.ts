@@ -52,8 +52,10 @@ create table if not exists hostedUsedCodes (
   primary key (factorId, step)
 );
 
--- Attempts that count towards a pause, by their kind and target.
-create table if not exists hostedAttempts (kind text not null, subject text not null, at integer not null);
+-- Attempts that count towards a pause, by their kind and target. The network is empty where it doesn't matter.
+create table if not exists hostedAttempts (
+  kind text not null, subject text not null, network text not null default '', at integer not null
+);
 create index if not exists hostedAttemptsOfSubject on hostedAttempts (kind, subject, at);
 
 -- One-use codes of sign-ins through the provider, until the device that began exchanges them for a session.

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { noteConnection } from "../../core/client-address.ts";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { putPortalPatient, signIn } from "./test-patient.ts";
@@ -90,6 +91,29 @@ test("a staff token doesn't open the portal, and another site's page can't use a
     const { status, body } = await patient("POST", `/api/portal/${path}`, { ...sara, body: "?" }, { origin });
     expect([path, status, body]).toEqual([path, 403, { error: "foreign_origin" }]);
   }
+});
+
+test("wrong tries elsewhere keep no patient out, and from one network only 60 are allowed", async () => {
+  const { platform, fetch } = openClinic({ rateLimits: true });
+  putPortalPatient(platform);
+  const signInFrom = async (address: string, typed: object) => {
+    const body = JSON.stringify({ ...sara, ...typed });
+    const request = new Request(`http://localhost:4310${login}`, { method: "POST", body });
+    noteConnection(request, address);
+    return (await fetch(request)).status;
+  };
+  const stranger = "198.51.100.7";
+  for (let tries = 0; tries < 10; tries++) {
+    expect(await signInFrom(stranger, { phone: `0770000000${tries}` })).toBe(401);
+  }
+  expect([await signInFrom(stranger, {}), await signInFrom("203.0.113.5", {})]).toEqual([429, 200]);
+
+  const others = { username: "noor1", phone: "07809999999" };
+  for (let tries = 10; tries < 60; tries++) {
+    const typed = { username: `noor${tries}`, phone: `077011111${tries}` };
+    expect(await signInFrom(stranger, typed)).toBe(401);
+  }
+  expect([await signInFrom(stranger, others), await signInFrom("203.0.113.5", others)]).toEqual([429, 401]);
 });
 
 test("nobody can try out usernames with a phone number they know", async () => {

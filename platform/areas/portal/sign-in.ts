@@ -3,6 +3,7 @@
 import type { PatientHeader, PortalUser } from "../../../src/data/records/portal.ts";
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { clientNetwork } from "../../core/client-address.ts";
 import { readFields, text } from "../../core/fields.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area } from "../../core/platform.ts";
@@ -17,7 +18,10 @@ import { endPortalSession, type PatientAsking, portalRoutes, startPortalSession 
 export const portalSignIn: Area = {
   name: "portal-sign-in",
   routes(app, platform) {
-    const anybody = routesFor(app, platform, (request) => refuseForeignWrite(platform.settings, request));
+    const anybody = routesFor(app, platform, (request) => {
+      refuseForeignWrite(platform.settings, request);
+      return { network: clientNetwork(platform, request) };
+    });
     anybody.post("/api/portal/login", signIn);
     anybody.post("/api/portal/logout", ({ url, headers }) =>
       answerWithCookie({ ok: true }, endPortalSession(platform, url, headers)),
@@ -31,7 +35,7 @@ export const portalSignIn: Area = {
 const answerWithCookie = (answer: object, cookie: string) =>
   Response.json(answer, { headers: { "set-cookie": cookie } });
 
-function signIn({ platform, url, body }: Call<void>): Response {
+function signIn({ platform, who, url, body }: Call<{ network: string }>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
   const clinicId = clinicOfHost(platform, url);
   // Arabic keyboards type their own digits.
@@ -41,7 +45,7 @@ function signIn({ platform, url, body }: Call<void>): Response {
   const tried = [name.toLowerCase(), number]
     .filter((part) => part !== null)
     .map((part) => `${clinicId} ${part}`);
-  const retryAfter = Math.max(...tried.map((one) => secondsToWait(platform, "portal sign-in", one)));
+  const retryAfter = secondsToWait(platform, "portal sign-in", tried, who.network);
   if (retryAfter) return new Refusal(429, "too_many_attempts", { retryAfter }).answer();
   const user = platform.store.get<PortalUser>(
     `select ${portalUsers.columns} from portalUsers join patients on patients.id = patientId
@@ -52,7 +56,7 @@ function signIn({ platform, url, body }: Call<void>): Response {
     number,
   );
   if (!user) {
-    for (const one of tried) countAttempt(platform, "portal sign-in", one);
+    countAttempt(platform, "portal sign-in", tried, who.network);
     return new Refusal(401, "invalid_credentials", { ok: false }).answer();
   }
   return answerWithCookie({ ok: true, user }, startPortalSession(platform, url, user.id));

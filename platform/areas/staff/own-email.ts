@@ -6,7 +6,8 @@ import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { accountOf, changeEmail, emailKey, isEmail } from "../../identity/accounts.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
-import { checkPassword, isSamePassword } from "../../identity/passwords.ts";
+import { isSamePassword } from "../../identity/passwords.ts";
+import { type TriedPassword, tryPassword } from "../../identity/tried-passwords.ts";
 import type { Staff } from "./staff-access.ts";
 
 const periodMs = 30 * 24 * 60 * 60_000;
@@ -34,13 +35,7 @@ const lastChange = ({ store }: Platform, userId: string) =>
     userId,
   );
 
-type AskedChange = {
-  email: string;
-  hasPassword: boolean;
-  /** The hash with which the password was compared. */
-  passwordHash: string | undefined;
-  isRight: boolean;
-};
+type AskedChange = { email: string; hasPassword: boolean; tried: TriedPassword | null };
 
 /** Null when the body changes something else. Checks the password, which is slow. */
 export async function readEmailChange({ platform, who, body }: Call<Staff>): Promise<AskedChange | null> {
@@ -49,9 +44,8 @@ export async function readEmailChange({ platform, who, body }: Call<Staff>): Pro
     email: trimmedText(),
     currentPassword: optional(text(), ""),
   });
-  const passwordHash = accountOf(platform, who.access.userId)?.passwordHash;
-  const { isRight } = await checkPassword(passwordHash, currentPassword);
-  return { email, hasPassword: currentPassword !== "", passwordHash, isRight };
+  const tried = await tryPassword(platform, who.access.email, currentPassword, who.network);
+  return { email, hasPassword: currentPassword !== "", tried };
 }
 
 /**
@@ -68,10 +62,11 @@ export function changeOwnEmail({ platform, who, path }: Call<Staff, "/:id">, ask
   if (!asked.hasPassword) return Response.json({ reason: "password_required" }, { status: 400 });
 
   const subject = emailKey(account.email);
-  if (secondsToWait(platform, "sign-in", subject)) return notNow("unavailable");
+  const { tried } = asked;
+  if (!tried || secondsToWait(platform, "sign-in", subject, who.network)) return notNow("unavailable");
   // The password may have been changed while we checked it.
-  if (!asked.isRight || !isSamePassword(account.passwordHash, asked.passwordHash)) {
-    countAttempt(platform, "sign-in", subject);
+  if (!tried.isRight || !isSamePassword(account.passwordHash, tried.stored)) {
+    countAttempt(platform, "sign-in", subject, who.network);
     return Response.json({ reason: "password_incorrect" }, { status: 400 });
   }
 

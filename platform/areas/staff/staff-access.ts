@@ -1,5 +1,6 @@
 // Which member of the staff is asking, and what they may do. Every staff route begins here.
 import type { Hono } from "hono";
+import { clientNetwork } from "../../core/client-address.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -23,6 +24,8 @@ export type Staff = {
   operatorEmail: string | null;
   /** The signed-in account. During a switch, it is still the operator's own. */
   access: Access;
+  /** From where they ask. */
+  network: string;
 };
 
 /** Rules that open a route to one group of the staff. */
@@ -76,6 +79,7 @@ function whoOfStaff(platform: Platform, request: Request): Staff {
     isOperator: access.operator && !assumed,
     operatorEmail: assumed ? access.email : null,
     access,
+    network: clientNetwork(platform, request),
   };
 }
 

@@ -1,0 +1,47 @@
+// Strangers who try out passwords from elsewhere: the staff notice nothing of it.
+import { expect, test } from "vitest";
+import { countAttempt } from "../identity/attempts.ts";
+import { startService } from "./test-service.ts";
+
+const STRANGER = "198.51.100.7";
+const CLINIC = "203.0.113.5";
+const email = "sara@clinic.example";
+
+test.each([
+  ["sign-in", "/hosted-auth/sign-in", 400],
+  ["e-mail question", "/api/auth/email-exists", 200],
+  ["password reset", "/api/auth/reset-request", 200],
+] as const)("a %s that a stranger tries too often works everywhere else", async (kind, path, tried) => {
+  const { ask, platform } = startService();
+  const statusFrom = async (from: string, typed: object) =>
+    (await ask("POST", path, { email, password: "a guess", ...typed }, undefined, from)).status;
+  for (let tries = 0; tries < 5; tries++) expect(await statusFrom(STRANGER, {})).toBe(tried);
+  expect(await statusFrom(STRANGER, {})).toBe(429);
+  expect(await statusFrom(CLINIC, {})).toBe(tried);
+
+  for (let tries = 5; tries < 99; tries++) countAttempt(platform, kind, `${tries}@clinic.example`, STRANGER);
+  expect(await statusFrom(STRANGER, { email: "last@clinic.example" })).toBe(tried);
+  expect(await statusFrom(STRANGER, { email: "next@clinic.example" })).toBe(429);
+  expect(await statusFrom(CLINIC, { email: "next@clinic.example" })).toBe(tried);
+});
+
+test("hundreds of guesses sent at once keep nobody waiting who signs in elsewhere", async () => {
+  const { signIn } = startService();
+  const answered: string[] = [];
+  const guesses = Array.from({ length: 40 }, (_, i) =>
+    signIn(`${i}@clinic.example`, "a guess", STRANGER).then(() => answered.push("guess")),
+  );
+  await signIn(email, " Ward 7 ", CLINIC);
+  expect(answered.length).toBeLessThan(10);
+  await Promise.all(guesses);
+});
+
+test("during a pause no password is checked, which is slow", async () => {
+  const { signIn } = startService();
+  for (let tries = 0; tries < 5; tries++) await signIn(email, "a guess", STRANGER);
+  const answered: number[] = [];
+  await Promise.all(
+    [CLINIC, STRANGER].map(async (from) => answered.push((await signIn(email, " Ward 7 ", from)).status)),
+  );
+  expect(answered).toEqual([429, 200]);
+});

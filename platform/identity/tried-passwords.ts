@@ -1,0 +1,38 @@
+// Checks the passwords that people type. Each check is slow on purpose, so one network has only one done at a time:
+// whoever sends hundreds at once keeps nobody elsewhere waiting.
+import type { Platform } from "../core/platform.ts";
+import { emailKey, findAccount } from "./accounts.ts";
+import { secondsToWait } from "./attempts.ts";
+import { type CheckedPassword, checkPassword } from "./passwords.ts";
+
+export type TriedPassword = CheckedPassword & {
+  /** The hash with which the password was compared. */
+  stored: string | undefined;
+};
+
+/** The last check of each network that has any. */
+const lastChecks = new Map<string, Promise<unknown>>();
+
+/**
+ * For a route's `prepare`. Null during a pause, which the route looks at once more, because others may have been wrong
+ * meanwhile.
+ */
+export function tryPassword(
+  platform: Platform,
+  email: string,
+  password: string,
+  network: string,
+): Promise<TriedPassword | null> {
+  const tried = Promise.resolve(lastChecks.get(network)).then(async () => {
+    if (secondsToWait(platform, "sign-in", emailKey(email), network)) return null;
+    const stored = findAccount(platform, email)?.passwordHash;
+    return { stored, ...(await checkPassword(stored, password)) };
+  });
+  const done = tried
+    .catch(() => {})
+    .finally(() => {
+      if (lastChecks.get(network) === done) lastChecks.delete(network);
+    });
+  lastChecks.set(network, done);
+  return tried;
+}
