@@ -45,6 +45,7 @@ async function openClinic(): Promise<RunningClinic & AsyncDisposable> {
     demoPassword: PASSWORD,
     testSwitches: true,
     rateLimits: true,
+    googleStandIn: true,
   });
   const { url } = await running.listen();
   const settings = { ...running.platform.settings };

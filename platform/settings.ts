@@ -1,9 +1,8 @@
 // The settings of a run, read from the environment, each with its default after the semicolon:
 //
 //   PORT                          port to listen on; 4310 or the next free one when not given
-//   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches. With any other, the
-//                                 page that stands in for Google is closed, because it asks for no password. People on
-//                                 other machines can sign in only by https, so they need a proxy that speaks it
+//   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches. People on other
+//                                 machines can sign in only by https, so they need a proxy that speaks it
 //   TAVRIN_DATA                   folder of the database and the uploaded files; var/
 //   TAVRIN_RELEASES               folder of the installed apps' published versions: latest.json, and the packages that
 //                                 it names by paths such as /releases/android/tavrin.apk; releases/ in the data folder
@@ -13,7 +12,11 @@
 //                                 those of the installed apps, and names that this machine has in a network
 //   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; only they
 //                                 are believed when the header x-forwarded-for names the client's address, or
-//                                 x-forwarded-proto says that it came by https
+//                                 x-forwarded-proto says that it came by https. Without this setting, everybody who
+//                                 comes through a proxy counts as one network: wrong sign-ins of one keep all out
+//   TAVRIN_GOOGLE_STAND_IN        1 opens a page that stands in for Google's sign-in. It asks for no password, so it stays
+//                                 closed when the platform listens to other machines, and behind a proxy. Some proxies
+//                                 can't be recognised: never set it where one leads here
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
@@ -39,6 +42,7 @@ export const defaultSettings: PlatformSettings = {
   releasesFolder: null,
   pageOrigins: [],
   proxies: [],
+  googleStandIn: false,
   phoneAppId: "example.tavrin.clinic",
   siteClinicId: clinics.nakhla.id,
   demoPassword: null,
@@ -71,6 +75,7 @@ export function readSettings(env: Environment): PlatformSettings {
     releasesFolder: releasesFolderOf(env),
     pageOrigins: readList(env.TAVRIN_PAGE_ORIGINS),
     proxies: readList(env.TAVRIN_PROXIES),
+    googleStandIn: env.TAVRIN_GOOGLE_STAND_IN === "1",
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
     siteClinicId: env.TAVRIN_SITE_CLINIC || defaultSettings.siteClinicId,
     demoPassword: env.TAVRIN_DEMO_PASSWORD || null,

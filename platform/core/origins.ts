@@ -21,9 +21,16 @@ export function isKnownPage(
   return isOurs && page.hostname === serverUrl.hostname;
 }
 
-/** True when only this machine can reach the platform and the request used one of the machine's own names. */
-export const isAtThisMachine = ({ host }: PlatformSettings, serverUrl: URL): boolean =>
-  [...loopbackNames, "::1"].includes(host) && loopbackNames.includes(serverUrl.hostname);
+/**
+ * True when only this machine can reach the platform, and the request used one of the machine's own names. Through a
+ * proxy, everybody seems to be here. It usually adds a header that says so.
+ */
+export function isAtThisMachine({ host, proxies }: PlatformSettings, { url, headers }: Request): boolean {
+  const isHere = [...loopbackNames, "::1"].includes(host) && loopbackNames.includes(new URL(url).hostname);
+  return isHere && proxies.length === 0 && ![...headers.keys()].some((name) => PROXY_HEADER.test(name));
+}
+
+const PROXY_HEADER = /^(x-)?forwarded|^x-real-ip$|^via$/;
 
 /** True when the request's host really leads here. Senders can make one up, so check it before mailing a link to it. */
 export function isOwnAddress({ host, pageOrigins }: PlatformSettings, { origin, hostname }: URL): boolean {

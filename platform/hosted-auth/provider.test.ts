@@ -1,7 +1,9 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
+import type { PlatformSettings } from "../core/platform.ts";
 import { createAccount } from "../identity/accounts.ts";
 import { hashPasswordAtStart } from "../identity/passwords.ts";
+import { defaultSettings } from "../settings.ts";
 import { pageOrigin, startService } from "./test-service.ts";
 
 const verifier = "a-verifier-that-stays-on-the-device-that-began-it";
@@ -72,22 +74,30 @@ test.each([
   expect((await choose(service, returnTo, "sara")).status).toBe(400);
 });
 
-test.each([
-  ["another machine can reach the platform", "0.0.0.0", "http://localhost"],
-  ["a foreign name leads to this machine", "127.0.0.1", "http://elsewhere.example"],
-])("nobody signs in without a password where %s", async (_name, host, server) => {
+test.each<[string, Partial<PlatformSettings>, { server?: string; headers?: Record<string, string> }]>([
+  ["no setting opens the page", { googleStandIn: defaultSettings.googleStandIn }, {}],
+  ["another machine can reach the platform", { host: "0.0.0.0" }, {}],
+  ["a foreign name leads to this machine", {}, { server: "http://elsewhere.example" }],
+  ["the settings name a proxy", { proxies: ["10.0.0.1"] }, {}],
+  ["a proxy that no setting names passed it on", {}, { headers: { "x-forwarded-for": "203.0.113.5" } }],
+  ["a proxy says so in the standard's words", {}, { headers: { forwarded: "for=203.0.113.5" } }],
+  ["a proxy names only the client", {}, { headers: { "x-real-ip": "203.0.113.5" } }],
+])("nobody signs in without a password where %s", async (_name, settings, { server = "", headers = {} }) => {
   const { app, platform } = startService();
-  platform.settings.host = host;
+  Object.assign(platform.settings, settings);
   const returnTo = `${pageOrigin}/auth/callback`;
   for (const method of ["GET", "POST"]) {
     const answer = await app.request(server + addressOf(returnTo), {
       method,
+      headers,
       ...(method === "POST" ? { body: new URLSearchParams({ account: "sara" }) } : {}),
     });
     expect(answer.headers.get("location")).toBe(`${returnTo}?error=access_denied`);
   }
-  const ownPage = await app.request(
-    `http://elsewhere.example${addressOf("http://elsewhere.example/auth/callback")}`,
-  );
-  expect(ownPage.status).toBe(400);
+});
+
+test("a foreign name for this machine is no address to return to", async () => {
+  const foreign = "http://elsewhere.example";
+  const answer = await startService().app.request(foreign + addressOf(`${foreign}/auth/callback`));
+  expect(answer.status).toBe(400);
 });

@@ -56,8 +56,9 @@ export function providerRoutes(service: Hono, platform: Platform): void {
   });
 }
 
-/** This page asks for no password, so only people at this machine may use it. */
-const mayChoose = ({ settings }: Platform, c: Context) => isAtThisMachine(settings, new URL(c.req.url));
+/** This page asks for no password, so only people at this machine may use it, and only where a setting opens it. */
+const mayChoose = ({ settings }: Platform, c: Context) =>
+  settings.googleStandIn && isAtThisMachine(settings, c.req.raw);
 
 /** Returns people only to our own pages and to the phone app. Any other site would get a code that signs in. */
 function requireKnownStart({ settings }: Platform, c: Context): { returnTo: string; challenge: string } {

@@ -13,12 +13,12 @@ import { useShellRouter } from "../shell/routes/router.ts";
 const COPY = {
   en: {
     title: "Google sign-in",
-    failed: "Google sign-in didn’t go through. Please try again.",
+    failed: "Google sign-in didn’t go through. Please try again, or sign in with email and password.",
     back: "Back to sign in",
   },
   ar: {
     title: "الدخول عبر Google",
-    failed: "تعذّر تسجيل الدخول عبر Google. حاول مرة أخرى.",
+    failed: "تعذّر تسجيل الدخول عبر Google. حاول مرة أخرى، أو سجّل الدخول بالبريد الإلكتروني وكلمة المرور.",
     back: "العودة إلى تسجيل الدخول",
   },
 };
