@@ -57,9 +57,15 @@ export const peopleTables = `
 
 const SEAT = "select id, clinicId, userId, role, isOwner, isContentAdmin, isStudioContentAdmin from seats";
 
+/**
+ * SQL condition on `seats`: somebody works in it, perhaps still without a sign-in. The seat of an owner who has left isn't
+ * archived, so that the platform's operator can sit in it and invite a successor. Until then nobody works there.
+ */
+export const IS_AT_WORK = "(seats.archivedAt is null and not (seats.isOwner and seats.userId is null))";
+
 /** Who works in the clinic, in the order of the seats. */
 export const liveSeats = ({ store }: Platform, clinicId: string): Seat[] =>
-  store.all<Seat>(`${SEAT} where clinicId = ? and archivedAt is null order by seatOrder`, clinicId);
+  store.all<Seat>(`${SEAT} where clinicId = ? and ${IS_AT_WORK} order by seatOrder`, clinicId);
 
 /**
  * The person's own seat, which they keep during a switch. Undefined during a dead switch: that tells the staff gate to

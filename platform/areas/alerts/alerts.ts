@@ -5,6 +5,7 @@ import { flag, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { IS_AT_WORK } from "../../identity/people.ts";
 import { nameOfSeat } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { pushToStaff } from "./push-sending.ts";
@@ -113,7 +114,7 @@ export function closeAlerts({ store, clock }: Platform, type: Notification["type
 export function ownerOf({ store }: Platform, clinicId: string): string {
   const owner = store.get<{ id: string }>(
     `select id from seats where clinicId = ?
-     order by archivedAt is not null, isOwner desc, role = 'receptionist', seatOrder`,
+     order by ${IS_AT_WORK} desc, archivedAt is not null, isOwner desc, role = 'receptionist', seatOrder`,
     clinicId,
   );
   if (!owner) throw new Error(`clinic ${clinicId} has no seats`);

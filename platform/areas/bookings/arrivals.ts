@@ -75,13 +75,13 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
 /** Answers the visit's id. */
 function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
   const { platform, who } = call;
-  const caller = who.role === "clinician" ? who.seatId : ownerOf(platform, who.clinicId);
+  const clinicians = cliniciansOf(platform, who.clinicId);
   // The booking's clinician may have left the clinic.
-  const assigned = cliniciansOf(platform, who.clinicId).find((id) => id === booking.assignedClinicianId);
+  const clinicianId = [booking.assignedClinicianId, who.seatId].find((id) => id && clinicians.includes(id));
   if (!patient.firstArrivedAt) patientRecords.change(call, patient.id, { firstArrivedAt: arrivedAt });
   return openVisit(call, {
     patientId: patient.id,
-    clinicianId: assigned ?? caller,
+    clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
     visitType: booking.visitIntent === "follow_up" ? "follow_up" : "new_category",
     chiefComplaint: booking.chiefComplaint,
     visitDate: arrivedAt,

@@ -9,6 +9,7 @@ import { ownerOf, raiseAlert } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { messagePhone } from "../messages/phone-messages.ts";
 import { type Activity, type Actor, type Changes, journal } from "../staff/activity.ts";
+import { cliniciansOf } from "./free-times.ts";
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
@@ -46,7 +47,10 @@ export function alertStaff(
     type,
     body: [booking.nameAr || booking.name, words, ...when].join(" · "),
     ref: booking.id,
-    toStaffId: assignedClinicianId ?? ownerOf(platform, clinicId),
+    // The booking's clinician may have left the clinic.
+    toStaffId:
+      cliniciansOf(platform, clinicId).find((id) => id === assignedClinicianId) ??
+      ownerOf(platform, clinicId),
     audience: audienceOf(type, booking, causedBy),
     recipients: others,
     urgent: type === "arrived" || (type === "change" && concernsToday),

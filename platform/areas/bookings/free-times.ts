@@ -7,6 +7,7 @@ import { dayKeyInTz, localInputToISO, toDateTimeInputInTz } from "../../../src/d
 import { clinicZone } from "../../core/clinic-time.ts";
 import { readClinicValue } from "../../core/clinic-values.ts";
 import type { Platform } from "../../core/platform.ts";
+import { IS_AT_WORK } from "../../identity/people.ts";
 import { bookingRecords } from "./booking-records.ts";
 
 export type Wish = {
@@ -122,7 +123,7 @@ function listOver(platform: Platform, clinicId: string, from: number, to: number
 export const cliniciansOf = ({ store }: Platform, clinicId: string): string[] =>
   store
     .all<{ id: string }>(
-      "select id from seats where clinicId = ? and role = 'clinician' and archivedAt is null order by seatOrder",
+      `select id from seats where clinicId = ? and role = 'clinician' and ${IS_AT_WORK} order by seatOrder`,
       clinicId,
     )
     .map(({ id }) => id);

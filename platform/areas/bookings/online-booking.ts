@@ -16,6 +16,7 @@ import type { Platform } from "../../core/platform.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, prolongPause, secondsToWait } from "../../identity/attempts.ts";
+import { IS_AT_WORK } from "../../identity/people.ts";
 import { digest } from "../../identity/tokens.ts";
 import { visitsOfPatient } from "../chart/visits.ts";
 import { patientsWithPhone } from "../patients/patients.ts";
@@ -44,7 +45,7 @@ export const publicTeam = ({ store }: Platform, clinicId: string): Colleague[] =
   store.all<Colleague>(
     `select siteTeam.id, nameAr, nameEn, serviceIds, seats.id as clinicianId, specialtyAr, availability
      from siteTeam
-     left join seats on seats.id = staffId and role = 'clinician' and archivedAt is null
+     left join seats on seats.id = staffId and role = 'clinician' and ${IS_AT_WORK}
      where siteTeam.clinicId = ? and published and not archived order by sortOrder`,
     clinicId,
   );

@@ -6,9 +6,10 @@ import { oneOf, optional, orNull, type Reader, readFields, text, wholeNumber } f
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { staffOfClinic } from "../staff/staff.ts";
+import { liveSeats } from "../../identity/people.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import {
+  cliniciansOf,
   hoursOn,
   type OpenHours,
   overlaps,
@@ -42,7 +43,7 @@ function readGrid({ platform, who, query }: Call<Staff>): StaffSlotGrid {
     clinician: orNull(text()),
     outside: optional(oneOf("1"), null),
   });
-  const clinicianId = clinician ? askedClinician(platform, clinicId, clinician) : null;
+  const clinicianId = clinician ? askedClinician(platform, who, clinician) : null;
   const day = clinicDayAhead(platform, clinicId, dayOffset);
   const startsWithin = (hours: OpenHours, length = minutes) =>
     startsOfDay(platform, clinicId, day, hours, QUARTER, {
@@ -78,10 +79,11 @@ function readGrid({ platform, who, query }: Call<Staff>): StaffSlotGrid {
 }
 
 /** The clinician whose times are wanted. Null, for staff who treat nobody, means the whole clinic's times. */
-function askedClinician(platform: Platform, clinicId: string, id: string): string | null {
-  const member = staffOfClinic(platform, clinicId).find((colleague) => colleague.id === id);
-  if (!member) throw badRequest("clinician");
-  return member.role === "clinician" ? id : null;
+function askedClinician(platform: Platform, { clinicId, seatId }: Staff, id: string): string | null {
+  if (cliniciansOf(platform, clinicId).includes(id)) return id;
+  const isOfStaff = id === seatId || liveSeats(platform, clinicId).some((seat) => seat.id === id);
+  if (!isOfStaff) throw badRequest("clinician");
+  return null;
 }
 
 /** Tells for each start whether a patient has requested it. Requests for another clinician don't count. */

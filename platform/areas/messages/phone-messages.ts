@@ -16,6 +16,7 @@ import { oneOf, readFields } from "../../core/fields.ts";
 import { send } from "../../core/outbox.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
+import { IS_AT_WORK } from "../../identity/people.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 export const phoneMessages: Area = {
@@ -91,8 +92,8 @@ function countMessages({ platform, who, query }: Call<Staff>): WhatsAppUsage {
   // Those who have left the clinic come last, and only with messages: without them the sum would be wrong.
   const dentists = store.all<Omit<DentistUsage, keyof MessageCounts>>(
     `select id, fullName, fullNameAr, specialty, specialtyAr, coalesce(avatar, '') as avatar from seats
-     where clinicId = ? and (role = 'clinician' and archivedAt is null or id in (select value from json_each(?)))
-     order by archivedAt is not null, seatOrder`,
+     where clinicId = ? and (role = 'clinician' and ${IS_AT_WORK} or id in (select value from json_each(?)))
+     order by not ${IS_AT_WORK}, seatOrder`,
     clinicId,
     JSON.stringify([...counts.keys()]),
   );

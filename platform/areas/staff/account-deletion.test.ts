@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { seats } from "../../seed/people.ts";
 import { openClinic, type Person } from "../../test-clinic.ts";
+import { putBooking, putColleague, putPatient, putService } from "../../test-records.ts";
 
 const path = "/api/staff/account/delete";
 
@@ -55,6 +56,54 @@ test("when the owner leaves, the colleagues hear of it and go on working", async
   // This alerts whoever is responsible for the clinic now.
   const request = await as("reception")("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
   expect(request.body).toEqual({ ok: true });
+});
+
+test("nobody can book an owner who has left, and no time is free because of them", async () => {
+  const { as, ask, platform } = openClinic();
+  const slotStart = "2025-03-10T08:00:00.000Z";
+  for (const { id } of [seats.dentist, seats.secure])
+    putBooking(platform, { slotStart, assignedClinicianId: id });
+  const teamId = putColleague(platform, { staffId: seats.owner.id });
+  const reception = as("reception");
+  const read = async () => {
+    const staff = (await reception("GET", "/api/staff/staff")).body;
+    const { hours } = (await reception("GET", "/api/staff/slots?dayOffset=1&minutes=30")).body;
+    const [day] = (await ask("GET", "/api/site/slots?dayOffset=1&minutes=30")).body;
+    const { members } = (await ask("GET", "/api/site/team")).body;
+    return {
+      staff: staff.map(({ id }: { id: string }) => id),
+      takenForStaff: hours.find(({ time }: { time: string }) => time === "11:00").quarters[0].taken,
+      takenOnSite: day.quarters.find(({ t }: { t: string }) => t === "11:00").taken,
+      isBookable: members[0].bookable,
+    };
+  };
+  expect(await read()).toMatchObject({ takenForStaff: false, takenOnSite: false, isBookable: true });
+  await as("owner")("POST", path, { confirm: true });
+  expect(await read()).toEqual({
+    staff: [seats.dentist.id, seats.secure.id, seats.reception.id],
+    takenForStaff: true,
+    takenOnSite: true,
+    isBookable: false,
+  });
+
+  const visit = { name: "Sara Ali", mobilePhone: "07701234567", sex: "female", chiefComplaint: "Pain" };
+  const byStaff = { ...visit, duration: "30", slotStart, slotMinutes: 30, visitIntent: "follow_up" };
+  const toOwner = { ...byStaff, patientId: null, assignedClinicianId: seats.owner.id };
+  expect((await reception("POST", "/api/staff/reservations", toOwner)).body.detail).toBe(
+    "assignedClinicianId",
+  );
+  const online = { ...visit, serviceId: putService(platform), teamId, dateKey: "2025-03-10", time: "12:00" };
+  expect((await ask("POST", "/api/site/booking", online)).body.detail).toBe("team");
+});
+
+test("a colleague sees the patients of an owner who has left", async () => {
+  const { as, alerts, platform } = openAccounts();
+  putPatient(platform);
+  const id = putBooking(platform, { assignedClinicianId: seats.owner.id });
+  await as("owner")("POST", path, { confirm: true });
+  const arrived = await as("reception")("POST", `/api/staff/reservations/${id}/arrive`);
+  expect(arrived.body.visit.clinicianId).toBe(seats.dentist.id);
+  expect((await alerts("dentist"))[0]).toMatchObject({ type: "arrived", ref: id });
 });
 
 test.each([{}, { confirm: false }, { confirm: "yes" }, { confirm: true, reason: "x".repeat(501) }])(

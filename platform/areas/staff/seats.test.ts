@@ -1,7 +1,10 @@
 import { expect, test } from "vitest";
 import { readOutbox } from "../../core/outbox.ts";
+import { changePassword, findAccount } from "../../identity/accounts.ts";
+import { hashPassword } from "../../identity/passwords.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic, origin } from "../../test-clinic.ts";
+import { putPatient, putVisit } from "../../test-records.ts";
 
 const path = "/api/staff/seats";
 const noor = {
@@ -119,6 +122,37 @@ test("a seat without a sign-in gets one by mail, with a link to choose the passw
   const body = new URLSearchParams({ password: "Lantern 56", again: "Lantern 56" });
   expect((await fetch(new Request(`${origin}/${link}`, { method: "POST", body }))).status).toBe(200);
   expect(await reach(await signIn("ali@clinic.example", "Lantern 56"))).toBe(200);
+});
+
+test("an owner who left is followed by somebody in a seat of their own, and old visits stay the former owner's", async () => {
+  const { as, operatorAs, platform, signIn, ask, journaled } = openSeats();
+  const visitId = putVisit(platform, putPatient(platform), { clinicianId: seats.owner.id });
+  await as("owner")("POST", "/api/staff/account/delete", { confirm: true });
+  const operator = operatorAs("owner");
+  expect((await operator("GET", path)).body).toMatchObject({
+    unlinked: 1,
+    roster: [{ id: seats.owner.id, isOwner: true, linked: false }, {}, {}, {}],
+  });
+  const invite = `${path}/${seats.owner.id}/invite`;
+  expect((await operator("POST", invite, { email: "ali@clinic.example" })).body).toEqual({ invite: "sent" });
+  expect(await operator("GET", path)).toMatchObject({ status: 409, body: { error: "switch_invalid" } });
+
+  const account = findAccount(platform, "ali@clinic.example");
+  changePassword(platform, account?.id ?? "", await hashPassword("Lantern 56"));
+  const authorization = `Bearer ${await signIn("ali@clinic.example", "Lantern 56")}`;
+  const session = (await ask("GET", "/api/staff/session", undefined, { authorization })).body;
+  expect(session).toMatchObject({
+    isSuperAdmin: true,
+    role: "clinician",
+    clinician: { fullName: "Clinic owner" },
+  });
+  const { roster, unlinked } = (await ask("GET", path, undefined, { authorization })).body;
+  expect([roster.length, unlinked, roster[0].id]).toEqual([4, 0, session.clinician.id]);
+  expect(session.clinician.id).not.toBe(seats.owner.id);
+  expect(platform.store.get("select clinicianId from visits where id = ?", visitId)).toEqual({
+    clinicianId: seats.owner.id,
+  });
+  expect(journaled()).toEqual(["staff.seat_revoke", "staff.seat_invite"]);
 });
 
 test("after a restore, people can have the e-mail that they had before", async () => {

@@ -16,6 +16,7 @@ import {
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
+import { joinPublicDentists } from "../clinic/public-dentists.ts";
 import { type Activity, journal } from "./activity.ts";
 import { emailAllowance } from "./own-email.ts";
 import { withdrawRequest } from "./password-requests.ts";
@@ -126,6 +127,7 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
     seatOrder: (last?.seatOrder ?? 0) + 1,
     joinedAt: platform.clock.iso(),
   });
+  joinPublicDentists(platform, who.clinicId);
   journalSeat(call, "staff.seat_create", id);
   return id;
 }
@@ -133,13 +135,33 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
 function invite(call: Call<Staff, "/api/staff/seats/:id/invite">, passwordHash: string) {
   const { platform, who, path } = call;
   const given = readFields(call.body, { email });
-  if (seatOf(platform, who.clinicId, path.id).linked) throw new Refusal(409, "already_linked");
+  const { id, linked, isOwner } = seatOf(platform, who.clinicId, path.id);
+  if (linked) throw new Refusal(409, "already_linked");
   const account = { id: crypto.randomUUID(), email: given.email };
   openAccount(platform, { ...account, passwordHash });
-  platform.store.update("seats", path.id, { userId: account.id });
+  const invited = isOwner ? replaceOwnersSeat(platform, id) : id;
+  platform.store.update("seats", invited, { userId: account.id });
   mailResetLink(platform, account, call.url, invitationWith);
-  journalSeat(call, "staff.seat_invite", path.id);
+  journalSeat(call, "staff.seat_invite", invited);
   return { invite: "sent" };
+}
+
+/**
+ * Whoever follows an owner gets a new seat, so that old visits keep their dentist. Nobody has typed their name yet; they do
+ * so in their own profile. For the operator in the old seat, the visit to the clinic ends here.
+ */
+function replaceOwnersSeat({ store, clock }: Platform, former: string): string {
+  const id = crypto.randomUUID();
+  const now = clock.iso();
+  store.run(
+    `insert into seats (id, clinicId, role, isOwner, fullName, fullNameAr, seatOrder, joinedAt)
+     select ?, clinicId, role, true, 'Clinic owner', 'مالك العيادة', seatOrder, ? from seats where id = ?`,
+    id,
+    now,
+    former,
+  );
+  store.update("seats", former, { archivedAt: now });
+  return id;
 }
 
 const invitationWith = (link: string) => ({
@@ -188,20 +210,23 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   if (seat.archivedAt) throw notFound();
   if (next !== seat.role) {
     platform.store.update("seats", path.id, rightsOf(next));
+    joinPublicDentists(platform, who.clinicId);
     journalSeat(call, "staff.role_change", path.id);
   }
   return { ok: true };
 }
 
-/** The person's records stay. To come back, they get a new seat. */
+/** The person's records stay. To come back, they get a new seat. An owner's seat waits without a sign-in for a successor. */
 export function revoke(call: Call<Staff>, id: string): void {
-  const { platform } = call;
+  const { platform, who } = call;
   const userId = userOf(platform, id);
   if (userId) {
     withdrawRequest(platform, userId);
     removeAccount(platform, userId);
   }
-  platform.store.update("seats", id, { archivedAt: platform.clock.iso() });
+  const { isOwner } = seatOf(platform, who.clinicId, id);
+  platform.store.update("seats", id, isOwner ? { userId: null } : { archivedAt: platform.clock.iso() });
+  joinPublicDentists(platform, who.clinicId);
   journalSeat(call, "staff.seat_revoke", id);
 }
 

@@ -5,7 +5,8 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { peopleTables } from "../../identity/people.ts";
+import { IS_AT_WORK, peopleTables } from "../../identity/people.ts";
+import { joinPublicDentists } from "../clinic/public-dentists.ts";
 import { changesOf, journal } from "./activity.ts";
 import { changeOwnEmail, readEmailChange } from "./own-email.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
@@ -39,7 +40,7 @@ export const staff: Area = {
 };
 
 export const staffOfClinic = (platform: Platform, clinicId: string): StaffMember[] =>
-  members.list(platform, "where clinicId = ? and archivedAt is null order by seatOrder", clinicId);
+  members.list(platform, `where clinicId = ? and ${IS_AT_WORK} order by seatOrder`, clinicId);
 
 function readSession({ platform, who }: Call<Staff>): StaffSession {
   const clinic = platform.store.get<Clinic>(
@@ -81,6 +82,7 @@ function changeProfile(call: Call<Staff>, before: StaffMember): StaffMember {
   const given = readGiven(call.body, profile);
   if (Object.keys(given).length === 0 && !call.isRepeated) throw badRequest("a field of the profile");
   const after = members.change(call, before.id, given);
+  joinPublicDentists(call.platform, who.clinicId);
   journalProfile(call, before, after);
   return after;
 }

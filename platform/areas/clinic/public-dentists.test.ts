@@ -1,0 +1,63 @@
+import { expect, test } from "vitest";
+import { seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putColleague } from "../../test-records.ts";
+
+const path = "/api/staff/seats";
+
+/** Each colleague of the public site by their names in English and Arabic. Nobody treats patients under these yet. */
+function openTeam(...colleagues: [string, string][]) {
+  const { as, ask, platform } = openClinic();
+  for (const [nameEn, nameAr] of colleagues) putColleague(platform, { staffId: null, nameEn, nameAr });
+  const owner = as("owner");
+  return {
+    owner,
+    platform,
+    add: async (fullName: string, role = "clinician"): Promise<string> => {
+      const person = {
+        email: `${crypto.randomUUID()}@clinic.example`,
+        password: "Harbour 34",
+        role,
+        fullName,
+      };
+      return (await owner("POST", path, person)).body.id;
+    },
+    bookable: async (): Promise<boolean[]> =>
+      (await ask("GET", "/api/site/team")).body.members.map((one: { bookable: boolean }) => one.bookable),
+  };
+}
+
+const ahmed: [string, string] = ["Dr. Ahmed Al-Rubaie", "د. أحمد الربيعي"];
+
+test.each<[string, [string, string][], boolean[]]>([
+  [" dr ahmed  al rubaie", [ahmed, ["Dr. Ahmed", "د. أحمد"]], [true, false]],
+  ["احمد الربيعى", [ahmed], [true]],
+  ["Dr. Ahmed Al-Rubaie", [ahmed, ahmed], [false, false]],
+  ["Dr. Ali", [ahmed, ["", ""]], [false, false]],
+])("the new dentist “%s” can be booked as the one colleague of this name", async (name, team, expected) => {
+  const { add, bookable } = openTeam(...team);
+  await add(name);
+  expect(await bookable()).toEqual(expected);
+});
+
+test("a dentist can be booked until they leave, and again when they come back", async () => {
+  const { owner, add, bookable, platform } = openTeam(ahmed);
+  const first = await add(ahmed[0]);
+  // A namesake doesn't take over their patients.
+  await add("Ahmed Al-Rubaie", "receptionist");
+  const revoke = (id: string) => owner("PATCH", `${path}/${id}`, { action: "revoke" });
+  await revoke(first);
+  expect(await bookable()).toEqual([false]);
+  const second = await add(ahmed[1]);
+  expect(await bookable()).toEqual([true]);
+  expect(platform.store.get("select staffId from siteTeam")).toEqual({ staffId: second });
+});
+
+test("so can a colleague who becomes a dentist, or gets the name that patients know", async () => {
+  const { owner, add, bookable } = openTeam(ahmed, ["Dr. Muna", "د. منى"]);
+  const reception = await add("Ahmed Al-Rubaie", "receptionist");
+  expect(await bookable()).toEqual([false, false]);
+  await owner("PATCH", `${path}/${reception}`, { action: "reassign", role: "clinician" });
+  await owner("PATCH", `/api/staff/staff/${seats.dentist.id}`, { fullNameAr: "منى" });
+  expect(await bookable()).toEqual([true, true]);
+});

@@ -1,0 +1,42 @@
+// Patients can book people on the public site who are joined to a dentist's seat. No screen joins them: their name does.
+import { foldName, foldText } from "../../../src/data/tables/search-text.ts";
+import type { Platform } from "../../core/platform.ts";
+import { IS_AT_WORK } from "../../identity/people.ts";
+
+type Named = { id: string; name: string; nameAr: string };
+
+/**
+ * Call this when dentists or people on the public site come, go or get another name. Whoever has several namesakes isn't
+ * joined: patients would book somebody else.
+ */
+export function joinPublicDentists({ store }: Platform, clinicId: string): void {
+  const dentists = `select id from seats where clinicId = :clinicId and role = 'clinician' and ${IS_AT_WORK}`;
+  const members = store.all<Named>(
+    `select id, nameEn as name, nameAr from siteTeam
+     where clinicId = :clinicId and not archived and (staffId is null or staffId not in (${dentists}))`,
+    { clinicId },
+  );
+  const seats = store.all<Named>(
+    `select id, fullName as name, fullNameAr as nameAr from seats
+     where id in (${dentists}) and id not in (select staffId from siteTeam where staffId is not null and not archived)`,
+    { clinicId },
+  );
+  for (const member of members) {
+    const [seat, another] = seats.filter((one) => areNamesakes(one, member));
+    if (!seat || another || members.some((other) => other !== member && areNamesakes(seat, other))) continue;
+    store.update("siteTeam", member.id, { staffId: seat.id });
+  }
+}
+
+const areNamesakes = (one: Named, other: Named): boolean =>
+  namesOf(one).some((name) => name !== "" && namesOf(other).includes(name));
+
+/** "Dr. Rand" is also written "Rand". */
+const namesOf = ({ name, nameAr }: Named): string[] =>
+  [name, nameAr].map((written) =>
+    foldName(
+      foldText(written)
+        .trim()
+        .replace(/^(dr|د)[. ]+/, ""),
+    ),
+  );
