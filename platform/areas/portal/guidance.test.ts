@@ -16,7 +16,8 @@ test("a patient reads the plan, the advice and the medicines that are shared wit
   expect((await read("plan")).status).toBe(404);
   await dentist("POST", steps, { stage: "current", title: "تقويم", notes: "كل شهر" });
   await dentist("POST", steps, { stage: "next", title: "Retainer", notes: "not yet" });
-  const plan = "تقويم — كل شهر";
+  // The notes are the staff's.
+  const plan = "تقويم";
   const next = "Retainer";
   expect((await read("plan")).body).toEqual({ planAr: plan, planEn: plan, nextAr: next, nextEn: next });
 

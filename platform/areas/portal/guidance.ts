@@ -25,12 +25,15 @@ export const portalGuidance: Area = {
   },
 };
 
-/** Null without a current or next step. Staff write steps in one language, so both languages get the same text. */
+/**
+ * The titles of the steps; their notes are the staff's. Null without a current or next step. Staff write steps in one
+ * language, so both languages get the same text.
+ */
 export function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
   const steps = livePlan(platform, patientId);
   const [current, next] = (["current", "next"] as const).map((at) => steps.find(({ stage }) => stage === at));
   if (!current && !next) return null;
-  const plan = [current?.title, current?.notes].filter((text) => text?.trim()).join(" — ");
+  const plan = current?.title ?? "";
   const nextStep = next?.title ?? "";
   return { planAr: plan, planEn: plan, nextAr: nextStep, nextEn: nextStep };
 }

@@ -190,6 +190,19 @@ test("a patient can move a booking once a week to a free time, and the clinic re
   expect(await move({ dayOffset: 5, hour: 13 }, request)).toEqual([409, "booking_is_requested"]);
 });
 
+test.each([
+  ["new_patient", "First visit", "الزيارة الأولى"],
+  ["follow_up", "Follow-up", "زيارة متابعة"],
+  ["new_category", "Appointment", "موعد"],
+])("a visit of the kind %s is called that, whatever the staff noted as its reason", async (...kind) => {
+  const [visitIntent, titleEn, titleAr] = kind;
+  const { put, upcoming } = await openPortal();
+  put("2025-03-10T08:00:00.000Z", { visitIntent, chiefComplaint: "Owes 50, pay first" });
+  const visits = await upcoming();
+  expect(visits).toMatchObject([{ titleEn, titleAr }]);
+  expect(JSON.stringify(visits)).not.toContain("Owes");
+});
+
 test("the patient sees their own visits from today on, and those that the clinic canceled", async () => {
   const { platform, put, upcoming, patient } = await openPortal();
   const serviceId = putService(platform, { nameEn: "Crown", nameAr: "" });
@@ -215,8 +228,8 @@ test("the patient sees their own visits from today on, and those that the clinic
       id: shown[0],
       dateKey: "2025-03-09",
       time: "09:30",
-      titleAr: "Pain",
-      titleEn: "Pain",
+      titleAr: "الزيارة الأولى",
+      titleEn: "First visit",
       withAr: fullNameAr,
       withEn: fullName,
       status: "arrived",

@@ -28,7 +28,7 @@ export const portalVisits: Area = {
   },
 };
 
-type Row = Pick<Reservation, "id" | "slotStart" | "slotMinutes" | "chiefComplaint" | "canceledReason"> & {
+type Row = Pick<Reservation, "id" | "slotStart" | "slotMinutes" | "visitIntent" | "canceledReason"> & {
   status: PortalVisit["status"];
   bookingRef: string | null;
   serviceAr: string | null;
@@ -37,13 +37,20 @@ type Row = Pick<Reservation, "id" | "slotStart" | "slotMinutes" | "chiefComplain
   withEn: string | null;
 };
 
+/** For visits without a service. What the staff noted as their reason is for the staff only. */
+const visitTitles: Record<Reservation["visitIntent"], { ar: string; en: string }> = {
+  new_patient: { ar: "الزيارة الأولى", en: "First visit" },
+  follow_up: { ar: "زيارة متابعة", en: "Follow-up" },
+  new_category: { ar: "موعد", en: "Appointment" },
+};
+
 /**
  * Visits from today on. Canceled ones are included only if the clinic canceled them: patients know what they canceled
  * themselves.
  */
 export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
   const rows = platform.store.all<Row>(
-    `select reservations.id, slotStart, slotMinutes, chiefComplaint, canceledReason, status, bookingRef,
+    `select reservations.id, slotStart, slotMinutes, visitIntent, canceledReason, status, bookingRef,
        siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn
      from reservations left join siteServices on siteServices.id = serviceId
      left join seats on seats.id = assignedClinicianId and role = 'clinician' and seats.archivedAt is null
@@ -56,12 +63,13 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
     platform.clock.iso(),
   );
   return rows.map((row) => {
-    const { status, chiefComplaint, serviceAr, serviceEn } = row;
+    const { status, serviceAr, serviceEn } = row;
+    const kind = visitTitles[row.visitIntent];
     return {
       id: row.id,
       ...dayAndTime(platform, clinicId, row.slotStart),
-      titleAr: serviceAr || serviceEn || chiefComplaint || "موعد",
-      titleEn: serviceEn || serviceAr || chiefComplaint || "Appointment",
+      titleAr: serviceAr || serviceEn || kind.ar,
+      titleEn: serviceEn || serviceAr || kind.en,
       withAr: row.withAr || row.withEn || "",
       withEn: row.withEn ?? "",
       status,
