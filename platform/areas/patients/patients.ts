@@ -28,6 +28,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
+import { endPortalSessions } from "../portal/end-sessions.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
@@ -225,6 +226,8 @@ function changePatient(call: Call<Staff, "/api/staff/patients/:id">): Patient {
     ...changes,
     ...(mobilePhone === undefined ? {} : { phoneKey: phoneKey(mobilePhone) }),
   });
+  // Patients sign in with their number. Whoever has signed in with a wrong one may be somebody else.
+  if (phoneKey(changed.mobilePhone) !== phoneKey(stored.mobilePhone)) endPortalSessions(platform, stored.id);
   return asShown(platform, changed);
 }
 

@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { openClinic } from "../../test-clinic.ts";
 import { putPatient } from "../../test-records.ts";
+import { putPhone, sentPushes } from "../alerts/test-devices.ts";
+import { putPortalPatient, signIn } from "./test-patient.ts";
 import { drawUsername } from "./usernames.ts";
 
 function openAccess() {
@@ -46,6 +48,26 @@ test("a patient gets one account, which can be renewed and suspended", async () 
   expect((await reception("POST", `${path}/reset`)).body).toEqual(issued);
   expect(sessions()).toBe(0);
   expect((await as("secondOwner")("POST", path)).status).toBe(404);
+});
+
+test.each([
+  ["another number", "has to sign in again", { mobilePhone: "0780 765 4321" }],
+  ["no number", "has to sign in again", { mobilePhone: "" }],
+  ["the same number in other digits", "stays signed in", { mobilePhone: "+964 ٧٧٠ ١٢٣ ٤٥٦٧" }],
+  ["another name", "stays signed in", { fullName: "Sara Hasan" }],
+])("a patient whose file gets %s %s, on all devices", async (_, outcome, change) => {
+  const isSignedIn = outcome === "stays signed in";
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const patientId = putPortalPatient(platform);
+  putPortalPatient(platform, { username: "noor1" });
+  const [sara, noor] = [await signIn(clinic), await signIn(clinic, "noor1")];
+  await putPhone(sara, "portal", "phone");
+  expect((await as("reception")("PATCH", `/api/staff/patients/${patientId}`, change)).status).toBe(200);
+  expect((await sara("GET", "/api/portal/me")).status).toBe(isSignedIn ? 200 : 401);
+  await as("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Tomorrow" });
+  expect(sentPushes(platform)).toHaveLength(isSignedIn ? 1 : 0);
+  expect((await noor("GET", "/api/portal/me")).status).toBe(200);
 });
 
 test.each([

@@ -2,12 +2,13 @@
 // number in their file. There is no password.
 import type { PortalUser } from "../../../src/data/records/portal.ts";
 import { oneOf, readChange } from "../../core/fields.ts";
-import type { Area, Platform } from "../../core/platform.ts";
+import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { endPortalSessions } from "./end-sessions.ts";
 import { drawUsername } from "./usernames.ts";
 
 export const portalUsers = new Records<PortalUser>("portalUsers", ["id", "patientId", "username", "status"]);
@@ -33,14 +34,14 @@ export const portalAccounts: Area = {
       user: findAccount(call) ?? issueAccount(call),
     }));
     staff.post("/api/staff/patients/:id/portal/reset", (call) => {
-      const { id } = ownAccount(call);
-      endPortalSessions(platform, id);
+      const { id, patientId } = ownAccount(call);
+      endPortalSessions(platform, patientId);
       return { user: portalUsers.change(call, id, { status: "active" }) };
     });
     staff.patch("/api/staff/patients/:id/portal", (call) => {
-      const { id } = ownAccount(call);
+      const { id, patientId } = ownAccount(call);
       const { status } = readChange(call, { status: oneOf("active", "suspended") });
-      if (status === "suspended") endPortalSessions(platform, id);
+      if (status === "suspended") endPortalSessions(platform, patientId);
       return portalUsers.change(call, id, { status });
     });
   },
@@ -71,9 +72,4 @@ function issueAccount(call: OfPatient): PortalUser {
     createdAt: platform.clock.iso(),
   });
   return portalUsers.made(call, account);
-}
-
-/** Patients then have to sign in again on every device. */
-function endPortalSessions({ store }: Platform, portalUserId: string): void {
-  store.run("delete from portalSessions where portalUserId = ?", portalUserId);
 }
