@@ -11,6 +11,7 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { fileAddress, filesOf, mediaRecords, type StoredMedia, sendMedia } from "./media-records.ts";
 import { recordFile, signUpload } from "./media-uploads.ts";
 import { changeOrder } from "./places.ts";
+import { takeCaptions } from "./progress.ts";
 
 export const media: Area = {
   name: "media",
@@ -85,7 +86,9 @@ function changeFile(call: Call<Staff, "/api/staff/media/:id">): MediaItem {
   const changes = readGiven(call.body, { caption: text(), captionAr: text(), sharedToPatient: flag });
   refuseSharing(call.who, file.sharedToPatient, changes.sharedToPatient);
   if (changes.sharedToPatient && file.type === "video") throw badRequest("videos are not shown to patients");
-  return asItem(mediaRecords.change(call, file.id, changes));
+  const changed = mediaRecords.change(call, file.id, changes);
+  takeCaptions(call.platform, file, changed);
+  return asItem(changed);
 }
 
 function removeFile(call: Call<Staff, "/api/staff/media/:id">): { ok: true } {

@@ -21,7 +21,7 @@ test("a photo is added to the series once, at the end and hidden, with the file'
   const { reception, patientId, add, albums, images, photo } = openSeries();
   expect(await albums()).toEqual([]);
   // Past midnight in Baghdad.
-  const late = photo({ createdAt: "2025-03-08T21:30:00.000Z", caption: "Not for the series" });
+  const late = photo({ createdAt: "2025-03-08T21:30:00.000Z" });
   const first = await add(late, { stageLabel: "Start" });
   const [album, ...others] = await albums();
   expect(album).toEqual({
@@ -44,6 +44,26 @@ test("a photo is added to the series once, at the end and hidden, with the file'
   expect([others, await albums(), await images()]).toEqual([[], [album], [first, second]]);
   const status = await reception("GET", `/api/staff/progress-images?patientId=${patientId}`);
   expect(status.body).toEqual({ promotedMediaIds: [late, expect.any(String)], shownMediaIds: [] });
+});
+
+test("a photo's caption goes along into the series, also when it is written later, unless the image has its own", async () => {
+  const { reception, add, images, photo } = openSeries();
+  const [smile, plain, other] = [
+    photo({ caption: "Smile", captionAr: "ابتسامة" }),
+    photo(),
+    photo({ caption: "Smile", captionAr: "ابتسامة" }),
+  ];
+  expect(await add(smile)).toMatchObject({ caption: "Smile", captionAr: "ابتسامة" });
+  await add(plain);
+  await add(other, { caption: "Side view" });
+  for (const id of [smile, plain, other]) {
+    await reception("PATCH", `/api/staff/media/${id}`, { caption: "New smile" });
+  }
+  expect((await images()).map(({ caption, captionAr }) => [caption, captionAr])).toEqual([
+    ["New smile", "ابتسامة"],
+    ["New smile", ""],
+    ["Side view", "ابتسامة"],
+  ]);
 });
 
 test("an image of the series is labelled, moved and taken out, and its file stays", async () => {

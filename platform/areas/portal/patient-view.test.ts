@@ -43,13 +43,28 @@ test("staff see what the patient sees, at addresses for staff and with the marks
   });
   const src = `/api/staff/media/${photo}/file`;
   expect(sections).toMatchObject({
-    upcoming: [{ dateKey: "2025-03-09", time: "11:00", status: "booked", title: "Pain", titleAr: "Pain" }],
+    upcoming: [
+      {
+        dateKey: "2025-03-09",
+        time: "11:00",
+        status: "booked",
+        title: "First visit",
+        titleAr: "الزيارة الأولى",
+      },
+    ],
     plan: { planEn: "Braces", planAr: "Braces" },
     advice: [{ id: advice.id, title: "Ice", titleAr: "ثلج", body: "Ten minutes", bodyAr: "عشر دقائق" }],
     regimens: [{ id: medicine.id, instructionsEn: "With water", status: "active", visible: true }],
     gallery: [
       { id: photo, albumId: "media", src, captionAr: "الابتسامة", annotations: [mark], visible: true },
-      { id: image.id, albumId: image.albumId, src, captionAr: "قبل", annotations: [mark], visible: true },
+      {
+        id: image.id,
+        albumId: image.albumId,
+        src,
+        captionAr: "قبل · الابتسامة",
+        annotations: [mark],
+        visible: true,
+      },
     ],
     reports: [{ id: report, type: "pdf", caption: "Bridge", visible: true }],
   });

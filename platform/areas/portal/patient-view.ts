@@ -67,12 +67,14 @@ const photosFor = (call: Call<Staff>, patientId: string): Sections["gallery"] =>
   albumsFor(call, patientId, "staff").flatMap((album) =>
     album.images.map(({ id, r2Url: src, visible, annotations, ...image }) => {
       const { id: albumId, title: albumTitle, titleAr: albumTitleAr } = album;
-      // Photos of a progress series are known by their stage.
-      const caption = image.caption || image.stageLabel;
-      const captionAr = image.captionAr || image.stageLabelAr;
+      // Photos of a progress series are known by their stage first.
+      const caption = joined(image.stageLabel, image.caption);
+      const captionAr = joined(image.stageLabelAr, image.captionAr);
       return { id, albumId, albumTitle, albumTitleAr, src, caption, captionAr, visible, annotations };
     }),
   );
+
+const joined = (...texts: string[]) => texts.filter(Boolean).join(" · ");
 
 const documentsFor = (call: Call<Staff>, patientId: string): Sections["reports"] =>
   reportsFor(call, patientId, "staff").map(({ id, type, caption, captionAr, visible }) => {
