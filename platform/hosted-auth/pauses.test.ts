@@ -40,8 +40,12 @@ test("during a pause no password is checked, which is slow", async () => {
   const { signIn } = startService();
   for (let tries = 0; tries < 5; tries++) await signIn(email, "a guess", STRANGER);
   const answered: number[] = [];
+  // More than are checked at the same time, so that one more check would have to wait.
+  const colleagues = Array.from({ length: 6 }, (_, i) => `203.0.113.${i}`);
   await Promise.all(
-    [CLINIC, STRANGER].map(async (from) => answered.push((await signIn(email, " Ward 7 ", from)).status)),
+    [...colleagues, STRANGER].map(async (from) =>
+      answered.push((await signIn(email, " Ward 7 ", from)).status),
+    ),
   );
-  expect(answered).toEqual([429, 200]);
+  expect(answered).toEqual([429, ...colleagues.map(() => 200)]);
 });
