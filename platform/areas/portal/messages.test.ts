@@ -6,8 +6,8 @@ import { putPhone, sentPushes } from "../alerts/test-devices.ts";
 import { putPortalPatient, signIn } from "./test-patient.ts";
 
 /** Two patients who have signed in. */
-async function openPortal() {
-  const clinic = openClinic();
+async function openPortal(settings = {}) {
+  const clinic = openClinic(settings);
   const ids = {
     sara: putPortalPatient(clinic.platform),
     noor: putPortalPatient(clinic.platform, { username: "noor1" }),
@@ -46,6 +46,31 @@ test("a patient's question reaches the dentists, and the answer reaches only tha
     nextCursor: null,
   });
   expect((await noor("GET", path)).body).toEqual({ items: [], nextCursor: null });
+});
+
+test.each([
+  ["letters", "ب", 2000],
+  ["letters with their marks", "بَّ", 2000],
+  ["emojis of several characters", "👍🏽", 2000],
+  ["marks on one letter", "\u064e", 9999],
+])("a message may have so many %s and no more", async (_, letter, most) => {
+  const { sara } = await openPortal();
+  const send = async (count: number) =>
+    (await sara("POST", "/api/portal/queries", { body: `ب${letter.repeat(count - 1)}` })).status;
+  expect([await send(most), await send(most + 2)]).toEqual([200, 400]);
+});
+
+test("after twenty messages a patient has to wait ten minutes, and a repeated one is still answered", async () => {
+  const { platform, sara, noor } = await openPortal({ rateLimits: true });
+  const send = (ask: typeof sara, count: number) =>
+    ask("POST", "/api/portal/queries", { body: "?", clientRef: `q${count}` });
+  for (let count = 1; count <= 20; count++) expect((await send(sara, count)).status).toBe(200);
+  const { status, headers } = await send(sara, 21);
+  expect([status, headers.get("retry-after")]).toEqual([429, "600"]);
+  expect((await send(sara, 20)).status).toBe(200);
+  expect((await send(noor, 30)).status).toBe(200);
+  platform.clock.advance(10 * 60_000);
+  expect((await send(sara, 21)).status).toBe(200);
 });
 
 test("alerts come newest first, and each patient marks only their own as read", async () => {

@@ -1,10 +1,20 @@
 // Messages between a patient and the clinic: questions, answers and alerts.
 import type { PatientQuery } from "../../../src/data/records/messages.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
-import { listOf, readChange, readFields, text, writtenText } from "../../core/fields.ts";
+import { beginningOf } from "../../../src/data/tables/message-length.ts";
+import {
+  listOf,
+  type Reader,
+  readChange,
+  readFields,
+  text,
+  WrongValue,
+  writtenText,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import { notFound } from "../../core/refusal.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { pushToStaff } from "../alerts/push-sending.ts";
 import { pageOfQueries, queryRecords } from "../messages/patient-queries.ts";
@@ -25,9 +35,19 @@ export const portalMessages: Area = {
   },
 };
 
+/** Staff read these in their chats, and a huge text would stop their browsers. */
+const question: Reader<string> = (value) => {
+  const typed = writtenText()(value);
+  if (beginningOf(typed) !== typed) throw new WrongValue();
+  return typed;
+};
+
 function ask(call: Call<PatientAsking>): string {
   const { platform, who } = call;
-  const { body } = readFields(call.body, { body: writtenText() });
+  const { body } = readFields(call.body, { body: question });
+  const retryAfter = secondsToWait(platform, "question", who.patientId);
+  if (retryAfter) throw new Refusal(429, "too_many_messages", { retryAfter });
+  countAttempt(platform, "question", who.patientId);
   const id = queryRecords.add(call, {
     patientId: who.patientId,
     authorRole: "patient",
