@@ -16,8 +16,8 @@ import { type ComposerTexts, type Quoted, ThreadComposer, type Typed } from "./T
 import { type Before, findArrived, useSending } from "./use-sending.ts";
 
 const COPY = {
-  en: { toNewest: "Newest messages", nothing: "No messages yet." },
-  ar: { toNewest: "أحدث الرسائل", nothing: "لا رسائل بعد." },
+  en: { toNewest: "Newest messages", nothing: "No messages yet.", more: "More" },
+  ar: { toNewest: "أحدث الرسائل", nothing: "لا رسائل بعد.", more: "المزيد" },
 };
 
 export type Written = Pick<CommsMessage, "id" | "body" | "bodyAr" | "replyTo" | "createdAt">;
@@ -121,6 +121,7 @@ export function Thread<Shown extends Written & { patientId: Id | null }>(props: 
         {...look}
         quote={replyTo && drawQuote(replyTo)}
         text={textOf(message)}
+        more={COPY[lang].more}
         note={state ? joinParts([<span key="time">{time}</span>, state]) : time}
       >
         {!readOnly && !isOnItsWay && (

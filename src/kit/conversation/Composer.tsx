@@ -1,5 +1,6 @@
 // Where a message is written: Enter sends it, Shift and Enter begin a new line.
 import type { ReactNode, Ref } from "react";
+import { beginningOf } from "../../data/tables/message-length.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import type { Marks } from "../marks.ts";
 import styles from "./Composer.module.css";
@@ -90,7 +91,7 @@ export function ReplyBar({ label, who, text, cancelLabel, onCancel }: ReplyBarPr
             </>
           )}
         </b>
-        <span dir="auto">{text}</span>
+        <span dir="auto">{beginningOf(text)}</span>
       </p>
       <button type="button" aria-label={cancelLabel} onClick={onCancel} data-reply-cancel="">
         <span aria-hidden="true">✕</span>

@@ -11,6 +11,7 @@ import {
   useState,
 } from "react";
 import { flushSync } from "react-dom";
+import { beginningOf } from "../../data/tables/message-length.ts";
 import { ListEnd } from "../list-window/ListEnd.tsx";
 import { scrollBehavior } from "../scroll-behavior.ts";
 import hidden from "../visually-hidden.module.css";
@@ -156,7 +157,7 @@ function NewMessages<Message extends { id: string }>({ messages, announce }: New
     say(
       messages
         .slice(before + 1)
-        .map(announce)
+        .map((message) => beginningOf(announce(message)))
         .filter(Boolean)
         .join("\n"),
     );

@@ -1,6 +1,8 @@
 // One message: its bubble on the side of whoever wrote it, and what it quotes.
 import type { ReactNode } from "react";
+import { beginningOf } from "../../data/tables/message-length.ts";
 import styles from "./Message.module.css";
+import { MessageText } from "./MessageText.tsx";
 
 type MessageProps = {
   /** Written by the side that reads it. */
@@ -11,13 +13,15 @@ type MessageProps = {
   quote?: ReactNode;
   tags?: ReactNode;
   text: string;
+  /** The button that shows the rest of a very long text. */
+  more: string;
   /** Under the bubble, such as the time. */
   note: ReactNode;
   /** After the note: what one can do with the message. */
   children?: ReactNode;
 };
 
-export function Message({ isMine, isUrgent, who, quote, tags, text, note, children }: MessageProps) {
+export function Message({ isMine, isUrgent, who, quote, tags, text, more, note, children }: MessageProps) {
   return (
     <div className={styles.message} data-mine={isMine || undefined}>
       {who && (
@@ -28,7 +32,7 @@ export function Message({ isMine, isUrgent, who, quote, tags, text, note, childr
       <div className={styles.bubble} data-urgent={isUrgent || undefined}>
         {quote}
         {tags && <div className={styles.tags}>{tags}</div>}
-        <p className={styles.text}>{text}</p>
+        <MessageText text={text} more={more} />
       </div>
       <div className={styles.foot}>
         <span>{note}</span>
@@ -59,7 +63,7 @@ export function Quote({ who, text, missing, onJump }: QuoteProps) {
   const lines = (
     <>
       <b dir="auto">{who || missing}</b>
-      <span dir="auto">{text || missing}</span>
+      <span dir="auto">{beginningOf(text) || missing}</span>
     </>
   );
   if (!onJump) {

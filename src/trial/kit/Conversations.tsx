@@ -14,6 +14,7 @@ const COPY = {
     gone: "Quoted message",
     newest: "Newest messages",
     urgent: "Urgent",
+    more: "More",
     empty: "No messages yet",
     names: ["Zahraa", "Clinic"],
     text: (number: number) => `Message ${number}`,
@@ -27,6 +28,7 @@ const COPY = {
     gone: "رسالة مقتبسة",
     newest: "أحدث الرسائل",
     urgent: "عاجل",
+    more: "المزيد",
     empty: "لا رسائل بعد",
     names: ["زهراء", "العيادة"],
     text: (number: number) => `الرسالة ${number}`,
@@ -83,6 +85,7 @@ export function Conversations({ isAr }: { isAr: boolean }) {
             tags={line.id === "498" && <TagChip tone="danger">{copy.urgent}</TagChip>}
             quote={line.quotes && drawQuote(line.quotes)}
             text={line.text}
+            more={copy.more}
             note="09:05"
           >
             <ReplyButton label={copy.reply} onClick={() => setQuoted(line)} />
