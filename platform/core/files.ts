@@ -32,7 +32,8 @@ const ROOM_FOR_RECORDS = 200 * MEBIBYTE;
 const PRIVATE_FILE = 0o600;
 const PRIVATE_FOLDER = 0o700;
 
-export const diskFull = () => new Refusal(507, "disk_full");
+export const DISK_FULL = "disk_full";
+export const diskFull = () => new Refusal(507, DISK_FULL);
 
 export class Files {
   readonly #finished: string;

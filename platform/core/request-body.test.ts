@@ -27,7 +27,7 @@ test.each<[string, Person | null, string, string, number, number]>([
     let sent = 0;
     const body = new ReadableStream({
       pull(controller) {
-        if (sent++ < 75) controller.enqueue(new Uint8Array(MIB).fill(32));
+        if (sent++ < 75) controller.enqueue(Buffer.alloc(MIB, "\x89PNG\r\n\x1a\n", "latin1"));
         else controller.close();
       },
     });

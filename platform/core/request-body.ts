@@ -1,5 +1,8 @@
 // Reads a request's body, and never more of it than is allowed.
+import { createHash } from "node:crypto";
+import { MAGIC_HEAD_BYTES } from "../../src/data/tables/media-formats.ts";
 import { MEBIBYTE } from "./file-kinds.ts";
+import type { Files } from "./files.ts";
 import { badRequest, Refusal } from "./refusal.ts";
 
 /** For people who are signed in. Larger bodies would keep everybody waiting while they are parsed. */
@@ -8,23 +11,65 @@ export const MAX_FIELDS_BYTES = 4 * MEBIBYTE;
 export const MAX_STRANGERS_BYTES = MEBIBYTE / 16;
 
 export async function readBytes(request: Request, maxBytes: number): Promise<Uint8Array> {
+  const pieces: Uint8Array[] = [];
+  for await (const piece of piecesOf(request, maxBytes)) pieces.push(piece);
+  return Buffer.concat(pieces);
+}
+
+async function* piecesOf(request: Request, maxBytes: number): AsyncGenerator<Uint8Array> {
   const tooLarge = () => new Refusal(413, "too_large", { maxBytes });
   if (Number(request.headers.get("content-length")) > maxBytes) throw tooLarge();
-  const pieces: Uint8Array[] = [];
   let size = 0;
   try {
     for await (const piece of request.body ?? []) {
       // Counted as well, because a body may come without its length.
       size += piece.length;
       if (size > maxBytes) throw tooLarge();
-      pieces.push(piece);
+      yield piece;
     }
   } catch (error) {
     // The sender hung up in the middle. Nobody reads this answer, and nothing is wrong here.
     if ((error as NodeJS.ErrnoException).code === "ECONNRESET") throw new Refusal(400, "incomplete");
     throw error;
   }
-  return Buffer.concat(pieces);
+}
+
+/** A body that lies among the unfinished files. */
+export type ReceivedFile = { key: string; bytes: number; sha256: string };
+
+/**
+ * Writes a body into an unfinished file as it comes, so that a large one is never in memory as a whole. `checkStart` gets
+ * its first bytes, or all if there are few, and may refuse it before the rest has come.
+ */
+export async function receiveFile(
+  request: Request,
+  files: Files,
+  maxBytes: number,
+  checkStart: (start: Uint8Array) => void = () => {},
+): Promise<ReceivedFile> {
+  files.refuseWhenFull(Number(request.headers.get("content-length")));
+  const key = crypto.randomUUID();
+  const hash = createHash("sha256");
+  let bytes = 0;
+  let start = new Uint8Array();
+  files.writeUnfinished(key, start);
+  try {
+    for await (const piece of piecesOf(request, maxBytes)) {
+      const isStart = bytes < MAGIC_HEAD_BYTES;
+      bytes += piece.length;
+      if (isStart) {
+        start = Buffer.concat([start, piece.subarray(0, MAGIC_HEAD_BYTES)]);
+        if (bytes >= MAGIC_HEAD_BYTES) checkStart(start);
+      }
+      hash.update(piece);
+      files.appendUnfinished(key, piece);
+    }
+    if (bytes < MAGIC_HEAD_BYTES) checkStart(start);
+  } catch (error) {
+    files.removeUnfinished(key);
+    throw error;
+  }
+  return { key, bytes, sha256: hash.digest("hex") };
 }
 
 /** The fields of a JSON body; none for an empty one. */

@@ -6,9 +6,16 @@
 // `prepare` may wait for a result, which is then handed to the route.
 import type { Hono } from "hono";
 import { orNull, readFields, text } from "./fields.ts";
+import { DISK_FULL } from "./files.ts";
 import type { Platform } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
-import { MAX_STRANGERS_BYTES, parseFields, readBytes } from "./request-body.ts";
+import {
+  MAX_STRANGERS_BYTES,
+  parseFields,
+  type ReceivedFile,
+  readBytes,
+  receiveFile,
+} from "./request-body.ts";
 
 export type Call<Who, Path extends string = string> = {
   platform: Platform;
@@ -22,8 +29,8 @@ export type Call<Who, Path extends string = string> = {
   body: Record<string, unknown>;
   /** This change's `clientRef` was applied before. The body reads as empty, so nothing changes twice. */
   isRepeated: boolean;
-  /** The body as it came. */
-  bytes: Uint8Array;
+  /** The body of a route that takes files. It is unfinished, and deleted after the answer unless the route finishes it. */
+  file: ReceivedFile;
   /** Aborted when the caller has gone, so that long work can stop. */
   signal: AbortSignal;
 };
@@ -45,6 +52,10 @@ export type Rules<Who, Path extends string = string, Prepared = undefined> = {
   may?: (who: Who) => boolean;
   /** The body is a file of at most so many bytes, and not JSON. */
   fileBytes?: (who: Who) => number;
+  /** Refuses such a file by its first bytes, before the rest has come. */
+  checkStart?: (call: Call<Who, Path>, start: Uint8Array) => void;
+  /** For clients that send a file again as long as they get the usual 507. */
+  statusWhenFull?: number;
   /** The largest JSON body, for a route that needs more than the others. */
   maxBytes?: number;
   /**
@@ -82,6 +93,8 @@ export const clientRefTable = `
   ) without rowid;
 `;
 
+const NO_FILE: ReceivedFile = { key: "", bytes: 0, sha256: "" };
+
 type Entrance<Who> = {
   /** The largest JSON body. Only routes for people who are signed in may take more than a stranger's. */
   maxBytes?: number;
@@ -112,7 +125,6 @@ export function routesFor<Who>(
         };
         // Before the body is read: strangers can't make us take in a large one.
         const who = admit();
-        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? rules.maxBytes ?? maxBytes);
         const url = new URL(request.url);
         const call: Call<Who, Path> = {
           platform,
@@ -121,23 +133,36 @@ export function routesFor<Who>(
           url,
           query: url.searchParams,
           headers: request.headers,
-          body: rules.fileBytes ? {} : parseFields(bytes),
+          body: {},
           isRepeated: false,
-          bytes,
+          file: NO_FILE,
           signal: request.signal,
         };
-        const prepared = (await rules.prepare?.(call)) as Prepared;
-        return platform.store.transaction(() => {
-          // Asked again, because the caller's session may have ended while we waited.
-          call.who = admit();
-          refuse?.(call);
-          if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(call)) {
-            call.isRepeated = true;
-            call.body = {};
+        try {
+          if (rules.fileBytes) {
+            const checkStart = (start: Uint8Array) => rules.checkStart?.(call, start);
+            call.file = await receiveFile(request, platform.files, rules.fileBytes(who), checkStart);
+          } else {
+            call.body = parseFields(await readBytes(request, rules.maxBytes ?? maxBytes));
           }
-          const answer = handler(call, prepared);
-          return answer instanceof Response ? answer : Response.json(answer);
-        });
+          const prepared = (await rules.prepare?.(call)) as Prepared;
+          return platform.store.transaction(() => {
+            // Asked again, because the caller's session may have ended while we waited.
+            call.who = admit();
+            refuse?.(call);
+            if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(call)) {
+              call.isRepeated = true;
+              call.body = {};
+            }
+            const answer = handler(call, prepared);
+            return answer instanceof Response ? answer : Response.json(answer);
+          });
+        } catch (error) {
+          const isFull = error instanceof Refusal && error.code === DISK_FULL;
+          throw isFull && rules.statusWhenFull ? new Refusal(rules.statusWhenFull, DISK_FULL) : error;
+        } finally {
+          if (call.file !== NO_FILE) platform.files.removeUnfinished(call.file.key);
+        }
       });
     };
   const post = on("POST");

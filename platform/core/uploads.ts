@@ -1,5 +1,5 @@
 // Files come in three steps: the client asks for an address (`askForUpload`), sends the bytes there, and names the key
-// when it records the file (`arrivedUpload`). The address needs no session: it is itself the permission to send one
+// when it records the file (`recordUpload`). The address needs no session: it is itself the permission to send one
 // file of the declared size and type, for a short time.
 import type { Hono } from "hono";
 import type { StorageUsage } from "../../src/data/records/media.ts";
@@ -8,6 +8,7 @@ import { findFileType } from "./file-kinds.ts";
 import { neighbourOrigin } from "./origins.ts";
 import type { Area, Platform } from "./platform.ts";
 import { badRequest, Refusal } from "./refusal.ts";
+import type { ReceivedFile } from "./request-body.ts";
 import { type Call, routesFor } from "./route.ts";
 
 export type Upload = {
@@ -18,6 +19,8 @@ export type Upload = {
   contentType: string;
   /** The declared size until the bytes have arrived, then their number. */
   bytes: number;
+  /** Of the bytes, once they have arrived. Null for files of earlier versions, and for those that came in other ways. */
+  sha256: string | null;
   expiresAt: string;
   arrivedAt: string | null;
 };
@@ -30,22 +33,27 @@ export type UploadRules = {
 };
 
 const ADDRESS_LIVES_MS = 15 * 60 * 1000;
+/** Counted from then on. Whoever records a file later is told to send it again. */
+const UNRECORDED_LIVES_MS = 24 * 60 * 60 * 1000;
 
 export const uploads: Area = {
   name: "uploads",
   tables: `
     create table if not exists uploads (
       key text primary key, clinicId text not null, purpose text not null, contentType text not null,
-      bytes integer not null, expiresAt text not null, arrivedAt text, releasedAt text
+      bytes integer not null, expiresAt text not null, arrivedAt text, releasedAt text, sha256 text,
+      -- false for files of earlier versions, of which nobody noted whether a record names them
+      awaitsRecord boolean not null default false
     );
     create index if not exists uploadsOfClinic on uploads (clinicId);
+    create index if not exists uploadsWithoutRecord on uploads (expiresAt) where awaitsRecord;
   `,
   recordedFiles: "select key from uploads where arrivedAt is not null",
   routes(app: Hono, platform: Platform): void {
     const holder = routesFor(app, platform, (request) => ({ upload: openUpload(platform, request) }));
-    const rules = { fileBytes: ({ upload }: Holder) => upload.bytes };
-    holder.put("/uploads/:key", receiveFile, rules);
-    holder.put("/api/uploads/:key", receiveFile, rules);
+    const rules = { fileBytes: ({ upload }: Holder) => upload.bytes, checkStart };
+    holder.put("/uploads/:key", takeFile, rules);
+    holder.put("/api/uploads/:key", takeFile, rules);
   },
 };
 
@@ -54,13 +62,15 @@ export function askForUpload(
   call: Call<{ clinicId: string }>,
   rules: UploadRules,
 ): { url: string; key: string; contentType: string } {
-  const { settings, store, clock } = call.platform;
+  const { settings, store, files, clock } = call.platform;
   if (!settings.fileStorage) throw new Refusal(501, "no_file_storage");
   const wanted = readFields(call.body, { contentType: text(), bytes: wholeNumber(1) });
   const { bytes } = wanted;
   const contentType = findFileType(wanted.contentType)?.type;
   if (!contentType || !rules.types.includes(contentType)) throw new Refusal(415, "unsupported_type");
   if (bytes > rules.maxBytes) throw new Refusal(413, "too_large", { maxBytes: rules.maxBytes });
+  files.refuseWhenFull(bytes);
+  removeUnrecorded(call.platform);
   refuseWhenFull(call.platform, call.who.clinicId, bytes);
   const key = crypto.randomUUID();
   store.insert("uploads", {
@@ -70,6 +80,7 @@ export function askForUpload(
     contentType,
     bytes,
     expiresAt: new Date(clock.now() + ADDRESS_LIVES_MS).toISOString(),
+    awaitsRecord: true,
   });
   const url =
     settings.uploadAddresses === "api"
@@ -78,12 +89,27 @@ export function askForUpload(
   return { url, key, contentType };
 }
 
-/** The file with this key. Refuses one that hasn't arrived, or that another clinic or purpose asked for. */
-export function arrivedUpload(platform: Platform, clinicId: string, purpose: string, key: unknown): Upload {
+/** Of all clinics: files that arrived, and addresses that nobody used. */
+function removeUnrecorded({ store, files, clock }: Platform): void {
+  const removed = store.all<{ key: string }>(
+    "delete from uploads where awaitsRecord and expiresAt <= ? returning key",
+    new Date(clock.now() - UNRECORDED_LIVES_MS).toISOString(),
+  );
+  store.afterwards(() => {
+    for (const { key } of removed) files.remove(key);
+  });
+}
+
+/**
+ * The file with this key, which a record names from now on. Refuses one that hasn't arrived, or that another clinic or
+ * purpose asked for.
+ */
+export function recordUpload(platform: Platform, clinicId: string, purpose: string, key: unknown): Upload {
   const upload = typeof key === "string" ? findUpload(platform, key) : undefined;
   if (!upload?.arrivedAt || upload.clinicId !== clinicId || upload.purpose !== purpose) {
     throw new Refusal(400, "unknown_upload");
   }
+  platform.store.run("update uploads set awaitsRecord = false where key = ?", upload.key);
   return upload;
 }
 
@@ -91,16 +117,23 @@ export function findUpload({ store }: Platform, key: string): Upload | undefined
   return store.get<Upload>("select * from uploads where key = ?", key);
 }
 
-/** Stores a file that came inside another request, and answers its key. */
-export function keepFile(
-  { store, files, clock }: Platform,
-  file: Pick<Upload, "clinicId" | "purpose" | "contentType">,
-  bytes: Uint8Array,
-): string {
+type KeptFile = Pick<Upload, "clinicId" | "purpose" | "contentType">;
+
+/** Stores a small file that came inside another request, and answers its key. */
+export function keepFile(platform: Platform, about: KeptFile, bytes: Uint8Array): string {
   const key = crypto.randomUUID();
+  platform.files.writeSmall(key, bytes);
+  return keepReceived(platform, about, { key, bytes: bytes.length });
+}
+
+/** The same for a file that was the body of the request. */
+export function keepReceived(
+  { store, files, clock }: Platform,
+  about: KeptFile,
+  { key, bytes }: Pick<ReceivedFile, "key" | "bytes">,
+): string {
   const now = clock.iso();
-  store.insert("uploads", { ...file, key, bytes: bytes.length, expiresAt: now, arrivedAt: now });
-  files.writeSmall(key, bytes);
+  store.insert("uploads", { ...about, key, bytes, expiresAt: now, arrivedAt: now });
   store.afterwards(() => files.finish(key));
   return key;
 }
@@ -108,6 +141,13 @@ export function keepFile(
 /** A removed file stays for history, but no longer takes up the clinic's room. */
 export function releaseFile({ store, clock }: Platform, key: string): void {
   store.run("update uploads set releasedAt = ? where key = ?", clock.iso(), key);
+}
+
+/** For a file that takes the place of another, as a new logo does. There may have been none, and there may be none now. */
+export function replaceFile(platform: Platform, before: string | null, after: string | null): void {
+  if (before) releaseFile(platform, before);
+  // It may be one that was replaced before.
+  if (after) platform.store.run("update uploads set releasedAt = null where key = ?", after);
 }
 
 /** How much room the clinic's files take, and how much they may. */
@@ -164,21 +204,26 @@ function openUpload(platform: Platform, request: Request): Upload {
   return upload;
 }
 
-function receiveFile({ platform, who: { upload }, bytes, headers }: Call<Holder>): { ok: true } {
-  if (upload.arrivedAt) {
-    // A sender whose answer was lost sends the same bytes again.
-    if (Buffer.from(platform.files.read(upload.key)).equals(bytes)) return { ok: true };
-    throw new Refusal(403, "address_used");
-  }
+function checkStart({ who: { upload }, headers }: Call<Holder>, start: Uint8Array): void {
   const sent = findFileType(headers.get("content-type") ?? "");
   if (sent?.type !== upload.contentType) throw new Refusal(415, "unsupported_type");
-  if (bytes.length === 0) throw badRequest("the file is empty");
-  if (!sent.kind.hasMark(bytes)) throw new Refusal(415, "unsupported_type");
-  refuseWhenFull(platform, upload.clinicId, bytes.length);
-  platform.files.write(upload.key, bytes);
+  if (start.length === 0) throw badRequest("the file is empty");
+  if (!sent.kind.hasMark(start)) throw new Refusal(415, "unsupported_type");
+}
+
+function takeFile({ platform, who: { upload }, file }: Call<Holder>): { ok: true } {
+  if (upload.arrivedAt) {
+    // A sender whose answer was lost sends the same bytes again.
+    if (file.sha256 === upload.sha256) return { ok: true };
+    throw new Refusal(403, "address_used");
+  }
+  refuseWhenFull(platform, upload.clinicId, file.bytes);
+  // The upload is known already, so no file is left behind if the server dies before this is stored.
+  platform.files.finish(file.key, upload.key);
   platform.store.run(
-    "update uploads set bytes = ?, arrivedAt = ? where key = ?",
-    bytes.length,
+    "update uploads set bytes = ?, sha256 = ?, arrivedAt = ? where key = ?",
+    file.bytes,
+    file.sha256,
     platform.clock.iso(),
     upload.key,
   );

@@ -4,7 +4,14 @@ import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { arrivedUpload, askForUpload, findUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
+import {
+  askForUpload,
+  findUpload,
+  recordUpload,
+  replaceFile,
+  sendFile,
+  type UploadRules,
+} from "../../core/uploads.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const logoUpload: UploadRules = {
@@ -29,7 +36,14 @@ export const clinicLogo: Area = {
     staff.put(
       "/api/staff/clinic-logo",
       (call) => {
-        if (!call.isRepeated) setLogo(platform, call.who.clinicId, call.body.mediaId);
+        const { clinicId } = call.who;
+        if (!call.isRepeated) {
+          setLogo(
+            platform,
+            clinicId,
+            recordUpload(platform, clinicId, logoUpload.purpose, call.body.mediaId).key,
+          );
+        }
         return logoAddress(call);
       },
       { may: editor },
@@ -37,7 +51,7 @@ export const clinicLogo: Area = {
     staff.delete(
       "/api/staff/clinic-logo",
       (call) => {
-        if (!call.isRepeated) writeClinicValue(platform, call.who.clinicId, "logo", null);
+        if (!call.isRepeated) setLogo(platform, call.who.clinicId, null);
         return logoAddress(call);
       },
       { may: editor },
@@ -50,14 +64,9 @@ export const clinicLogo: Area = {
 export const logoMediaId = (platform: Platform, clinicId: string): string | null =>
   readClinicValue<string | null>(platform, clinicId, "logo", null);
 
-/** Refuses a file that has not arrived, or was uploaded for another purpose. */
-function setLogo(platform: Platform, clinicId: string, mediaId: unknown): void {
-  writeClinicValue(
-    platform,
-    clinicId,
-    "logo",
-    arrivedUpload(platform, clinicId, logoUpload.purpose, mediaId).key,
-  );
+function setLogo(platform: Platform, clinicId: string, mediaId: string | null): void {
+  replaceFile(platform, logoMediaId(platform, clinicId), mediaId);
+  writeClinicValue(platform, clinicId, "logo", mediaId);
 }
 
 function logoAddress({ platform, who }: Call<Staff>): { logoUrl: string | null } {

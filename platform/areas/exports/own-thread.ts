@@ -2,7 +2,7 @@
 // done one after another, so that it doesn't fill the memory.
 import { parentPort, Worker, workerData } from "node:worker_threads";
 import { Clock } from "../../core/clock.ts";
-import { diskFull, Files } from "../../core/files.ts";
+import { DISK_FULL, diskFull, Files } from "../../core/files.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Store, storeFile } from "../../core/store.ts";
 
@@ -39,7 +39,7 @@ export async function onOwnThread<Task, Result>(
     const thread = new Worker(script, { workerData: { dataFolder, now: platform.clock.now(), task } });
     thread.once("message", resolve);
     // An error loses its class on the way here.
-    thread.once("error", (error) => reject(Object(error).code === "disk_full" ? diskFull() : error));
+    thread.once("error", (error) => reject(Object(error).code === DISK_FULL ? diskFull() : error));
     thread.once("exit", () => reject(new Error("the thread ended without an answer")));
   });
 }

@@ -20,7 +20,11 @@ export type ExportedTable = {
   without?: string[];
 };
 
-const uploads: ExportedTable = { name: "uploads", only: "arrivedAt is not null" };
+const uploads: ExportedTable = {
+  name: "uploads",
+  only: "arrivedAt is not null and not awaitsRecord",
+  without: ["awaitsRecord", "sha256"],
+};
 
 export const exportedTables: ExportedTable[] = [
   { name: "clinics", clinic: "id" },

@@ -14,7 +14,7 @@ import type { Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Answer, Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
-import { digest, MEMBER_NAME, type MemberFiles } from "./archive.ts";
+import { MEMBER_NAME, type MemberFiles } from "./archive.ts";
 
 export const stageTables = `
   create table if not exists importStages (
@@ -57,6 +57,7 @@ const operations = {
   "state-read": (call: Call<Staff>) => ({ json: ownStage(call, call.body.stageId).state }),
   "state-write"(call: Call<Staff>) {
     const { json } = readFields(call.body, { json: text(Number.POSITIVE_INFINITY) });
+    call.platform.files.refuseWhenFull(json.length);
     call.platform.store.update("importStages", ownStage(call, call.body.stageId).id, { state: json });
     return { ok: true };
   },
@@ -105,21 +106,24 @@ const findMember = ({ store }: Platform, stageId: string, name: string): StageMe
 
 /** A piece may come before the one in front of it, which then got lost and is sent again. */
 export function storePiece(call: Call<Staff>): { sha256: string } {
-  const { platform, headers, bytes } = call;
+  const { platform, headers, file } = call;
   const stage = ownStage(call, headers.get("x-stage-id"));
   const { member, offset } = readFields(
     { member: headers.get("x-stage-member"), offset: Number(headers.get("x-stage-offset") || Number.NaN) },
     { member: memberName, offset: wholeNumber(0) },
   );
   const present = findMember(platform, stage.id, member);
-  const end = Math.max(present?.bytes ?? 0, offset + bytes.length);
+  const end = Math.max(present?.bytes ?? 0, offset + file.bytes);
   if (present?.isFinished && end > present.bytes) throw new Refusal(409, "already_finished");
   refuseWhenFull(platform, stage.id, end - (present?.bytes ?? 0));
   const fileKey = present?.fileKey ?? crypto.randomUUID();
-  platform.files.writeAt(fileKey, offset, bytes);
   keepMember(platform, stage.id, member, { fileKey, bytes: end, isFinished: present?.isFinished ?? false });
   platform.store.update("importStages", stage.id, { expiresAt: newExpiry(platform) });
-  return { sha256: digest(bytes) };
+  // A file that no record names would stay for ever if the server died in between. A piece without an answer comes again.
+  platform.store.afterwards(() =>
+    platform.files.writeAt(fileKey, offset, platform.files.readUnfinished(file.key)),
+  );
+  return { sha256: file.sha256 };
 }
 
 function refuseWhenFull({ store, settings }: Platform, stageId: string, more: number): void {

@@ -21,7 +21,7 @@ import {
 } from "../../core/fields.ts";
 import { findFileType, MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Call } from "../../core/route.ts";
-import { arrivedUpload, askForUpload, keepFile } from "../../core/uploads.ts";
+import { askForUpload, keepFile, recordUpload } from "../../core/uploads.ts";
 import { patientRecords } from "../patients/patients.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { mediaRecords } from "./media-records.ts";
@@ -55,7 +55,7 @@ export function recordFile(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const patientId = patientRecords.own(call, body.patientId).id;
   const [, uploadKey, ext = ""] = /^clinic\/([^/.]+)\.(\w+)$/.exec(String(body.key)) ?? [];
-  const upload = arrivedUpload(platform, who.clinicId, purposeFor(patientId), uploadKey);
+  const upload = recordUpload(platform, who.clinicId, purposeFor(patientId), uploadKey);
   const recorded = platform.store.get<{ id: string }>("select id from media where uploadKey = ?", upload.key);
   if (recorded) return recorded.id;
 

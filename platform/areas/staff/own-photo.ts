@@ -3,7 +3,14 @@ import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { arrivedUpload, askForUpload, findUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
+import {
+  askForUpload,
+  findUpload,
+  recordUpload,
+  replaceFile,
+  sendFile,
+  type UploadRules,
+} from "../../core/uploads.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const photo: UploadRules = {
@@ -34,9 +41,12 @@ export const ownPhoto: Area = {
   },
 };
 
-function photoKey({ platform: { store }, who }: Call<Staff>): string | undefined {
-  return store.get<{ uploadKey: string }>("select uploadKey from staffPhotos where seatId = ?", who.seatId)
-    ?.uploadKey;
+function photoKey({ platform: { store }, who }: Call<Staff>): string | null {
+  const photo = store.get<{ uploadKey: string }>(
+    "select uploadKey from staffPhotos where seatId = ?",
+    who.seatId,
+  );
+  return photo?.uploadKey ?? null;
 }
 
 function photoUrl(call: Call<Staff>): string | null {
@@ -47,12 +57,16 @@ function photoUrl(call: Call<Staff>): string | null {
 function recordPhoto(call: Call<Staff>): { url: string | null } {
   const { platform, who, body } = call;
   if (call.isRepeated) return { url: photoUrl(call) };
-  const upload = arrivedUpload(platform, who.clinicId, photo.purpose, body.key);
+  const upload = recordUpload(platform, who.clinicId, photo.purpose, body.key);
+  replaceFile(platform, photoKey(call), upload.key);
   platform.store.run("insert or replace into staffPhotos values (?, ?)", who.seatId, upload.key);
   return { url: photoUrl(call) };
 }
 
-function removePhoto({ platform: { store }, who, isRepeated }: Call<Staff>): { ok: true } {
-  if (!isRepeated) store.run("delete from staffPhotos where seatId = ?", who.seatId);
+function removePhoto(call: Call<Staff>): { ok: true } {
+  const { platform, who, isRepeated } = call;
+  if (isRepeated) return { ok: true };
+  replaceFile(platform, photoKey(call), null);
+  platform.store.run("delete from staffPhotos where seatId = ?", who.seatId);
   return { ok: true };
 }

@@ -7,7 +7,7 @@ import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { Area, Platform } from "../../../core/platform.ts";
 import { Refusal } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
-import { keepFile, releaseFile } from "../../../core/uploads.ts";
+import { keepReceived, releaseFile } from "../../../core/uploads.ts";
 import { letterheadOf } from "../../clinic/letterhead.ts";
 import { editor, type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import type { InvoiceText } from "./invoice-text.ts";
@@ -66,19 +66,20 @@ function status({ platform, who }: Call<Staff>): InvoiceTemplateStatus {
 }
 
 /** A template is tried out before an invoice needs it. It may be for one language only. */
-async function refuseUnusable({ platform, bytes }: Call<Staff>): Promise<void> {
+async function refuseUnusable({ platform, file }: Call<Staff>): Promise<void> {
   if (!platform.settings.fileStorage) throw new Refusal(501, "no_file_storage");
+  const bytes = platform.files.readUnfinished(file.key);
   const isUsable =
     (await fill(bytes, taggedInvoice("ar"))) !== null || (await fill(bytes, taggedInvoice("en"))) !== null;
   if (!isUsable) throw new Refusal(422, "not_usable");
 }
 
 function store(call: Call<Staff>) {
-  const { platform, who, bytes, query } = call;
-  const file = { clinicId: who.clinicId, purpose: "invoice template", contentType: DOCUMENT_TYPES.docx };
+  const { platform, who, file, query } = call;
+  const about = { clinicId: who.clinicId, purpose: "invoice template", contentType: DOCUMENT_TYPES.docx };
   const filename = query.get("filename")?.trim().slice(0, LONGEST_NAME) || null;
-  const byteSize = bytes.length;
-  const key = keepFile(platform, file, bytes);
+  const byteSize = file.bytes;
+  const key = keepReceived(platform, about, file);
   replace(call, { key, filename, byteSize, updatedAt: platform.clock.iso() });
   return { ok: true, filename, byteSize };
 }

@@ -1,0 +1,154 @@
+// What happens to files that don't arrive as they should, or are no longer needed.
+import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { PlatformSettings } from "../core/platform.ts";
+import { openClinic, origin } from "../test-clinic.ts";
+import { putPatient } from "../test-records.ts";
+import { storageUsage } from "./uploads.ts";
+
+const MIB = 1024 * 1024;
+const DAY_MS = 24 * 60 * 60_000;
+const photo = Buffer.alloc(MIB, "\x89PNG\r\n\x1a\n", "latin1");
+const type = { "content-type": "image/png" };
+const avatar = "/api/staff/avatar";
+const logo = "/api/staff/clinic-logo";
+
+/** On a disk, because these tests look at what lies there. */
+function openWithFolder(settings: Partial<PlatformSettings> = {}) {
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-uploads-"));
+  const open = () => openClinic({ dataFolder, ...settings });
+  const clinic = open();
+  onTestFinished(async () => {
+    await clinic.close();
+    rmSync(dataFolder, { recursive: true });
+  });
+  const unfinished = () => readdirSync(join(dataFolder, "unfinished"));
+  return { ...clinic, dataFolder, open, unfinished };
+}
+
+async function askForPhoto(clinic: ReturnType<typeof openClinic>, bytes: number, path = avatar) {
+  const { url, key, mediaId } = (await clinic.as("owner")("POST", path, { contentType: "image/png", bytes }))
+    .body;
+  return { url: url as string, key: (key ?? mediaId) as string };
+}
+
+test("a large file is stored while it comes, and one that breaks off leaves nothing behind", async () => {
+  const clinic = openWithFolder();
+  const { url } = await askForPhoto(clinic, 8 * MIB);
+  const stored: number[] = [];
+  const send = (pieces: number, breaksOff: boolean) => {
+    let sent = 0;
+    const body = new ReadableStream({
+      pull(controller) {
+        const [file = ""] = clinic.unfinished();
+        if (file) stored.push(statSync(join(clinic.dataFolder, "unfinished", file)).size);
+        if (sent++ < pieces) controller.enqueue(photo);
+        else if (breaksOff) controller.error(Object.assign(new Error("aborted"), { code: "ECONNRESET" }));
+        else controller.close();
+      },
+    });
+    const request = { method: "PUT", headers: type, body, duplex: "half" } as RequestInit;
+    return clinic.fetch(new Request(new URL(url, origin), request));
+  };
+  expect((await send(5, true)).status).toBe(400);
+  expect(clinic.unfinished()).toEqual([]);
+
+  expect((await send(8, false)).status).toBe(200);
+  // A stream reads a piece ahead.
+  expect(Math.max(...stored)).toBeGreaterThanOrEqual(6 * MIB);
+  // The answer was lost.
+  expect((await send(8, false)).status).toBe(200);
+  expect((await send(7, false)).status).toBe(403);
+  expect(clinic.unfinished()).toEqual([]);
+  expect(storageUsage(clinic.platform, clinic.platform.settings.siteClinicId).usedBytes).toBe(8 * MIB);
+});
+
+test("a server that was killed in the middle leaves no half files, and loses no whole ones", async () => {
+  const { platform, dataFolder, unfinished, open, ...clinic } = openWithFolder();
+  const { url, key } = await askForPhoto({ platform, ...clinic }, photo.length);
+  await clinic.ask("PUT", url, photo, type);
+  // Its record was stored just before, and it was not yet moved.
+  rmSync(join(dataFolder, "files", key));
+  writeFileSync(join(dataFolder, "unfinished", key), photo);
+  writeFileSync(join(dataFolder, "unfinished", crypto.randomUUID()), photo.subarray(0, 99));
+  const next = open();
+  expect(unfinished()).toEqual([]);
+  expect(readdirSync(join(dataFolder, "files"))).toEqual([key]);
+  expect(next.platform.files.size(key)).toBe(photo.length);
+  await next.close();
+});
+
+test("a full disk refuses files and nothing else", async () => {
+  const { platform, as, ask, unfinished, ...clinic } = openWithFolder();
+  const owner = as("owner");
+  const { url } = await askForPhoto({ platform, as, ask, ...clinic }, photo.length);
+  const patientId = putPatient(platform);
+  vi.spyOn(platform.files, "freeBytes").mockReturnValue(200 * MIB);
+  const full = { status: 507, body: { error: "disk_full" } };
+  expect(await ask("PUT", url, photo, type)).toMatchObject(full);
+  expect(await owner("POST", avatar, { contentType: "image/png", bytes: 12 })).toEqual(
+    expect.objectContaining(full),
+  );
+  expect(await owner("POST", "/api/staff/invoice-template", photo)).toMatchObject(full);
+  const { stageId } = (await owner("POST", "/api/staff/import/v4-stage", { op: "open" })).body;
+  // The desktop app would send a piece again and again after a 507.
+  const piece = { "x-stage-id": stageId, "x-stage-member": "data.ndjson", "x-stage-offset": "0" };
+  expect(await owner("PUT", "/api/staff/import/v4-stage", photo, piece)).toMatchObject({
+    ...full,
+    status: 413,
+  });
+  expect(unfinished()).toEqual([]);
+
+  const note = { body: "Call them", visibility: "shared" };
+  expect((await owner("POST", `/api/staff/patients/${patientId}/annotations`, note)).status).toBe(200);
+});
+
+test.each([
+  ["own photo", avatar, "key"],
+  ["logo", logo, "mediaId"],
+])("a replaced or removed %s frees its room", async (_name, path, field) => {
+  const clinic = openClinic();
+  const owner = clinic.as("owner");
+  const used = () => storageUsage(clinic.platform, clinic.platform.settings.siteClinicId).usedBytes;
+  const send = async (bytes: Buffer) => {
+    const { url, key } = await askForPhoto(clinic, bytes.length, path);
+    await clinic.ask("PUT", url, bytes, type);
+    return key;
+  };
+  const set = (key: string) => owner("PUT", path, { [field]: key });
+  const [large, small] = [await send(photo), await send(photo.subarray(0, 100))];
+  await set(large);
+  await set(small);
+  expect(used()).toBe(100);
+  // Sent a second time, or chosen again.
+  for (const _time of ["first", "again"]) await set(large);
+  expect(used()).toBe(MIB);
+  await owner("DELETE", path);
+  expect(used()).toBe(0);
+});
+
+test("a file that nobody records is deleted after a day, and one that a record names never", async () => {
+  const clinic = openClinic();
+  const { platform } = clinic;
+  const keys: string[] = [];
+  for (const _file of ["recorded", "forgotten", "of an earlier version"]) {
+    const { url, key } = await askForPhoto(clinic, photo.length);
+    await clinic.ask("PUT", url, photo, type);
+    keys.push(key);
+  }
+  const [recorded = "", forgotten = "", old = ""] = keys;
+  await clinic.as("owner")("PUT", avatar, { key: recorded });
+  // As the column is filled when it is added to a store.
+  platform.store.run("update uploads set awaitsRecord = false where key = ?", old);
+  const left = () => keys.filter((key) => platform.files.size(key) !== null);
+
+  platform.clock.advance(DAY_MS);
+  await askForPhoto(clinic, photo.length);
+  expect(left()).toEqual(keys);
+  platform.clock.advance(DAY_MS / 24);
+  await askForPhoto(clinic, photo.length);
+  expect(left()).toEqual([recorded, old]);
+  expect(platform.store.get("select 1 from uploads where key = ?", forgotten)).toBeUndefined();
+});
