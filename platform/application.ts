@@ -2,6 +2,7 @@
 // holds for every answer stands here: what other origins may read, what is kept in caches, how a refusal looks.
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { diskFull } from "./core/files.ts";
 import { isKnownPage } from "./core/origins.ts";
 import type { Area, Platform } from "./core/platform.ts";
 import { notFound, Refusal } from "./core/refusal.ts";
@@ -70,11 +71,15 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
   });
   app.onError((error) => {
     if (error instanceof Refusal) return error.answer();
+    if ((error as { errcode?: number }).errcode === SQLITE_FULL) return diskFull().answer();
     console.error(error);
     return new Refusal(500, "internal").answer();
   });
   return app;
 }
+
+/** What SQLite says when the disk is full. */
+const SQLITE_FULL = 13;
 
 /**
  * The staff's sign-out sends the first two. The first alone is not enough: it is sent without cookies, and browsers then
