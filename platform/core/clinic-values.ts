@@ -8,7 +8,7 @@ export const clinicValuesTable = `
 `;
 
 export function readClinicValue<Value>(
-  { store }: Platform,
+  { store }: Pick<Platform, "store">,
   clinicId: string,
   name: string,
   otherwise: Value,

@@ -2,6 +2,7 @@
 import type { Visit } from "../../../src/data/records/patients.ts";
 import { fmtIqd } from "../../../src/data/tables/money.ts";
 import { LONG_VISIT_TEXTS } from "../../../src/data/tables/visit-texts.ts";
+import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   filledText,
   instant,
@@ -175,12 +176,30 @@ function invoiceSums({ store }: Platform, id: string): Changes | undefined {
 }
 
 /** Gives the visit the clinic's next invoice number and answers it. Null when the visit already had one. */
-export function giveInvoiceNo({ store }: Platform, visitId: string): number | null {
-  const given = store.get<{ invoiceNo: number }>(
-    `update visits set invoiceNo =
-       1 + coalesce((select max(invoiceNo) from visits others where others.clinicId = visits.clinicId), 0)
-     where id = ? and invoiceNo is null returning invoiceNo`,
+export function giveInvoiceNo(platform: Platform, visitId: string): number | null {
+  const { store } = platform;
+  const visit = store.get<{ clinicId: string }>(
+    "select clinicId from visits where id = ? and invoiceNo is null",
     visitId,
   );
-  return given?.invoiceNo ?? null;
+  if (!visit) return null;
+  const invoiceNo = lastInvoiceNo(platform, visit.clinicId) + 1;
+  store.update("visits", visitId, { invoiceNo });
+  return invoiceNo;
+}
+
+const GIVEN_BEFORE = "lastInvoiceNo";
+
+/** The highest number that the clinic has given; 0 for none. */
+export function lastInvoiceNo(platform: Pick<Platform, "store">, clinicId: string): number {
+  const present = platform.store.get<{ last: number | null }>(
+    "select max(invoiceNo) as last from visits where clinicId = ?",
+    clinicId,
+  );
+  return Math.max(present?.last ?? 0, readClinicValue(platform, clinicId, GIVEN_BEFORE, 0));
+}
+
+/** After a restore the invoices with the highest numbers may be gone, but people have them on paper. */
+export function countInvoicesOnFrom(platform: Platform, clinicId: string, last: number): void {
+  if (last > lastInvoiceNo(platform, clinicId)) writeClinicValue(platform, clinicId, GIVEN_BEFORE, last);
 }

@@ -15,7 +15,13 @@ export type SealedManifest = ArchiveManifest & {
   };
 };
 
-export type ArchiveLabel = { clinicId: string; scope: ExportJob["scope"]; rows: number };
+export type ArchiveLabel = {
+  clinicId: string;
+  scope: ExportJob["scope"];
+  rows: number;
+  /** The clinic's, also where the invoice itself isn't in the archive. Earlier versions didn't write it. */
+  lastInvoiceNo?: number;
+};
 
 /** One line of `data.ndjson`. */
 export type ArchivedRecord = {

@@ -3,9 +3,10 @@
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
 import { DOCUMENT_TYPES } from "../../core/documents/send-document.ts";
 import { findFileType } from "../../core/file-kinds.ts";
+import type { Files } from "../../core/files.ts";
 import type { Store } from "../../core/store.ts";
 import type { Upload } from "../../core/uploads.ts";
-import type { ArchivedRecord, MemberFiles } from "./archive.ts";
+import { type ArchivedRecord, digest, type MemberFiles } from "./archive.ts";
 import type { Source } from "./own-thread.ts";
 import {
   ArchiveFault,
@@ -20,8 +21,10 @@ import { exportedTables } from "./records.ts";
 type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
 
 export type CheckedArchive = OpenArchive & {
-  /** The clinic's files that are lost here. They wait under another key until the records are back. */
-  lostFiles: { key: string; waitingKey: string }[];
+  /** The clinic's files that are lost or damaged here. They wait under another key until the records are back. */
+  returning: { key: string; waitingKey: string }[];
+  /** How many files were lost when the archive was made: it names them, but doesn't hold them. */
+  lostFiles: number;
 };
 
 /** Answers why the archive can't be restored, if it can't. Then it leaves no files behind. */
@@ -30,24 +33,26 @@ export function checkArchive(
   { members, recoveryKey, clinicId }: ArchiveToCheck,
 ): CheckedArchive | { outcome: RecoveryOutcomeCode } {
   const { files } = source;
-  const lostFiles: CheckedArchive["lostFiles"] = [];
+  const returning: CheckedArchive["returning"] = [];
   try {
     const archive = openArchive(files, members, recoveryKey, clinicId);
-    const lost = checkRecords(source, archive, clinicId);
+    const { wanted, lostFiles } = checkRecords(source, archive, clinicId);
     for (const sha256 of archive.objects.keys()) {
       const content = readObject(files, archive, sha256);
-      for (const { key, bytes } of lost.get(sha256) ?? []) {
-        if (bytes !== content.length) throw corrupt();
+      for (const { key, bytes } of wanted.get(sha256) ?? []) {
+        if (content.length > bytes) throw corrupt();
+        // It was cut short when the archive was made. The one that is here is better.
+        if (content.length < bytes && files.size(key) === bytes) continue;
         const waitingKey = crypto.randomUUID();
-        lostFiles.push({ key, waitingKey });
-        files.write(waitingKey, content);
+        returning.push({ key, waitingKey });
+        files.writeUnfinished(waitingKey, content);
       }
-      lost.delete(sha256);
+      wanted.delete(sha256);
     }
-    if (lost.size > 0) throw corrupt();
-    return { ...archive, lostFiles };
+    if (wanted.size > 0) throw corrupt();
+    return { ...archive, returning, lostFiles };
   } catch (error) {
-    for (const { waitingKey } of lostFiles) files.remove(waitingKey);
+    for (const { waitingKey } of returning) files.removeUnfinished(waitingKey);
     if (error instanceof ArchiveFault) return { outcome: error.outcome };
     throw error;
   }
@@ -55,27 +60,33 @@ export function checkArchive(
 
 type StoredFile = Pick<Upload, "key" | "bytes">;
 
-/** Answers the files that are lost here, by the digest of their content. */
+/** `wanted` are the files that are lost or damaged here, by the digest of their content. */
 function checkRecords(
   { store, files }: Source,
   archive: OpenArchive,
   clinicId: string,
-): Map<string, StoredFile[]> {
+): { wanted: Map<string, StoredFile[]>; lostFiles: number } {
   const namesOthers = otherClinicsFinder(store, clinicId);
-  const lost = new Map<string, StoredFile[]>();
+  const wanted = new Map<string, StoredFile[]>();
+  let lostFiles = 0;
   let rows = 0;
   for (const record of recordsIn(files, archive)) {
     rows++;
     if (!isOfClinic(record, clinicId) || namesOthers(record)) throw corrupt();
     if (record.table !== "uploads") continue;
     const file = readFile(record);
-    if (!record.sha256 || files.size(file.key) === file.bytes) continue;
-    lost.set(record.sha256, [...(lost.get(record.sha256) ?? []), file]);
+    const { sha256 } = record;
+    if (!sha256) lostFiles++;
+    else if (!hasContent(files, file, sha256)) wanted.set(sha256, [...(wanted.get(sha256) ?? []), file]);
   }
   if (rows !== archive.rows) throw corrupt();
   if (rows === 0) throw new ArchiveFault(RECOVERY_OUTCOMES.EMPTY);
-  return lost;
+  return { wanted, lostFiles };
 }
+
+/** A damaged file may still have its size. */
+const hasContent = (files: Files, { key, bytes }: StoredFile, sha256: string): boolean =>
+  files.size(key) === bytes && digest(files.read(key)) === sha256;
 
 /** Records without the column belong to another one, and that one to the clinic. */
 function isOfClinic({ table, row }: ArchivedRecord, clinicId: string): boolean {

@@ -3,10 +3,11 @@
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { SqlValue, Store, Stored } from "../../core/store.ts";
-import { storageUsage } from "../../core/uploads.ts";
+import { findUpload, storageUsage, type Upload } from "../../core/uploads.ts";
 import { endSessions } from "../../identity/accounts.ts";
-import { giveInvoiceNo } from "../chart/visits.ts";
-import { withdrawRequest } from "../staff/password-requests.ts";
+import { liveSeats } from "../../identity/people.ts";
+import { countInvoicesOnFrom, giveInvoiceNo, lastInvoiceNo } from "../chart/visits.ts";
+import { joinPublicDentists } from "../clinic/public-dentists.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import type { CheckedArchive } from "./check-archive.ts";
@@ -17,15 +18,16 @@ type Owner = Pick<Staff, "clinicId" | "seatId">;
 
 /** An archive of the whole clinic takes its place. One of a patient or of some days is only merged in. */
 export function putBack(platform: Platform, who: Owner, archive: CheckedArchive): void {
+  const lastNo = Math.max(lastInvoiceNo(platform, who.clinicId), archive.lastInvoiceNo);
   try {
-    if (archive.scope === "full") replaceClinic(platform, who, archive);
-    else mergeIn(platform, who, archive);
+    if (archive.scope === "full") replaceClinic(platform, who, archive, lastNo);
+    else mergeIn(platform, who, archive, lastNo);
   } catch (error) {
     // Only somebody who made the archive up can bring records that don't fit together.
     throw breaksRule(error) ? corrupt() : error;
   }
   // Before the records are stored for good: if the server dies in between, no record is left without its file.
-  for (const { key, waitingKey } of archive.lostFiles) platform.files.rename(waitingKey, key);
+  for (const { key, waitingKey } of archive.returning) platform.files.finish(waitingKey, key);
 }
 
 const SQLITE_CONSTRAINT = 19;
@@ -33,7 +35,7 @@ const SQLITE_CONSTRAINT_UNIQUE = 2067;
 const breaksRule = (error: unknown) => (Object(error).errcode & 0xff) === SQLITE_CONSTRAINT;
 const isTaken = (error: unknown) => Object(error).errcode === SQLITE_CONSTRAINT_UNIQUE;
 
-/** Records outside the archive name these, and the log keeps its newer entries. */
+/** Records outside the archive name these. The log keeps its newer entries, and whoever works here today stays. */
 const STAYING = ["clinics", "seats", "activity"];
 
 /**
@@ -42,15 +44,11 @@ const STAYING = ["clinics", "seats", "activity"];
  */
 const SEARCHED = ["baselines", "patients"];
 
-/** What these `clientRef`s made is in no archive. */
-const OTHERS_REFS = "kind in ('export', 'restore', 'password request')";
-
-function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive): void {
-  const { store, files, clock } = platform;
+function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, lastNo: number): void {
+  const { store, files } = platform;
   const { clinicId } = who;
   const before = fileKeys(store, clinicId);
-  const site = store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId);
-  const keptRefs = store.all<Row>(`select * from clientRefs where clinicId = ? and ${OTHERS_REFS}`, clinicId);
+  const bringBackTodays = rememberTodays(platform, clinicId);
 
   signOthersOut(platform, who);
   store.run(
@@ -74,27 +72,62 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive):
     if (record.table === "patients") back.patients.push(record.row.id);
   }
   removeOtherPatients(store, clinicId, back);
-
-  store.run("update seats set archivedAt = null where id = ?", who.seatId);
-  store.run(`delete from clientRefs where clinicId = ? and ${OTHERS_REFS}`, clinicId);
-  for (const row of keptRefs) store.insert("clientRefs", row as Record<string, Stored>);
-  if (site?.host) {
-    const keepHost =
-      "insert into siteBrands (clinicId, host) values (?, ?) on conflict do update set host = excluded.host";
-    store.run(keepHost, clinicId, site.host);
-  }
-  // Their requests were withdrawn, or decided since.
-  store.run(
-    `update alerts set closedAt = ? where clinicId = ? and type = 'password' and closedAt is null
-       and ref not in (select id from passwordRequests where status = 'pending' and archivedAt is null)`,
-    clock.iso(),
-    clinicId,
-  );
+  countInvoicesOnFrom(platform, clinicId, lastNo);
+  bringBackTodays();
+  joinPublicDentists(platform, clinicId);
   store.afterwards(() => {
     const after = new Set(fileKeys(store, clinicId));
     for (const key of before) if (!after.has(key)) files.remove(key);
   });
 }
+
+/** What these `clientRef`s made stays as it is today. */
+const TODAYS_REFS = "kind in ('export', 'restore', 'password request', 'seat')";
+
+/** What belongs to the people who work here today, and to this platform. Answers a function that puts it back. */
+function rememberTodays(platform: Platform, clinicId: string): () => void {
+  const { store, clock } = platform;
+  const refs = store.all<StoredRow>(
+    `select * from clientRefs where clinicId = ? and ${TODAYS_REFS}`,
+    clinicId,
+  );
+  const site = store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId);
+  const photos = store.all<Upload & { seatId: string }>(
+    "select seatId, uploads.* from staffPhotos join uploads on key = uploadKey where clinicId = ?",
+    clinicId,
+  );
+  const requests = store.all<StoredRow & { id: string }>(
+    "select * from alerts where clinicId = ? and type = 'password' and closedAt is null",
+    clinicId,
+  );
+  return () => {
+    store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
+    for (const ref of refs) store.insert("clientRefs", ref);
+    if (site?.host) {
+      const keepHost =
+        "insert into siteBrands (clinicId, host) values (?, ?) on conflict do update set host = excluded.host";
+      store.run(keepHost, clinicId, site.host);
+    }
+    // Of people who came after the archive, or had no photo then.
+    for (const { seatId, ...upload } of photos) {
+      if (store.get("select 1 from staffPhotos where seatId = ?", seatId)) continue;
+      if (!findUpload(platform, upload.key)) store.insert("uploads", upload);
+      store.insert("staffPhotos", { seatId, uploadKey: upload.key });
+    }
+    for (const request of requests) {
+      if (!store.get("select 1 from alerts where id = ?", request.id)) store.insert("alerts", request);
+    }
+    // Others were decided or withdrawn since.
+    store.run(
+      `update alerts set closedAt = ? where clinicId = ? and type = 'password' and closedAt is null
+         and ref not in (select id from passwordRequests where status = 'pending' and archivedAt is null)`,
+      clock.iso(),
+      clinicId,
+    );
+  };
+}
+
+type StoredRow = Record<string, Stored>;
 
 /** Those who came after the archive. */
 function removeOtherPatients(
@@ -117,32 +150,15 @@ function removeOtherPatients(
 const fileKeys = (store: Store, clinicId: string): string[] =>
   store.all<{ key: string }>("select key from uploads where clinicId = ?", clinicId).map(({ key }) => key);
 
-/**
- * An archive has no accounts. The owner gives people their sign-ins anew, and only the one who restores keeps theirs.
- * Whoever came after the archive has no place in the restored clinic; like that of all who left, their seat stays for
- * the log.
- */
+/** Their screens show a clinic that is no longer there. They sign in again as before. */
 function signOthersOut(platform: Platform, { clinicId, seatId }: Owner): void {
-  const { store, clock } = platform;
-  const others = store.all<{ userId: string }>(
-    "select userId from seats where clinicId = ? and id <> ? and userId is not null",
-    clinicId,
-    seatId,
-  );
-  for (const { userId } of others) {
-    withdrawRequest(platform, userId);
-    endSessions(platform, userId);
+  for (const { id, userId } of liveSeats(platform, clinicId)) {
+    if (id !== seatId && userId) endSessions(platform, userId);
   }
-  store.run(
-    "update seats set userId = null, archivedAt = coalesce(archivedAt, ?) where clinicId = ? and id <> ?",
-    clock.iso(),
-    clinicId,
-    seatId,
-  );
 }
 
 /** Brings back what is missing and what has changed. */
-function mergeIn(platform: Platform, { clinicId }: Owner, archive: CheckedArchive): void {
+function mergeIn(platform: Platform, { clinicId }: Owner, archive: CheckedArchive, lastNo: number): void {
   const { store } = platform;
   const before = storageUsage(platform, clinicId);
   const write = writerFor(store);
@@ -157,6 +173,7 @@ function mergeIn(platform: Platform, { clinicId }: Owner, archive: CheckedArchiv
       if (record.table === "visits") renumbered.push(String(record.row.id));
     }
   }
+  countInvoicesOnFrom(platform, clinicId, lastNo);
   for (const id of renumbered) giveInvoiceNo(platform, id);
   const after = storageUsage(platform, clinicId);
   if (after.usedBytes > Math.max(before.usedBytes, after.quotaBytes))
@@ -172,7 +189,7 @@ const withoutPlace: Record<string, (row: Row) => Row | null> = {
 
 /** Refuses when a file that was here during the check has gone since, as after another restore. */
 function* recordsToWrite({ files }: Platform, archive: CheckedArchive): Generator<ArchivedRecord> {
-  const waiting = new Set(archive.lostFiles.map(({ key }) => key));
+  const waiting = new Set(archive.returning.map(({ key }) => key));
   for (const record of recordsIn(files, archive)) {
     const key = record.table === "uploads" && record.sha256 ? String(record.row.key) : null;
     if (key && !waiting.has(key) && files.size(key) === null) throw new Refusal(409, "changed_meanwhile");
@@ -236,8 +253,15 @@ function writerFor(store: Store, emptied: string[] = []): (record: ArchivedRecor
 /** An invoice may be on paper with its number. */
 const KEPT_NUMBER = "coalesce(invoiceNo, :invoiceNo)";
 
-/** Entries of the log stay as they were written. But what was undone since the archive is so no longer. */
-const mayChange = (table: string, column: string) => table !== "activity" || column === "undone";
+/**
+ * Entries of the log stay as they were written. But what was undone since the archive is so no longer. Who works here, and
+ * with which rights, is today's: an archive changes only what people say about themselves.
+ */
+const CHANGING: Record<string, string[]> = {
+  activity: ["undone"],
+  seats: ["fullName", "fullNameAr", "specialty", "specialtyAr", "avatar"],
+};
+const mayChange = (table: string, column: string) => CHANGING[table]?.includes(column) ?? true;
 
 const FITS: Record<string, (value: unknown) => boolean> = {
   text: (value) => typeof value === "string",

@@ -2,7 +2,16 @@
 // It is read unit by unit and never held in memory as a whole.
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
-import { anyObject, listOf, oneOf, type Reader, readFields, text, wholeNumber } from "../../core/fields.ts";
+import {
+  anyObject,
+  listOf,
+  oneOf,
+  optional,
+  type Reader,
+  readFields,
+  text,
+  wholeNumber,
+} from "../../core/fields.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Files } from "../../core/files.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -20,6 +29,7 @@ export type OpenArchive = {
   scope: ExportJob["scope"];
   /** How many records there are. */
   rows: number;
+  lastInvoiceNo: number;
   key: Uint8Array;
   members: MemberFiles;
   /** The pieces of `data.ndjson`, in order. */
@@ -50,12 +60,12 @@ export function openArchive(
   const key = sealingKey(recoveryKey, jobId);
   const sealedLabel = unseal(Buffer.from(manifest.recovery.label, "base64"), key, jobId, "label");
   if (!sealedLabel) throw new ArchiveFault(RECOVERY_OUTCOMES.WRONG_KEY);
-  const { scope, rows, ...label } = readLabel(sealedLabel);
+  const { scope, rows, lastInvoiceNo, ...label } = readLabel(sealedLabel);
   if (label.clinicId !== clinicId || manifest.clinicId !== clinicId) throw corrupt();
   const parts = manifest.data.parts.sort((one, other) => one.partNo - other.partNo);
   const stored = manifest.objects.filter(({ status }) => status === "stored");
   const objects = new Map(stored.map(({ sha256, sealedSha256 }) => [String(sha256), String(sealedSha256)]));
-  return { jobId, scope, rows, key, members, parts, objects };
+  return { jobId, scope, rows, lastInvoiceNo, key, members, parts, objects };
 }
 
 const MAX_MANIFEST_BYTES = 64 * MEBIBYTE;
@@ -89,9 +99,14 @@ const part = (value: unknown) =>
     sha256: text(64),
   });
 
-function readLabel(label: Buffer): ArchiveLabel {
+function readLabel(label: Buffer): Required<ArchiveLabel> {
   try {
-    const shape = { clinicId: text(), scope: oneOf("full", "patient", "range"), rows: wholeNumber(0) };
+    const shape = {
+      clinicId: text(),
+      scope: oneOf("full", "patient", "range"),
+      rows: wholeNumber(0),
+      lastInvoiceNo: optional(wholeNumber(0), 0),
+    };
     return readFields(JSON.parse(String(label)), shape);
   } catch {
     throw corrupt();

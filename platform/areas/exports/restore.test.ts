@@ -1,19 +1,23 @@
-import { mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { ArchiveManifest } from "../../../src/data/records/administration.ts";
 import { decodeRecoveryKey, recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { allAreas } from "../../app.ts";
+import { readOutbox } from "../../core/outbox.ts";
+import { keepFile } from "../../core/uploads.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic, origin, type Person } from "../../test-clinic.ts";
+import { type Ask, openClinic, origin, type Person } from "../../test-clinic.ts";
 import { putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
+import { giveInvoiceNo } from "../chart/visits.ts";
 import { type ArchivedRecord, digest, seal, sealingKey } from "./archive.ts";
 import { membersOf } from "./members.ts";
 
 const exports = "/api/staff/exports";
 const restore = "/api/staff/import/v4";
 const stage = "/api/staff/import/v4-stage";
+const seatsPath = "/api/staff/seats";
 const clinicId = clinics.nakhla.id;
 
 type Clinic = ReturnType<typeof openClinic>;
@@ -32,34 +36,42 @@ async function archiveOf({ as }: Clinic, choice: object = {}, person: Person = "
   return { jobId, recoveryKey };
 }
 
-/** What the desktop app does: downloads an archive from one platform and sends it to the staging area of another. */
-async function carry(
-  from: Clinic,
-  { jobId }: Archive,
-  to: Clinic,
-  person: Person = "owner",
-): Promise<string> {
-  const token = from.session(person).access_token;
-  const owner = to.as("owner");
-  const { stageId, chunkBytes } = (await owner("POST", stage, { op: "open" })).body;
-  const send = async (member: string): Promise<Buffer> => {
-    const request = new Request(`${origin}${exports}/${jobId}/download/${member}`, {
-      headers: { authorization: `Bearer ${token}` },
-    });
+type Downloaded = Map<string, Buffer>;
+
+/** What the desktop app does: keeps an archive's members on the owner's computer. */
+async function download(from: Clinic, { jobId }: Archive, person: Person = "owner"): Promise<Downloaded> {
+  const headers = { authorization: `Bearer ${from.session(person).access_token}` };
+  const members: Downloaded = new Map();
+  const fetchMember = async (member: string): Promise<Buffer> => {
+    const request = new Request(`${origin}${exports}/${jobId}/download/${member}`, { headers });
     const bytes = Buffer.from(await (await from.fetch(request)).arrayBuffer());
+    members.set(member, bytes);
+    return bytes;
+  };
+  const manifest: ArchiveManifest = JSON.parse(String(await fetchMember("manifest.json")));
+  if (manifest.data.bytes > 0) await fetchMember("data.ndjson");
+  for (const { sha256, status } of manifest.objects) {
+    if (status === "stored") await fetchMember(`objects/${sha256}`);
+  }
+  return members;
+}
+
+/** And later sends them to the staging area of a platform. */
+async function send(members: Downloaded, owner: Ask): Promise<string> {
+  const { stageId, chunkBytes } = (await owner("POST", stage, { op: "open" })).body;
+  for (const [member, bytes] of members) {
     for (let offset = 0; offset < bytes.length; offset += chunkBytes) {
       const headers = { "x-stage-id": stageId, "x-stage-member": member, "x-stage-offset": String(offset) };
       await owner("PUT", stage, bytes.subarray(offset, offset + chunkBytes), headers);
     }
     const finished = await owner("POST", stage, { op: "finish", stageId, member, size: bytes.length });
     expect(finished.status).toBe(200);
-    return bytes;
-  };
-  const manifest: ArchiveManifest = JSON.parse(String(await send("manifest.json")));
-  if (manifest.data.bytes > 0) await send("data.ndjson");
-  for (const { sha256, status } of manifest.objects) if (status === "stored") await send(`objects/${sha256}`);
+  }
   return stageId;
 }
+
+const carry = async (from: Clinic, archive: Archive, to: Clinic, person?: Person): Promise<string> =>
+  send(await download(from, archive, person), to.as("owner"));
 
 const CHANGING = ["outbox", "exportJobs", "exportMembers", "importStages", "importMembers"];
 
@@ -84,7 +96,6 @@ test("a restore puts the whole clinic back as it was, with its files, and touche
   const { platform, as } = clinic;
   const { store, files } = platform;
   const owner = as("owner");
-  const dentist = as("dentist");
   const stranger = as("secondOwner");
   store.run("update siteBrands set host = 'nakhla.example' where clinicId = ?", clinicId);
   const archive = await archiveOf(clinic);
@@ -101,55 +112,154 @@ test("a restore puts the whole clinic back as it was, with its files, and touche
   store.run("update patients set fullName = 'Wrong' where clinicId = ?", clinicId);
   store.run("delete from mxItems where clinicId = ?", clinicId);
   store.run("update clinics set name = 'Wrong' where id = ?", clinicId);
-  const seat = { email: "new@clinic.example", password: "Garden 13", role: "receptionist", fullName: "New" };
-  expect((await owner("POST", "/api/staff/seats", seat)).status).toBe(200);
-  files.remove(uploads[0]?.key ?? "");
-  const accounts = store.all("select id from hostedAccounts");
+  const [lost = "", damaged = "", sound = ""] = uploads.map(({ key }) => key);
+  files.remove(lost);
+  files.write(damaged, new Uint8Array(files.size(damaged) ?? 0));
+  const unwritten = statSync(join(folder, "files", sound));
 
   const answer = await owner("POST", restore, archive);
   expect([answer.status, answer.body]).toEqual([200, { outcome: "ok" }]);
 
   const after = everything(clinic);
   const differs = (name: string) => JSON.stringify(before[name]) !== JSON.stringify(after[name]);
-  // Besides the log: who can sign in, and with which password.
-  const signIns = ["hostedAccounts", "hostedSessions", "hostedRefreshTokens", "seats", "passwordRequests"];
-  expect(Object.keys(before).filter(differs).sort()).toEqual(["activity", "alerts", ...signIns].sort());
-  expect(store.all("select id from hostedAccounts")).toEqual(accounts);
+  expect(Object.keys(before).filter(differs)).toEqual(["activity"]);
   expect(uploads.map(({ key }) => files.read(key))).toEqual(contents);
+  expect(statSync(join(folder, "files", sound))).toMatchObject({
+    ino: unwritten.ino,
+    mtime: unwritten.mtime,
+  });
   // The clinic's files, and the members of the archive.
   const members = store.all("select 1 from exportMembers");
   expect(readdirSync(join(folder, "files"))).toHaveLength((before.uploads?.length ?? 0) + members.length);
 
   // The log goes on.
   expect(after.activity).toEqual(expect.arrayContaining(before.activity ?? []));
-  const actions = store.all<{ action: string }>("select action from activity order by rowid desc limit 3");
-  expect(actions.map(({ action }) => action)).toEqual([
-    "import.restore",
-    "staff.seat_create",
-    "patient.create",
-  ]);
-
-  // Only the one who restored is still signed in.
-  const { roster } = (await owner("GET", "/api/staff/seats")).body;
-  expect(
-    roster.map(({ fullName, linked }: { fullName: string; linked: boolean }) => [fullName, linked]),
-  ).toEqual([
-    [seats.owner.fullName, true],
-    [seats.dentist.fullName, false],
-    [seats.secure.fullName, false],
-    [seats.reception.fullName, false],
-  ]);
-  expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
+  const actions = store.all<{ action: string }>("select action from activity order by rowid desc limit 2");
+  expect(actions.map(({ action }) => action)).toEqual(["import.restore", "patient.create"]);
   expect((await stranger("GET", "/api/staff/patients")).status).toBe(200);
-  expect(
-    (await owner("POST", `/api/staff/seats/${seats.dentist.id}/invite`, { email: seats.dentist.email })).body,
-  ).toEqual({ invite: "sent" });
 
   // A device that never heard of its patient's arrival sends it again.
   const { body: again } = await owner("POST", "/api/staff/patients", {
     ...{ fullName: "Later", sex: "male", mobilePhone: "07709999999", clientRef: "later" },
   });
   expect(again.id).not.toBe(mine.id);
+});
+
+test("whoever works here when the clinic is restored goes on, and nobody else comes back", async () => {
+  const clinic = openClinic();
+  const { platform, as, signIn } = clinic;
+  const { store } = platform;
+  const owner = as("owner");
+  const dentist = as("dentist");
+  const archive = await archiveOf(clinic);
+
+  const noor = { email: "noor@clinic.example", password: "Garden 13", role: "clinician", fullName: "Noor" };
+  const hire = { ...noor, clientRef: "hire" };
+  const { body: hired } = await owner("POST", seatsPath, hire);
+  const photo = { clinicId, purpose: "own photo", contentType: "image/png" };
+  const uploadKey = keepFile(platform, photo, Uint8Array.of(1));
+  store.insert("staffPhotos", { seatId: hired.id, uploadKey });
+  await owner("PATCH", `${seatsPath}/${seats.reception.id}`, { action: "revoke" });
+  await owner("PATCH", `${seatsPath}/${seats.secure.id}`, { action: "reassign", role: "receptionist" });
+  await dentist("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
+  const signIns = () =>
+    ["hostedAccounts", "hostedFactors", "seats", "passwordRequests", "alerts", "staffPhotos"].map((table) =>
+      store.all(`select * from ${table}`),
+    );
+  const before = signIns();
+
+  expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(signIns()).toEqual(before);
+  expect(platform.files.size(uploadKey)).toBe(1);
+  expect((await owner("GET", "/api/staff/session")).status).toBe(200);
+  expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
+  expect((await signIn(seats.dentist.email)).status).toBe(200);
+  expect((await signIn(noor.email, noor.password)).status).toBe(200);
+  expect((await signIn(seats.reception.email)).status).not.toBe(200);
+  // The owner's device never heard that somebody was hired.
+  expect((await owner("POST", seatsPath, hire)).body).toMatchObject({ id: hired.id });
+});
+
+test("a clinic comes back on a new platform, and everybody goes on with their own records", async () => {
+  const lost = openClinic({ dataFolder: newFolder() });
+  const noor = { email: "noor@clinic.example", password: "Garden 13", role: "clinician", fullName: "Noor" };
+  const { id: seatId } = (await lost.as("owner")("POST", seatsPath, noor)).body;
+  const patientId = putPatient(lost.platform);
+  const visitId = putVisit(lost.platform, patientId, { clinicianId: seatId, invoiceNo: 41 });
+  putItem(lost.platform, visitId);
+  putPhoto(lost.platform, patientId);
+  const { key = "" } = lost.platform.store.get<{ key: string }>("select key from uploads") ?? {};
+  const photo = lost.platform.files.read(key);
+  lost.platform.files.remove(addLostPhoto(lost, patientId));
+  const archive = await archiveOf(lost);
+  const members = await download(lost, archive);
+  lost.close();
+
+  const clinic = openClinic({ dataFolder: newFolder() });
+  onTestFinished(clinic.close);
+  const { platform, ask, signIn } = clinic;
+  const signedIn = async (email: string, password?: string): Promise<Ask> => {
+    const { access_token } = (await signIn(email, password)).body;
+    const authorization = `Bearer ${access_token}`;
+    return (method, path, body, headers) => ask(method, path, body, { authorization, ...headers });
+  };
+  const owner = await signedIn(seats.owner.email);
+  const order = { stageId: await send(members, owner), recoveryKey: archive.recoveryKey, clientRef: "one" };
+  // The second time, because the answer got lost.
+  for (const _ of [1, 2]) {
+    expect((await owner("POST", restore, order)).body).toEqual({ outcome: "ok", lostFiles: 1 });
+  }
+  expect(platform.files.read(key)).toEqual(photo);
+
+  const { roster } = (await owner("GET", seatsPath)).body;
+  const linked = roster.map((seat: { id: string; linked: boolean }) => [seat.id, seat.linked]);
+  const known = [seats.owner, seats.dentist, seats.secure, seats.reception].map(({ id }) => [id, true]);
+  expect(linked).toEqual([...known, [seatId, false]]);
+  const dentist = await signedIn(seats.dentist.email);
+  expect((await dentist("GET", `/api/staff/patients/${patientId}/invoices`)).body).toMatchObject({
+    invoices: [{ invoiceNo: 41, visitId }],
+  });
+
+  await owner("POST", `${seatsPath}/${seatId}/invite`, { email: noor.email });
+  const [link = ""] = /http\S+$/.exec(Object(readOutbox(platform)[0]?.content).text) ?? [];
+  const body = new URLSearchParams({ password: "Lantern 56", again: "Lantern 56" });
+  await clinic.fetch(new Request(link, { method: "POST", body }));
+  const returned = await signedIn(noor.email, "Lantern 56");
+  const { clinician } = (await returned("GET", "/api/staff/session")).body;
+  expect((await returned("GET", `/api/staff/patients/${patientId}/visits`)).body).toMatchObject([
+    { id: visitId, clinicianId: clinician.id },
+  ]);
+});
+
+/** Answers the key of another photo's file. */
+function addLostPhoto({ platform }: Clinic, patientId: string): string {
+  putPhoto(platform, patientId);
+  return platform.store.get<{ key: string }>("select key from uploads order by rowid desc")?.key ?? "";
+}
+
+test("no invoice number is given twice, whatever comes back", async () => {
+  const clinic = openClinic();
+  const { platform } = clinic;
+  const owner = clinic.as("owner");
+  const patientId = putPatient(platform);
+  const nextNo = (on = platform) => giveInvoiceNo(on, putVisit(on, patientId));
+  expect([nextNo(), nextNo()]).toEqual([1, 2]);
+  const full = await archiveOf(clinic);
+  const ofPatient = await archiveOf(clinic, { scope: "patient", patientId: putPatient(platform) });
+  expect(nextNo()).toBe(3);
+  // The invoices with the highest numbers are gone each time.
+  for (const next of [4, 5]) {
+    expect((await owner("POST", restore, full)).body).toEqual({ outcome: "ok" });
+    expect(nextNo()).toBe(next);
+  }
+
+  // That patient has no invoice, but their archive knows of others.
+  const other = openClinic();
+  const stageId = await carry(clinic, ofPatient, other);
+  const order = { stageId, recoveryKey: ofPatient.recoveryKey };
+  expect((await other.as("owner")("POST", restore, order)).body).toEqual({ outcome: "ok" });
+  putPatient(other.platform, { id: patientId });
+  expect(nextNo(other.platform)).toBe(3);
 });
 
 const strangersId = "0b5f1f0e-0000-4000-8000-000000000001";
@@ -263,20 +373,56 @@ test("lost files are in their places before the records are stored, and gone aga
   await expect.poll(() => readdirSync(join(folder, "files"))).toEqual(before);
 });
 
+test("a disk that fills up refuses the whole restore, with the reason, and nothing is left behind", async () => {
+  const folder = newFolder();
+  const clinic = openClinic({ dataFolder: folder });
+  onTestFinished(clinic.close);
+  const { store, files } = clinic.platform;
+  const patientId = putPatient(clinic.platform);
+  putPhoto(clinic.platform, patientId);
+  const archive = await archiveOf(clinic, {}, "owner");
+  putVisit(clinic.platform, patientId, { notes: "long ".repeat(100_000) });
+  const larger = await archiveOf(clinic);
+  const { key = "" } = store.get<{ key: string }>("select key from uploads") ?? {};
+  store.exec("delete from visits; delete from media; delete from uploads; vacuum");
+  files.remove(key);
+  const owner = clinic.as("owner");
+  const present = () => [
+    everything(clinic),
+    ...["files", "unfinished"].map((name) => readdirSync(join(folder, name))),
+  ];
+  const before = present();
+
+  const { pages } = store.get<{ pages: number }>("select page_count as pages from pragma_page_count") ?? {};
+  store.exec(`pragma max_page_count = ${Number(pages) + 50}`);
+  vi.spyOn(console, "error").mockReturnValue();
+  const answer = await owner("POST", restore, larger);
+  expect([answer.status, answer.body]).toEqual([507, { error: "disk_full" }]);
+  await expect.poll(present).toEqual(before);
+  expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+});
+
 test("an archive gives nobody rights that the clinic can't give, nor a web address", async () => {
   const clinic = openClinic();
   const forged = await forge(
     clinic,
     `delete from seats where id = '${seats.operator.id}';
-     update seats set isOwner = true, isStudioContentAdmin = true, userId = '${seats.operator.userId}'
+     update seats set isOwner = true, isStudioContentAdmin = true, isContentAdmin = true, role = 'clinician'
        where id = '${seats.reception.id}';
+     insert into seats (id, clinicId, userId, role, isOwner, isStudioContentAdmin, fullName, seatOrder)
+       values ('new', '${clinicId}', '${seats.operator.userId}', 'clinician', true, true, 'Unknown here', 9);
      insert into siteBrands (clinicId, host) values ('${clinicId}', 'dhifaf.example')`,
   );
-  expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({ outcome: "ok" });
   const { store } = clinic.platform;
-  expect(
-    store.get("select userId, isOwner, isStudioContentAdmin from seats where id = ?", seats.reception.id),
-  ).toEqual({ userId: null, isOwner: false, isStudioContentAdmin: false });
+  const reception = () => store.get("select * from seats where id = ?", seats.reception.id);
+  const before = reception();
+  expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({ outcome: "ok" });
+  expect(reception()).toEqual(before);
+  expect(store.get("select userId, isOwner, isStudioContentAdmin from seats where id = 'new'")).toEqual({
+    userId: null,
+    isOwner: false,
+    isStudioContentAdmin: false,
+  });
   expect(store.all("select host from siteBrands where host is not null")).toEqual([]);
 });
 

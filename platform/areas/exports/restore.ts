@@ -27,14 +27,19 @@ export const restore: Area = {
   tables: stageTables,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.post(STAGE, useStage, { may: owner, maxBytes: MAX_STATE_BYTES });
-    staff.put(STAGE, storePiece, { may: owner, fileBytes: () => CHUNK_BYTES });
+    // The desktop app would go on sending after a 507.
+    staff.post(STAGE, useStage, { may: owner, maxBytes: MAX_STATE_BYTES, statusWhenFull: 413 });
+    staff.put(STAGE, storePiece, { may: owner, fileBytes: () => CHUNK_BYTES, statusWhenFull: 413 });
     staff.create("/api/staff/import/v4", {
       kind: "restore",
       may: owner,
       prepare: findAndCheck,
       make: restoreClinic,
-      read: () => ({ outcome: RECOVERY_OUTCOMES.OK }),
+      read: (_, lostFiles) => ({
+        outcome: RECOVERY_OUTCOMES.OK,
+        // Restores of earlier versions are remembered by the id of the archive's export.
+        ...(Number(lostFiles) > 0 && { lostFiles: Number(lostFiles) }),
+      }),
     });
 
     const notSupported = () => {
@@ -75,20 +80,21 @@ async function check(
   const task = { members, recoveryKey, clinicId: who.clinicId };
   const archive = await onOwnThread(platform, checkArchive, CHECK_THREAD, task);
   if ("outcome" in archive) throw new ArchiveFault(archive.outcome);
+  const restore = { archive, isDone: false };
+  const unknown = archive.returning.filter(({ key }) => !findUpload(platform, key));
   // Runs right after the transaction, which leaves these files behind if it fails.
   setImmediate(() => {
-    for (const { key, waitingKey } of archive.lostFiles) {
-      platform.files.remove(waitingKey);
-      if (!findUpload(platform, key)) platform.files.remove(key);
-    }
+    if (restore.isDone) return;
+    for (const { waitingKey } of archive.returning) platform.files.removeUnfinished(waitingKey);
+    for (const { key } of unknown) platform.files.remove(key);
   });
-  return { archive, isDone: false };
+  return restore;
 }
 
-/** Answers the id of the export that made the archive. */
+/** Answers how many files are lost. That is remembered for whoever asks again. */
 function restoreClinic({ platform, who }: Call<Staff>, restore: Restore): string {
-  const { jobId } = restore.archive;
-  if (restore.isDone) return jobId;
+  const { jobId, lostFiles } = restore.archive;
+  if (restore.isDone) return String(lostFiles);
   putBack(platform, who, restore.archive);
   journal(platform, who.clinicId, who, {
     action: "import.restore",
@@ -98,5 +104,5 @@ function restoreClinic({ platform, who }: Call<Staff>, restore: Restore): string
   platform.store.afterwards(() => {
     restore.isDone = true;
   });
-  return jobId;
+  return String(lostFiles);
 }

@@ -1,6 +1,7 @@
 // Writes a sealed archive, member by member.
 import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
+import { lastInvoiceNo } from "../chart/visits.ts";
 import { type ArchivedRecord, type ArchiveLabel, digest, type SealedManifest, seal } from "./archive.ts";
 import type { Source } from "./own-thread.ts";
 import type { AddMember } from "./pack.ts";
@@ -61,7 +62,12 @@ export function writeArchive(
   }
 
   const { clinicId } = scope;
-  const label: ArchiveLabel = { clinicId, scope: job.scope, rows };
+  const label: ArchiveLabel = {
+    clinicId,
+    scope: job.scope,
+    rows,
+    lastInvoiceNo: lastInvoiceNo(source, clinicId),
+  };
   const manifest: SealedManifest = {
     contractVersion: "v4",
     jobId: job.id,
