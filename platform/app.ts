@@ -1,6 +1,5 @@
 // Puts the platform together: the store with the tables of all areas, the demonstration clinic in a new store,
 // and the application that answers.
-import { mkdirSync } from "node:fs";
 import { makeApplication } from "./application.ts";
 import { alerts } from "./areas/alerts/alerts.ts";
 import { patientAlerts } from "./areas/alerts/patient-alerts.ts";
@@ -66,6 +65,7 @@ import { seatAdministration } from "./areas/staff/seats.ts";
 import { staff } from "./areas/staff/staff.ts";
 import { clinicValuesTable } from "./core/clinic-values.ts";
 import { Clock } from "./core/clock.ts";
+import { prepareDataFolder } from "./core/data-folder.ts";
 import { Files } from "./core/files.ts";
 import { outboxTable } from "./core/outbox.ts";
 import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
@@ -166,7 +166,7 @@ export type RunningPlatform = {
 export function createPlatform(given: Partial<PlatformSettings> = {}, areas = allAreas): RunningPlatform {
   const settings = structuredClone({ ...defaultSettings, ...given });
   const { dataFolder } = settings;
-  if (dataFolder) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
+  if (dataFolder) prepareDataFolder(dataFolder);
   const platform: Platform = {
     store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:"),
     files: new Files(dataFolder),

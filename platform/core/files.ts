@@ -29,8 +29,11 @@ const PIECE_BYTES = MEBIBYTE;
 const ROOM_FOR_RECORDS = 200 * MEBIBYTE;
 
 /** Only whoever runs the platform reads patients' files. */
-const PRIVATE_FILE = 0o600;
-const PRIVATE_FOLDER = 0o700;
+export const PRIVATE_FILE = 0o600;
+export const PRIVATE_FOLDER = 0o700;
+
+/** In the data folder. */
+export const FILE_FOLDERS = ["files", "unfinished"] as const;
 
 export const DISK_FULL = "disk_full";
 export const diskFull = () => new Refusal(507, DISK_FULL);
@@ -43,8 +46,9 @@ export class Files {
 
   constructor(dataFolder: string | null) {
     this.#memory = dataFolder === null ? new Map() : null;
-    this.#finished = join(dataFolder ?? "", "files");
-    this.#unfinished = join(dataFolder ?? "", "unfinished");
+    const [finished, unfinished] = FILE_FOLDERS;
+    this.#finished = join(dataFolder ?? "", finished);
+    this.#unfinished = join(dataFolder ?? "", unfinished);
     this.#makeFolders();
   }
 
@@ -112,7 +116,16 @@ export class Files {
 
   /** Moves an unfinished file to the others, where it takes the place of one that already has the new key. */
   finish(key: string, newKey = key): void {
-    this.#move(join(this.#unfinished, key), newKey);
+    const path = join(this.#unfinished, key);
+    const newPath = join(this.#finished, newKey);
+    if (!this.#memory) {
+      renameSync(path, newPath);
+      return;
+    }
+    const bytes = this.#memory.get(path);
+    if (!bytes) throw new Error(`there is no unfinished file ${key}`);
+    this.#memory.delete(path);
+    this.#memory.set(newPath, bytes);
   }
 
   removeUnfinished(key: string): void {
@@ -153,23 +166,6 @@ export class Files {
     } finally {
       closeSync(file);
     }
-  }
-
-  /** Takes the place of a file that already has the new key. */
-  rename(key: string, newKey: string): void {
-    this.#move(join(this.#finished, key), newKey);
-  }
-
-  #move(path: string, newKey: string): void {
-    const newPath = join(this.#finished, newKey);
-    if (!this.#memory) {
-      renameSync(path, newPath);
-      return;
-    }
-    const bytes = this.#memory.get(path);
-    if (!bytes) throw new Error(`there is no file ${path}`);
-    this.#memory.delete(path);
-    this.#memory.set(newPath, bytes);
   }
 
   /** Null when there is no such file. */
