@@ -11,11 +11,15 @@ const OUTCOMES = {
   "empty-archive": { tone: "warn", text: "dsRkOutEmpty" },
   "legacy-kek-archive": { tone: "warn", text: "dsRkOutLegacy" },
   "manifest-invalid": { tone: "bad", text: "dsRkOutManifestInvalid" },
+  "no-room": { tone: "bad", text: "dsRkOutNoRoom" },
   undetermined: { tone: "bad", text: "dsRkOutUndetermined" },
-} as const satisfies Record<RecoveryOutcomeCode | "undetermined", { tone: string; text: string }>;
+} as const satisfies Record<RecoveryOutcomeCode | "no-room" | "undetermined", { tone: string; text: string }>;
+
+/** How the platform says that it ended, or that its disk or the clinic's storage is full. */
+export type RestoreOutcome = RecoveryOutcomeCode | "no-room";
 
 /** `outcome` is null when the answer had none, or never came. */
-export function RecoveryOutcome({ outcome }: { outcome?: RecoveryOutcomeCode | null }) {
+export function RecoveryOutcome({ outcome }: { outcome: RestoreOutcome | null }) {
   const texts = useDataSecurityTexts();
   const { tone, text } = OUTCOMES[outcome ?? "undetermined"];
   return (

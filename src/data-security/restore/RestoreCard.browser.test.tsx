@@ -64,6 +64,12 @@ test.each<[string, () => Response | Promise<Response>, RegExp, boolean]>([
     false,
   ],
   ["an archive without records", () => Response.json({ outcome: "empty-archive" }), /no records/, false],
+  [
+    "a full disk",
+    () => Response.json({ error: "disk_full" }, { status: 507 }),
+    /enough room on the server.* nothing was changed/,
+    false,
+  ],
   ["an empty answer", () => new Response(), /we cannot say what happened/, true],
   ["a server in trouble", () => new Response("", { status: 502 }), /we cannot say what happened/, true],
   ["no answer", () => Promise.reject(new TypeError("Failed to fetch")), /we cannot say what happened/, true],
@@ -97,10 +103,12 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
   answer = () => {
     roster = [
       { fullName: "Dr. Zainab Karim", linked: true },
+      // An owner who has left.
+      { fullName: "Dr. Sami Jaber", linked: false, isOwner: true },
       { fullName: "Noor Ali", linked: false },
       { fullName: "Omar Hadi", linked: false },
     ];
-    return Response.json({ outcome: "ok" });
+    return Response.json({ outcome: "ok", lostFiles: 2 });
   };
   await open(JOB);
   // In Baghdad it was the next day.
@@ -108,7 +116,8 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
   await field.fill(KEY);
   await start.click();
   await expect.element(page.getByText("Your clinic is back.")).toBeVisible();
-  await expect.element(page.getByText("Noor Ali, Omar Hadi")).toBeVisible();
+  await expect.element(page.getByText("2 of the clinic’s files are not in this backup")).toBeVisible();
+  await expect.element(page.getByText("Noor Ali, Omar Hadi", { exact: true })).toBeVisible();
   await expect.element(field).toHaveValue("");
   await expect.element(start).toBeDisabled();
   expect(document.activeElement).toHaveTextContent("Your clinic is back.");

@@ -94,6 +94,9 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
       {answer && (
         <div ref={isRestored ? outcome : undefined} tabIndex={-1} className={styles.outcome}>
           <RecoveryOutcome outcome={answer.outcome} />
+          {Boolean(answer.lostFiles) && (
+            <p data-ds-recovery-lost="">{texts.dsLostFiles(answer.lostFiles ?? 0)}</p>
+          )}
           {!answer.outcome && answer.mayBeRestored && <p>{texts.dsRkMayBeRestored}</p>}
           {(isRestored || answer.outcome === RECOVERY_OUTCOMES.LEGACY_KEK) && <SignInsPanel />}
         </div>

@@ -1,18 +1,19 @@
-// After a restore: the colleagues who can't sign in until the owner gives them a new sign-in.
+// After a restore: the colleagues whom only the archive knew. They can't sign in until the owner invites them.
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./SignInsPanel.module.css";
 
-/** Begins to read when it is shown, because nobody's sign-in is as it was before the restore. */
+/** Begins to read when it is shown, because the restore has brought people back. */
 export function SignInsPanel() {
   const { isAr } = useStaff();
   const texts = useDataSecurityTexts();
   const seats = useClinicRead("getSeats").value;
   if (!seats) return null;
   const names = (seats.roster ?? [])
-    .filter(({ linked }) => linked === false)
+    // The seat of an owner who has left waits for a successor.
+    .filter(({ linked, isOwner }) => linked === false && !isOwner)
     .map(({ fullName, fullNameAr }) => inLanguage(fullName, fullNameAr, isAr))
     .filter(Boolean);
   return (

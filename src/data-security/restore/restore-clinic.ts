@@ -11,6 +11,7 @@ import {
 } from "../../data/tables/recovery-key.ts";
 import { readClinicAnew } from "../../workspace/reads/read-clinic-anew.ts";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
+import type { RestoreOutcome } from "../recovery-key/RecoveryOutcome.tsx";
 
 const PATH = "/api/staff/import/v4";
 
@@ -23,9 +24,11 @@ export type RestoreSource = {
 
 export type RestoreAnswer = {
   /** Null when nobody knows what has happened. */
-  outcome: RecoveryOutcomeCode | null;
+  outcome: RestoreOutcome | null;
   /** Without an answer, the clinic may have been restored all the same. */
   mayBeRestored: boolean;
+  /** So many of the clinic's files were lost when the archive was made. */
+  lostFiles?: number;
 };
 
 export const UNCLEAR: RestoreAnswer = { outcome: null, mayBeRestored: true };
@@ -72,8 +75,15 @@ async function ask(body: object): Promise<RestoreAnswer> {
     });
     const response = await whileSignedIn(request);
     if (!response) return UNCLEAR;
-    const outcome = outcomeIn(await readAnswerOrNull(response, PATH));
-    if (outcome) return { outcome, mayBeRestored: outcome === RECOVERY_OUTCOMES.OK };
+    const answer = await readAnswerOrNull(response, PATH);
+    const outcome = outcomeIn(answer);
+    if (outcome)
+      return {
+        outcome,
+        mayBeRestored: outcome === RECOVERY_OUTCOMES.OK,
+        lostFiles: Object(answer).lostFiles,
+      };
+    if (response.status === 507) return { outcome: "no-room", mayBeRestored: false };
     const isRefused = response.status >= 400 && response.status < 500;
     return isRefused ? { outcome, mayBeRestored: false } : UNCLEAR;
   } catch {

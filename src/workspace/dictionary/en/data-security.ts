@@ -25,6 +25,10 @@ export const dataSecurity = {
     "Downloads through your clinic sign-in — never a raw storage link. The window closes after 15 minutes.",
   dsZipNoRestore:
     "The zip file is for reading your data or taking it elsewhere. The clinic can’t be restored from it.",
+  dsLostFiles: counted("en", {
+    one: "1 of the clinic’s files is not in this backup, because it was already lost.",
+    other: "{n} of the clinic’s files are not in this backup, because they were already lost.",
+  }),
   dsHistory: "Recent exports", // before a number in brackets
   dsFailedTag: "Failed",
   dsExportFailed: "Export failed", // before the reason
@@ -46,12 +50,16 @@ export const dataSecurity = {
     "A phone can’t hold or upload a clinic archive. Use the desktop app, or open this page on a computer.",
   dsBrowserLaneNote: "The export above still works in any browser. Restoring a backup needs the desktop app.",
   dsArchNoJob: "Prepare a full archive first, then download it here.",
+  dsArchOnItsWay:
+    "A newer archive has been requested. It appears here once it is ready. If it never is, the earlier one comes back.",
+  dsArchEarlier: "This is an earlier archive. The key of the newer one doesn’t open it.",
   dsArchChoose: "Choose a folder and download",
   dsArchPause: "Pause",
   dsArchResume: "Resume",
   dsArchCancel: "Cancel download",
   dsArchPlanning: "Reading the archive…",
   dsArchRunning: "Downloading",
+  dsArchWaiting: "Waiting for the connection — then it goes on by itself",
   dsArchPaused: "Paused — resume any time",
   dsArchDone: "Archive downloaded and verified",
   dsArchCancelled: "Download cancelled — nothing was kept.",
@@ -61,7 +69,7 @@ export const dataSecurity = {
   dsArchRefused: (n: number) => `${n} rejected and re-fetched`,
   dsArchNoFolder: "No folder chosen.",
   dsArchFailed: "The download stopped", // before the reason
-  dsArchGoOn: "Nothing that has arrived is lost. Check the connection, then press “Resume”.",
+  dsArchGoOn: "Nothing that has arrived is lost. Press “Resume” to try again.",
   dsArchAgain: "Prepare a new archive",
   dsArchNeedsKey:
     "Only its own recovery key opens this archive. If you don’t have that key, prepare a new archive.",
@@ -112,7 +120,7 @@ export const dataSecurity = {
   dsRkKeyElsewhere: "If you didn’t have it written into the folder, enter the one that you saved yourself.",
   dsRkStart: "Restore this clinic",
   dsRkReplaces:
-    "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost, and your colleagues are signed out until you give them their sign-ins again.",
+    "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost. Your colleagues keep their sign-ins and only have to sign in again.",
   dsRkKeepFirst: "To keep what is here now, prepare and download a new archive first.",
   dsRkMerges:
     "An archive of one patient or a date range puts only its own records back as they were. Everything else stays.",
@@ -125,6 +133,11 @@ export const dataSecurity = {
   dsRkSrcFolder: "A folder on this computer",
   dsRkPick: "Choose the archive folder",
   dsRkPickTitle: "Choose your Tavrin archive folder",
+  dsRkOneImport:
+    "The clinic takes in one archive at a time. If an import is open in another window or on another device, this one ends it.",
+  dsRkEndedByOther:
+    "Another import has ended this one, or nothing was sent for a day. Choose the folder to begin again.",
+  dsRkNoRoom: "The clinic’s server has no room for this archive.",
   dsRkNotOpened: "No archive was opened. Choose the folder whose name begins with clinic-archive.",
   dsRkSending: "Sending the archive…",
   dsRkSent: "Archive received and checked.",
@@ -147,6 +160,8 @@ export const dataSecurity = {
     "This archive was made before recovery keys existed, so no key was ever issued for it and none is needed. Restore it while Tavrin is still running; it cannot be opened without us.",
   dsRkOutManifestInvalid:
     "This file carries no readable recovery record, so we cannot tell which key opens it or whether it is complete. It cannot be restored as it stands.",
+  dsRkOutNoRoom:
+    "There isn’t enough room on the server for this archive, so nothing was restored and nothing was changed. Try again once there is room.",
   dsRkOutUndetermined:
     "The restore returned an answer we could not read, so we cannot say what happened. Treat nothing as restored. Try again, and tell us if it repeats.",
 };
