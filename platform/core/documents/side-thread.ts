@@ -12,8 +12,10 @@ const LIMIT_MS = 30_000;
 /** Far more than any document takes besides its pictures. A small file can be made so that it takes all there is. */
 const MEMORY = { maxOldGenerationSizeMb: 1024 };
 
+type Beside<Task, Result> = (task: Task, limitMs?: number) => Promise<Result>;
+
 /** The script answers every message with one. Its tasks are done one after another, so that they don't fill the memory. */
-export function besideServer<Task, Result>(script: URL, limitMs = LIMIT_MS): (task: Task) => Promise<Result> {
+export function besideServer<Task, Result>(script: URL): Beside<Task, Result> {
   let thread: Worker | null = null;
   let rest: NodeJS.Timeout | undefined;
   let last: Promise<unknown> = Promise.resolve();
@@ -32,7 +34,7 @@ export function besideServer<Task, Result>(script: URL, limitMs = LIMIT_MS): (ta
     thread = null;
   }
 
-  async function doBeside(task: Task): Promise<Result> {
+  async function doBeside(task: Task, limitMs: number): Promise<Result> {
     clearTimeout(rest);
     thread ??= startThread();
     thread.postMessage(task);
@@ -46,9 +48,19 @@ export function besideServer<Task, Result>(script: URL, limitMs = LIMIT_MS): (ta
     }
   }
 
-  return (task) => {
-    const done = last.then(() => doBeside(task));
+  return (task, limitMs = LIMIT_MS) => {
+    const done = last.then(() => doBeside(task, limitMs));
     last = done.catch(() => {});
     return done;
+  };
+}
+
+/** A thread for each name, for work that may take long and must not keep that of others waiting. */
+export function besideOthers<Task, Result>(script: URL): (name: string) => Beside<Task, Result> {
+  const threads = new Map<string, Beside<Task, Result>>();
+  return (name) => {
+    const thread = threads.get(name) ?? besideServer<Task, Result>(script);
+    threads.set(name, thread);
+    return thread;
   };
 }

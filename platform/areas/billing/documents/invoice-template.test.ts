@@ -190,6 +190,18 @@ test.each<[string, Uint8Array<ArrayBuffer>]>([
   expect((await as("owner")("GET", PATH)).body.hasTemplate).toBe(false);
 });
 
+test("invoices don't wait for a file that takes too long to try out", async () => {
+  const { upload, download } = await openInvoice();
+  await upload(word("{patient}"));
+  const inItself = (times: number) => `${"{#arabic}\n".repeat(times)}{patient}${"\n{/arabic}".repeat(times)}`;
+  const answered: unknown[] = [];
+  await Promise.all([
+    upload(word(inItself(1600))).then(({ status }) => answered.push(status)),
+    download("docx").then(({ source }) => answered.push(source)),
+  ]);
+  expect(answered).toEqual(["template", 422]);
+});
+
 test("a template works as Word saves it, with its tags in pieces and links to what lies elsewhere", async () => {
   const { upload, download } = await openInvoice();
   const piece = (text: string, look = "") => `<w:r>${look}<w:t>${text}</w:t></w:r>`;

@@ -2,7 +2,7 @@
 import type { InvoiceTemplateStatus } from "../../../../src/data/records/billing.ts";
 import { readClinicValue, writeClinicValue } from "../../../core/clinic-values.ts";
 import { DOCUMENT_TYPES, sendDocument } from "../../../core/documents/send-document.ts";
-import { besideServer } from "../../../core/documents/side-thread.ts";
+import { besideOthers } from "../../../core/documents/side-thread.ts";
 import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { Area, Platform } from "../../../core/platform.ts";
 import { Refusal } from "../../../core/refusal.ts";
@@ -20,9 +20,12 @@ const LONGEST_NAME = 255;
 
 type Stored = { key: string; filename: string | null; byteSize: number; updatedAt: string };
 
-const doBeside = besideServer<TemplateTask, Uint8Array<ArrayBuffer> | ArrayBuffer | null>(
+/** A small file can be made so that filling it in takes hours. Only its own clinic waits then. */
+const threadOf = besideOthers<TemplateTask, Uint8Array<ArrayBuffer> | ArrayBuffer | null>(
   new URL("./template-thread.ts", import.meta.url),
 );
+/** A usual file takes a tenth of a second. */
+const TRIAL_MS = 5000;
 
 export const invoiceTemplate: Area = {
   name: "invoice-template",
@@ -52,12 +55,10 @@ export const hasTemplate = (platform: Platform, clinicId: string): boolean =>
 export async function inOwnLayout(platform: Platform, clinicId: string, invoice: InvoiceText) {
   const stored = storedTemplate(platform, clinicId);
   if (!stored || platform.files.size(stored.key) === null) return null;
-  return fill(platform.files.read(stored.key), invoice);
+  const template = platform.files.read(stored.key);
+  // A file that takes too long, or all the memory, can't be used either.
+  return threadOf(clinicId)({ template, invoices: [invoice] }).catch(() => null);
 }
-
-/** A file that takes too long, or all the memory, can't be used either. */
-const fill = (template: Uint8Array, invoice: InvoiceText) =>
-  doBeside({ template, invoice }).catch(() => null);
 
 function status({ platform, who }: Call<Staff>): InvoiceTemplateStatus {
   const stored = storedTemplate(platform, who.clinicId);
@@ -66,12 +67,16 @@ function status({ platform, who }: Call<Staff>): InvoiceTemplateStatus {
 }
 
 /** A template is tried out before an invoice needs it. It may be for one language only. */
-async function refuseUnusable({ platform, file }: Call<Staff>): Promise<void> {
+async function refuseUnusable({ platform, who, file }: Call<Staff>): Promise<void> {
   if (!platform.settings.fileStorage) throw new Refusal(501, "no_file_storage");
   const bytes = platform.files.readUnfinished(file.key);
-  const isUsable =
-    (await fill(bytes, taggedInvoice("ar"))) !== null || (await fill(bytes, taggedInvoice("en"))) !== null;
-  if (!isUsable) throw new Refusal(422, "not_usable");
+  // No invoice waits for it, not even one of this clinic.
+  const tryOut = threadOf(`trial of ${who.clinicId}`);
+  // On a busy machine the thread may take long to start. That doesn't count.
+  await tryOut({ template: new Uint8Array(), invoices: [] });
+  const invoices = [taggedInvoice("ar"), taggedInvoice("en")];
+  const filled = await tryOut({ template: bytes, invoices }, TRIAL_MS).catch(() => null);
+  if (!filled) throw new Refusal(422, "not_usable");
 }
 
 function store(call: Call<Staff>) {
@@ -95,7 +100,7 @@ async function sendReference({ platform, who }: Call<Staff>): Promise<Response> 
     ar: letterheadOf(platform, who.clinicId, "ar"),
     en: letterheadOf(platform, who.clinicId, "en"),
   };
-  const document = await doBeside({ reference });
+  const document = await threadOf(who.clinicId)({ reference });
   if (!document) throw new Error("the reference was not made");
   return sendDocument(document, "invoice-template-reference", "docx");
 }

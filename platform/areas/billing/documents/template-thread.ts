@@ -4,10 +4,10 @@ import { parentPort } from "node:worker_threads";
 import type { InvoiceText } from "./invoice-text.ts";
 import type { Letterheads } from "./reference-docx.ts";
 
-type Filling = { template: Uint8Array; invoice: InvoiceText };
+type Filling = { template: Uint8Array; invoices: InvoiceText[] };
 export type TemplateTask = Filling | { reference: Letterheads };
 
-/** Answers null when the file can't be used. */
+/** Answers the first of the invoices for which the file can be used, or null. */
 parentPort?.on("message", async (task: TemplateTask) => {
   parentPort?.postMessage("reference" in task ? await makeReference(task.reference) : await fill(task));
 });
@@ -15,11 +15,12 @@ parentPort?.on("message", async (task: TemplateTask) => {
 const makeReference = async (letterheads: Letterheads) =>
   (await import("./reference-docx.ts")).referenceDocx(letterheads);
 
-async function fill({ template, invoice }: Filling) {
+async function fill({ template, invoices }: Filling) {
   const { fillTemplate } = await import("./fill-template.ts");
-  try {
-    return fillTemplate(template, invoice);
-  } catch {
-    return null;
+  for (const invoice of invoices) {
+    try {
+      return fillTemplate(template, invoice);
+    } catch {}
   }
+  return null;
 }
