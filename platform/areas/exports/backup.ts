@@ -30,18 +30,22 @@ reservations Appointments
 seats        Staff
 `;
 
-export function writeBackup(source: Source, scope: Scope, add: AddMember): void {
+/** Answers how many of the clinic's files it lacks. */
+export function writeBackup(source: Source, scope: Scope, add: AddMember): number {
   const clock = clockInTz(source.clock.now(), clinicZone(source, scope.clinicId));
   const zip = new ZipWriter(add(BACKUP), clock);
   zip.add("README.txt", [Buffer.from(READ_ME)]);
   for (const [table, rows] of recordsOf(source, scope)) {
     zip.add(`records/${table}.json`, inPieces(asList(rows), PIECE_BYTES));
   }
+  let lostFiles = 0;
   for (const { key, contentType, content } of filesOf(source, scope)) {
     const extension = canonicalExtForContentType(contentType) ?? "bin";
     if (content) zip.addAsItIs(`files/${key}.${extension}`, content);
+    else lostFiles++;
   }
   zip.finish();
+  return lostFiles;
 }
 
 function* asList(rows: Iterable<Row>): Generator<string> {

@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { crc32, inflateRawSync } from "node:zlib";
 import { expect, onTestFinished, test, vi } from "vitest";
+import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { RECOVERY_KEY_ALPHABET } from "../../../src/data/tables/recovery-key.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic, origin, type Person } from "../../test-clinic.ts";
@@ -158,6 +159,7 @@ test("a sealed archive can be fetched in ranges, and only its recovery key opens
     clinicId: clinics.nakhla.id,
     scope: "full",
     rows: manifest.counts.rows,
+    lastInvoiceNo: 0,
   });
   const data = await member("data.ndjson");
   expect(manifest.data).toEqual({
@@ -195,6 +197,41 @@ test("a sealed archive can be fetched in ranges, and only its recovery key opens
   }
   platform.clock.advance(24 * 60 * 60 * 1000);
   expect((await as("owner")("GET", exports)).body).toMatchObject([{ status: "expired" }]);
+});
+
+test("an archive can be had for a day after somebody last read from it, and not every piece is written down", async () => {
+  const { platform, as, session, request, resolve, download } = openExports();
+  const { id } = await request({ format: "v4" });
+  await resolve(id);
+  const statuses = async () =>
+    (await as("owner")("GET", exports)).body.map(({ status }: ExportJob) => status);
+  const hours = (count: number) => platform.clock.advance(count * 60 * 60 * 1000);
+  const update = vi.spyOn(platform.store, "update");
+  for (let day = 0; day < 3; day++) {
+    hours(23);
+    const authorization = `Bearer ${session("owner").access_token}`;
+    for (let at = 0; at < 5; at++) {
+      const headers = { authorization, range: `bytes=${at}-${at}` };
+      expect((await download(`${exports}/${id}/download/data.ndjson`, headers)).status).toBe(206);
+    }
+  }
+  expect(update).toHaveBeenCalledTimes(3);
+  hours(23);
+  expect(await statuses()).toEqual(["ready"]);
+  hours(1);
+  expect(await statuses()).toEqual(["expired"]);
+});
+
+test("a backup says how many of the clinic's files it lacks", async () => {
+  const { platform, request, resolve } = openExports();
+  const finish = async () => resolve((await request({ format: "zip" })).id);
+  expect(await finish()).toMatchObject({ status: "ready", error: null });
+  for (const { key } of platform.store.all<{ key: string }>("select key from uploads"))
+    platform.files.remove(key);
+  expect(await finish()).toMatchObject({
+    status: "ready",
+    error: expect.stringMatching(/^ملف واحد .* · 1 of/),
+  });
 });
 
 test("an export that takes longer to pack than a link lives doesn't expire meanwhile", async () => {
@@ -278,7 +315,7 @@ test("a failed job says so and can be tried again, and a job that nobody fetches
   const { platform, request, resolve, list } = openExports();
   const { id } = await request({ format: "v4" });
   vi.spyOn(console, "error").mockImplementationOnce(() => {});
-  const append = vi.spyOn(platform.files, "append").mockImplementation(() => {
+  const append = vi.spyOn(platform.files, "appendUnfinished").mockImplementation(() => {
     throw new Error("no space left on device");
   });
   expect(await resolve(id)).toMatchObject({ status: "error", error: expect.stringContaining("could not") });

@@ -3,11 +3,14 @@ import { randomBytes } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
+import { dataSecurity as arabic } from "../../../src/workspace/dictionary/ar/data-security.ts";
+import { dataSecurity as english } from "../../../src/workspace/dictionary/en/data-security.ts";
 import { askedSpan, clinicToday } from "../../core/clinic-time.ts";
 import { day, filledText, oneOf, orNull, readFields } from "../../core/fields.ts";
+import { DISK_FULL } from "../../core/files.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { badRequest, notFound } from "../../core/refusal.ts";
+import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { sendFile } from "../../core/uploads.ts";
 import { patientRecords } from "../patients/patients.ts";
@@ -24,7 +27,7 @@ import { removeOldStages } from "./stages.ts";
 const MINUTE = 60 * 1000;
 /** How long a download link lasts, and a job that nobody finishes. */
 const LINK_LIVES_MS = 15 * MINUTE;
-/** Longer, because archives are large and fetched with pauses. */
+/** Counted from when somebody last read from it: an archive is large, and a slow line may need days. */
 const ARCHIVE_LIVES_MS = 24 * 60 * MINUTE;
 
 type StoredJob = Omit<ExportJob, "from" | "to" | "downloadUrl"> & {
@@ -59,6 +62,7 @@ export const exports: Area = {
     create index if not exists exportsOfClinic on exportJobs (clinicId, createdAt);
     ${memberTable}
   `,
+  recordedFiles: "select fileKey as key from exportMembers",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     const rules = { may: owner };
@@ -167,10 +171,13 @@ function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: stri
 
 const isUnfinished = ({ status }: StoredJob) => ["queued", "error"].includes(status);
 
+const NOT_WRITTEN = "تعذّرت كتابة النسخة على الخادم · The server could not write the backup";
+const FULL = "لا تتسع مساحة الخادم للنسخة · There isn’t enough room on the server for the backup";
+
 const PACK_THREAD = new URL("./pack-thread.ts", import.meta.url);
 
-/** Answers undefined when there is nothing to do, and null when the files can't be written. */
-async function packFiles(call: JobCall): Promise<Packed | null | undefined> {
+/** Answers undefined when there is nothing to do, and the reason when the files can't be written. */
+async function packFiles(call: JobCall): Promise<Packed | string | undefined> {
   const { platform, who } = call;
   const job = jobs.own(call, call.path.id);
   if (!isUnfinished(job) || statusNow(platform, job) === "expired") return undefined;
@@ -181,37 +188,40 @@ async function packFiles(call: JobCall): Promise<Packed | null | undefined> {
     const isOutdated = isUnfinished(jobs.own(call, job.id)) && !hasPresentKey(platform, job, packed);
     return isOutdated ? packFiles(call) : packed;
   } catch (error) {
+    if (error instanceof Refusal && error.code === DISK_FULL) return FULL;
     console.error(error);
-    return null;
+    return NOT_WRITTEN;
   }
 }
 
 /** False when the job was asked for again during the packing. Nobody has the key of these files, so they are deleted. */
 function hasPresentKey(platform: Platform, job: StoredJob, { members, sealingKey }: Packed): boolean {
   if (isDeepStrictEqual(sealingKeyOf(platform, job), sealingKey)) return true;
-  for (const { fileKey } of members) platform.files.remove(fileKey);
+  for (const { fileKey } of members) platform.files.removeUnfinished(fileKey);
   return false;
 }
 
-function finishJob(call: JobCall, packed: Packed | null | undefined): ExportJob {
+function finishJob(call: JobCall, packed: Packed | string | undefined): ExportJob {
   const { platform } = call;
   const job = jobs.own(call, call.path.id);
-  if (packed && isUnfinished(job) && hasPresentKey(platform, job, packed)) {
+  if (typeof packed === "string") {
+    if (isUnfinished(job)) platform.store.update("exportJobs", job.id, { status: "error", error: packed });
+  } else if (packed && isUnfinished(job) && hasPresentKey(platform, job, packed)) {
     recordMembers(platform, job.id, packed.members);
     const lives = job.format === "v4" ? ARCHIVE_LIVES_MS : LINK_LIVES_MS;
     const expiresAt = inFuture(platform, lives);
     platform.store.update("exportJobs", job.id, {
       status: "ready",
-      error: null,
+      error: packed.lostFiles > 0 ? tellLost(packed.lostFiles) : null,
       expiresAt,
       sealingKey: null,
     });
-  } else if (packed === null && isUnfinished(job)) {
-    const error = "تعذّرت كتابة النسخة على الخادم · The server could not write the backup";
-    platform.store.update("exportJobs", job.id, { status: "error", error });
   }
   return asJob(platform, jobs.made(call, job.id));
 }
+
+/** In both languages, like the reason of a failed export. */
+const tellLost = (files: number) => `${arabic.dsLostFiles(files)} · ${english.dsLostFiles(files)}`;
 
 /** Null for a backup, which isn't sealed, and for an archive that is ready. */
 const sealingKeyOf = ({ store }: Platform, { id }: StoredJob): Uint8Array | null =>
@@ -231,10 +241,17 @@ function sendMember(call: JobCall, name: string, fileName?: string): Response {
   const job = jobs.own(call, call.path.id);
   const member = statusNow(platform, job) === "ready" && findMember(platform, job.id, name);
   if (!member) throw notFound();
+  if (job.format === "v4") keepArchive(platform, job);
   const contentType = fileName ? "application/zip" : "application/octet-stream";
   const answer = sendFile(call, { ...member, contentType }, fileName);
   answer.headers.set("cache-control", "no-store");
   return answer;
+}
+
+/** Archives are fetched in thousands of pieces, so this writes at most once a minute. */
+function keepArchive(platform: Platform, { id, expiresAt }: StoredJob): void {
+  if ((expiresAt ?? "") > inFuture(platform, ARCHIVE_LIVES_MS - MINUTE)) return;
+  platform.store.update("exportJobs", id, { expiresAt: inFuture(platform, ARCHIVE_LIVES_MS) });
 }
 
 /** The files of the clinic's own archive, for a restore. */

@@ -6,6 +6,7 @@ import { publicOrigin } from "../../data/requests/addresses.ts";
 import { copyText } from "../../kit/copy-text.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DesktopOnlyLane } from "../DesktopOnlyLane.tsx";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
@@ -91,6 +92,8 @@ function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number 
           </span>
         )}
       </p>
+      {/* What the file lacks. */}
+      {isOpen && job.error && <p {...AUTO_DIR}>{job.error}</p>}
       {isOpen && job.downloadUrl && (
         <ZipLink path={job.downloadUrl} data-btn="solid" data-ds-download="">
           <span aria-hidden="true">⬇</span> {texts.dsDownload}
