@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createArchiveTransfer, type TransferOptions } from "./archive-transfer.ts";
 import { MAX_MANIFEST_BYTES } from "./manifest.ts";
-import type { ArchiveFetcher, ArchiveSink } from "./transfer-parts.ts";
+import { type ArchiveFetcher, type ArchiveSink, OutOfReach } from "./transfer-parts.ts";
 
 type Files = Map<string, Uint8Array>;
 
@@ -12,13 +12,14 @@ const fill = (size: number, seed: number) => Uint8Array.from({ length: size }, (
 const PHOTOS = [40, 0, 25, 33].map((size, at) => fill(size, at + 3));
 const [PHOTO = "", , , LAST_PHOTO = ""] = PHOTOS.map((photo) => `objects/${digest(photo)}`);
 
-/** Records in parts of 30, 25 and 10 bytes, the second without a digest, and four photos. */
+/** Records in parts of 30, 25 and 10 bytes, the second without a digest, and four photos. A fifth is lost. */
 function makeArchive(): Files {
   const data = fill(65, 7);
   const parts = [data.subarray(0, 30), data.subarray(30, 55), data.subarray(55)].map((bytes, at) => ({
     ...{ partNo: at + 1, bytes: bytes.length, sha256: at === 1 ? null : digest(bytes) },
   }));
-  const objects = PHOTOS.map((photo) => ({ status: "stored", sha256: digest(photo), bytes: photo.length }));
+  const photos = PHOTOS.map((photo) => ({ status: "stored", sha256: digest(photo), bytes: photo.length }));
+  const objects = [{ status: "lost", sha256: "", bytes: 50 }, ...photos];
   const manifest = { contractVersion: "v4", jobId: "job", data: { bytes: 65, parts }, objects };
   return new Map([
     ["manifest.json", new TextEncoder().encode(JSON.stringify(manifest))],
@@ -136,6 +137,7 @@ test("an archive is moved in pieces, and the progress tells honestly how far it 
   expect(transfer.progress).toEqual({
     ...{ phase: "done", bytesDone: bytes, bytesTotal: bytes, membersDone: 6, membersTotal: 6 },
     ...{ active: [], retries: 0, refusals: 0, error: null, directory: "D:\\Backup" },
+    ...{ isWaiting: false, lostFiles: 1 },
   });
   expect(told).toEqual(told.toSorted((a, b) => a - b));
 });
@@ -167,6 +169,37 @@ test("waits grow up to eight seconds", async () => {
   const options = { fetcher: { ...fetcher, getRange }, sink: createDisk().sink, maxAttempts: 8 };
   await createTransfer(options).run();
   expect(waits).toEqual([250, 500, 1000, 2000, 4000, 8000, 8000]);
+});
+
+test("while nobody answers, a run waits as long as it takes and says so, then it goes on where it was", async () => {
+  const archive = makeArchive();
+  const { asked, fetcher } = createSource(archive);
+  const { files, sink } = createDisk();
+  const tries = new Map<string, number>();
+  const before = (call: string) => {
+    const count = (tries.get(call) ?? 0) + 1;
+    tries.set(call, count);
+    if (count <= 100) throw new OutOfReach("no network");
+  };
+  const transfer = createTransfer({ fetcher, sink: hooked(sink, { before }) });
+  const told = new Set<boolean>();
+  transfer.subscribe(({ isWaiting }) => told.add(isWaiting));
+  expect(await transfer.run()).toMatchObject({ phase: "done", retries: 0, refusals: 0 });
+  expect([[...told], transfer.progress.isWaiting]).toEqual([[false, true], false]);
+  expect(digestsOf(files)).toEqual(digestsOf(archive));
+  expect(new Set(asked).size).toBe(asked.length);
+  expect(Math.max(...waits.map(Number))).toBe(8000);
+});
+
+test("a run that is paused while it waits stays paused", async () => {
+  const head = vi.fn(async () => {
+    if (head.mock.calls.length === 5) transfer.pause();
+    throw new OutOfReach("no network");
+  });
+  const { fetcher } = createSource(makeArchive());
+  const transfer = createTransfer({ fetcher: { ...fetcher, head }, sink: createDisk().sink });
+  expect(await transfer.run()).toMatchObject({ phase: "paused", error: null });
+  expect([head.mock.calls.length, transfer.progress.isWaiting]).toEqual([5, false]);
 });
 
 test.each([

@@ -73,7 +73,7 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
     void attempt(thisRun).then(thisRun.end.resolve);
     const outcome = await thisRun.end.promise;
     current = null;
-    thisRun.tell({ ...outcome, active: [] });
+    thisRun.tell({ ...outcome, active: [], isWaiting: false });
     const { manifest, members } = thisRun;
     const { bytesDone, retries, refusals } = progress.read();
     return { ...outcome, ok: outcome.phase === "done", manifest, members, bytesDone, retries, refusals };
@@ -101,10 +101,10 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
     try {
       await sink.purge();
     } catch (error) {
-      tell({ phase: "error", error: messageOf(error), active: [] });
+      tell({ phase: "error", error: messageOf(error), active: [], isWaiting: false });
       throw error;
     }
-    tell({ phase: "cancelled", bytesDone: 0, membersDone: 0, active: [], error: null });
+    tell({ phase: "cancelled", bytesDone: 0, membersDone: 0, active: [], isWaiting: false, error: null });
   }
 
   return {

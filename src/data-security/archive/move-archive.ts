@@ -1,5 +1,6 @@
 // One run of a transfer: first the manifest, then several members at once. Every piece is asked for again when it doesn't
-// arrive, and every unit is moved again when the destination holds something else than it should.
+// arrive, and every unit is moved again when the destination holds something else than it should. While the network is away,
+// the run waits for it.
 import type { ArchiveManifest } from "../../data/records/administration.ts";
 import { Aborted, abortableWait, isAbort, untilAborted } from "./aborted.ts";
 import {
@@ -11,7 +12,12 @@ import {
   planArchiveMembers,
 } from "./manifest.ts";
 import { openResumeState } from "./resume-state.ts";
-import type { ArchiveFetcher, ArchiveSink, TransferProgress } from "./transfer-parts.ts";
+import {
+  type ArchiveFetcher,
+  type ArchiveSink,
+  OutOfReach,
+  type TransferProgress,
+} from "./transfer-parts.ts";
 
 export type MoveOptions = {
   /** The export that made the archive. */
@@ -47,7 +53,9 @@ type CheckedPiece = Piece & Pick<ArchiveUnit, "sha256">;
 const LONGEST_WAIT_MS = 8000;
 
 export async function moveArchive(options: MoveOptions, run: Run): Promise<void> {
-  const { jobId, fetcher, sink, chunkBytes, parallelism, maxAttempts, backoffMs } = options;
+  const { jobId, chunkBytes, parallelism, maxAttempts, backoffMs } = options;
+  const fetcher = patient(options.fetcher);
+  const sink = patient(options.sink);
   const { tell, count } = run;
   const { signal } = run.abort;
   const active = new Set<string>();
@@ -91,6 +99,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     tell({
       bytesDone: size + arrived.reduce((sum, unit) => sum + unit.bytes, 0),
       bytesTotal: size + planned.reduce((sum, member) => sum + member.size, 0),
+      lostFiles: manifest.objects.filter(({ status }) => status !== "stored").length,
       membersDone: 1,
       membersTotal: planned.length + 1,
     });
@@ -191,6 +200,31 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
         count("retries", 1);
         if (attempt === maxAttempts) throw new Error(`${member} @${offset}: ${messageOf(error)}`);
       }
+      await waitAfter(attempt);
+    }
+  }
+
+  /** The same source or destination, whose calls wait until they are answered. */
+  function patient<Part extends ArchiveFetcher | ArchiveSink>(part: Part): Part {
+    const calls = Object.entries(part).map(([name, call]) => [
+      name,
+      (...given: unknown[]) => untilAnswered(() => call(...given)),
+    ]);
+    return Object.fromEntries(calls);
+  }
+
+  /** Nobody needs to sit beside the computer while the network is away, which may be for hours. */
+  async function untilAnswered<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        const answer = await ask();
+        if (attempt > 1) tell({ isWaiting: false });
+        return answer;
+      } catch (error) {
+        if (!(error instanceof OutOfReach)) throw error;
+      }
+      // A short trouble isn't worth a word.
+      if (attempt > 1) tell({ isWaiting: true });
       await waitAfter(attempt);
     }
   }

@@ -1,5 +1,10 @@
 // What an archive's transfer is made of: where it reads, where it writes, and what it tells about itself.
 
+/** A source or a destination that gives no answer for now fails with this. It is asked again until it does. */
+export class OutOfReach extends Error {
+  override name = "OutOfReach";
+}
+
 /** The source of an archive. */
 export type ArchiveFetcher = {
   /** The member's size, or null when there is no such member. */
@@ -33,6 +38,10 @@ export type TransferProgress = {
   bytesTotal: number;
   membersDone: number;
   membersTotal: number;
+  /** So many of the clinic's files are not in the archive. */
+  lostFiles: number;
+  /** Nothing can be moved until the source or the destination answers again. */
+  isWaiting: boolean;
   /** The members that are being moved right now. */
   active: string[];
   /** Failed tries of a range. */
@@ -50,6 +59,8 @@ export const IDLE_PROGRESS: TransferProgress = {
   bytesTotal: 0,
   membersDone: 0,
   membersTotal: 0,
+  lostFiles: 0,
+  isWaiting: false,
   active: [],
   retries: 0,
   refusals: 0,

@@ -19,16 +19,17 @@ const STATUS = {
 export function DownloadProgress({ download }: { download: ReturnType<typeof useArchiveDownload> }) {
   const texts = useDataSecurityTexts();
   const { progress } = download;
-  const { phase, error, directory } = progress;
+  const { phase, error, directory, lostFiles } = progress;
   return (
     <div className={styles.progress} data-ds-archive-progress="" data-phase={phase}>
       <p className={styles.head}>
-        <strong role="status">{texts[STATUS[phase]]}</strong>
+        <strong role="status">{progress.isWaiting ? texts.dsArchWaiting : texts[STATUS[phase]]}</strong>
         <bdi dir="ltr" data-ds-archive-pct="">
           {percentOf(progress)}%
         </bdi>
       </p>
       <TransferMeter label={texts.dsArchTitle} progress={progress} data-ds-archive-counts="" />
+      {lostFiles > 0 && <p data-ds-archive-lost="">{texts.dsLostFiles(lostFiles)}</p>}
       {error && (
         <TransferError
           advice={canGoOn(progress) ? texts.dsArchGoOn : null}

@@ -6,6 +6,7 @@ import { joinParts } from "../../kit/join-parts.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import type { TransferPhase } from "../archive/transfer-parts.ts";
 import { TransferButtons } from "../TransferButtons.tsx";
 import { TransferError, TransferMeter } from "../TransferMeter.tsx";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
@@ -20,45 +21,54 @@ type FolderImportProps = {
   isRestoring: boolean;
 };
 
+const STATE: Partial<Record<TransferPhase, "dsRkSent" | "dsArchPaused">> = {
+  done: "dsRkSent",
+  paused: "dsArchPaused",
+};
+
 export function FolderImport({ folder, isRestoring }: FolderImportProps) {
   const { t } = useStaff();
   const texts = useDataSecurityTexts();
   const { progress, busy, archive } = folder;
   const { phase, error } = progress;
-  const isSent = phase === "done";
+  // The platform has thrown away what was sent.
+  const isEnded = Boolean(archive && error?.endsWith("HTTP 404"));
   const box = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(box);
+  const advice = () => {
+    if (!archive) return texts.dsRkNotOpened;
+    if (isEnded) return texts.dsRkEndedByOther;
+    return error?.endsWith("HTTP 413") ? texts.dsRkNoRoom : texts.dsArchGoOn;
+  };
   return (
     <div ref={box} className={styles.box} tabIndex={-1} {...lostFocus} data-ds-import="">
-      {archive ? (
+      {archive && (
         <>
           <Facts archive={archive} />
           <TransferMeter label={texts.dsRkSending} progress={progress} data-ds-import-counts="" />
         </>
-      ) : (
-        <button
-          type="button"
-          data-btn="solid"
-          disabled={busy || isRestoring}
-          onClick={() => void folder.start(texts.dsRkPickTitle)}
-          data-ds-import-pick=""
-        >
-          {texts.dsRkPick}
-        </button>
       )}
-      {error && (
-        <TransferError
-          advice={archive ? texts.dsArchGoOn : texts.dsRkNotOpened}
-          error={error}
-          data-ds-import-error=""
-        />
-      )}
+      {error && <TransferError advice={advice()} error={error} data-ds-import-error="" />}
       {archive && phase !== "error" && (
-        <p role="status" className={isSent ? styles.sent : undefined} data-ds-import-state="">
-          {isSent ? texts.dsRkSent : phase === "paused" ? texts.dsArchPaused : texts.dsRkSending}
+        <p role="status" className={phase === "done" ? styles.sent : undefined} data-ds-import-state="">
+          {progress.isWaiting ? texts.dsArchWaiting : texts[STATE[phase] ?? "dsRkSending"]}
         </p>
       )}
-      {archive && (
+      {(!archive || isEnded) && (
+        <>
+          <p data-ds-import-one="">{texts.dsRkOneImport}</p>
+          <button
+            type="button"
+            data-btn="solid"
+            disabled={busy || isRestoring}
+            onClick={() => void folder.start(texts.dsRkPickTitle)}
+            data-ds-import-pick=""
+          >
+            {texts.dsRkPick}
+          </button>
+        </>
+      )}
+      {archive && !isEnded && (
         <TransferButtons transfer={folder} mark="data-ds-import">
           <button
             type="button"

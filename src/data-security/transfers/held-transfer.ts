@@ -1,6 +1,7 @@
 // What a screen holds while an archive is moved: the transfer, its progress, and what was opened for it. Pressing twice
 // begins nothing twice, and nothing is closed while a run still needs it.
 import { useEffect, useState } from "react";
+import { untilForgotten } from "../../data/page-memory.ts";
 import { createStore, useStore } from "../../kit/store.ts";
 import type { ArchiveTransfer } from "../archive/archive-transfer.ts";
 import { messageOf } from "../archive/move-archive.ts";
@@ -20,7 +21,7 @@ type Held<Transfer> = {
   transfer: Transfer | null;
 };
 
-/** Leaving the screen pauses the transfer. */
+/** Leaving the screen pauses the transfer, and so does a sign-out. */
 export function useHeldTransfer<Transfer extends Opened>() {
   const [holder] = useState(() => createHolder<Transfer>());
   const held = useStore(holder.held);
@@ -62,6 +63,12 @@ function createHolder<Transfer extends Opened>() {
     void run.then(() => transfer?.close?.()).catch(() => {});
   }
 
+  function stop(): void {
+    held.read().transfer?.engine.pause();
+    letGo();
+    show({ progress: IDLE_PROGRESS });
+  }
+
   return {
     held,
 
@@ -69,8 +76,7 @@ function createHolder<Transfer extends Opened>() {
       isHere = true;
       return () => {
         isHere = false;
-        held.read().transfer?.engine.pause();
-        letGo();
+        stop();
       };
     },
 
@@ -78,6 +84,7 @@ function createHolder<Transfer extends Opened>() {
     start: (open: () => Promise<Transfer | null>) =>
       work(async () => {
         if (!held.read().transfer) show({ progress: IDLE_PROGRESS });
+        const signedIn = untilForgotten();
         isOpening = true;
         const transfer = await open().finally(() => {
           isOpening = false;
@@ -85,7 +92,8 @@ function createHolder<Transfer extends Opened>() {
         if (!transfer) return;
         letGo();
         show({ transfer, progress: transfer.engine.progress });
-        if (!isHere) return letGo();
+        if (!isHere || signedIn.aborted) return stop();
+        signedIn.addEventListener("abort", stop, { once: true });
         stopListening = transfer.engine.subscribe((progress) => show({ progress }));
         await runOn(transfer);
       }),

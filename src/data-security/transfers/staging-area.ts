@@ -1,28 +1,21 @@
 // Where an import writes: a staging area on the platform, from which a restore then takes the archive.
-import { staffFetch } from "../../data/requests/staff-fetch.ts";
+import { readAnswerOrNull } from "../../data/requests/api-fetch.ts";
 import { untilAborted } from "../archive/aborted.ts";
-import { messageOf } from "../archive/move-archive.ts";
 import type { ArchiveSink } from "../archive/transfer-parts.ts";
+import { askPlatform } from "./ask-platform.ts";
 import type { ImportFolder } from "./import-folder.ts";
 
 const PATH = "/api/staff/import/v4-stage";
 
-/** The platform has refused for good, so sending the same again is no use. */
-export class TerminalStageError extends Error {
-  override name = "TerminalStageError";
-}
+const failure = (what: string, status: number) => new Error(`${what}: HTTP ${status}`);
 
-function failure(what: string, status: number): Error {
-  const isFinal = status >= 400 && status < 500 && status !== 408 && status !== 429;
-  return new (isFinal ? TerminalStageError : Error)(`${what}: HTTP ${status}`);
-}
-
-const post = (body: Record<string, unknown>) =>
-  staffFetch(PATH, {
-    method: "POST",
-    headers: { "content-type": "application/json" },
-    body: JSON.stringify(body),
-  });
+const post = <Answer>(
+  body: Record<string, unknown>,
+  read: (response: Response) => Answer | Promise<Answer>,
+): Promise<Answer> => {
+  const headers = { "content-type": "application/json" };
+  return askPlatform(PATH, { method: "POST", headers, body: JSON.stringify(body) }, read);
+};
 
 export type ImportStage = {
   stageId: string;
@@ -30,31 +23,31 @@ export type ImportStage = {
   chunkBytes: number;
 };
 
-export async function openImportStage(): Promise<ImportStage> {
-  const answer = await post({ op: "open" });
-  const stage: Partial<ImportStage> | null = answer.ok ? await answer.json().catch(() => null) : null;
-  if (typeof stage?.stageId !== "string" || typeof stage.chunkBytes !== "number") {
-    throw failure("could not open a staging area", answer.status);
-  }
-  return { stageId: stage.stageId, chunkBytes: stage.chunkBytes };
-}
+export const openImportStage = (): Promise<ImportStage> =>
+  post({ op: "open" }, async (answer) => {
+    const stage = await readAnswerOrNull<Partial<ImportStage>>(answer, PATH);
+    if (typeof stage?.stageId !== "string" || typeof stage.chunkBytes !== "number") {
+      throw failure("could not open a staging area", answer.status);
+    }
+    return { stageId: stage.stageId, chunkBytes: stage.chunkBytes };
+  });
 
-/** `fault` says why the piece has to be sent again. It's empty when the piece arrived intact. */
-type SentPiece = { length: number; sha256: string; fault: string };
+/** `sha256` is that of what the platform has received. */
+type SentPiece = { length: number; sha256: string; isIntact: boolean };
 
 /** A piece that didn't arrive intact fails no write. The check of its unit then fails, and the unit is sent again. */
 export function createStagingSink(stageId: string, source: Pick<ImportFolder, "head" | "hash">): ArchiveSink {
   /** By member and offset. */
   const sentPieces = new Map<string, Map<number, SentPiece>>();
 
-  async function tell(op: string, more: Record<string, unknown> = {}): Promise<Response> {
-    const answer = await post({ op, stageId, ...more });
-    if (!answer.ok) throw failure(`stage ${op}`, answer.status);
-    return answer;
+  async function tell(op: string, more: Record<string, unknown>): Promise<void> {
+    await post({ op, stageId, ...more }, ({ ok, status }) => {
+      if (!ok) throw failure(`stage ${op}`, status);
+    });
   }
 
-  /** Resolves with the digest of what the platform has received. */
-  async function put(member: string, offset: number, bytes: Uint8Array, signal: AbortSignal) {
+  /** Resolves with the digest of what the platform has received; empty when it didn't say. */
+  function put(member: string, offset: number, bytes: Uint8Array, signal: AbortSignal): Promise<string> {
     const headers = {
       "content-type": "application/octet-stream",
       "x-stage-id": stageId,
@@ -62,14 +55,13 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
       "x-stage-offset": String(offset),
     };
     const body = bytes as Uint8Array<ArrayBuffer>;
+    const request = askPlatform(PATH, { method: "PUT", headers, body, signal }, async (answer) => {
+      if (!answer.ok) throw failure(`stage chunk ${member}@${offset}`, answer.status);
+      const stored = await readAnswerOrNull<{ sha256?: string }>(answer, PATH);
+      return stored?.sha256 ?? "";
+    });
     // When the session is lost, the request never settles, and the run could not end.
-    const request = staffFetch(PATH, { method: "PUT", headers, body, signal });
-    const answer = await untilAborted(request, signal);
-    const stored = answer.ok ? await answer.json().catch(() => null) : null;
-    if (typeof stored?.sha256 !== "string") {
-      throw failure(`stage chunk ${member}@${offset}`, answer.status);
-    }
-    return stored.sha256 as string;
+    return untilAborted(request, signal);
   }
 
   return {
@@ -78,24 +70,20 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
     async writeAt(member, offset, bytes, signal) {
       const pieces = sentPieces.get(member) ?? new Map<number, SentPiece>();
       sentPieces.set(member, pieces);
-      const piece = { length: bytes.length, sha256: "", fault: "" };
-      try {
-        piece.sha256 = await put(member, offset, bytes, signal);
-      } catch (error) {
-        if (error instanceof TerminalStageError || signal.aborted) throw error;
-        piece.fault = `upload-failed:${messageOf(error)}`;
-      }
-      if (!piece.fault && piece.sha256 !== (await source.hash(member, offset, piece.length))) {
-        piece.fault = "transport-mismatch";
-      }
-      pieces.set(offset, piece);
+      const { length } = bytes;
+      const sha256 = await put(member, offset, bytes, signal);
+      pieces.set(offset, {
+        length,
+        sha256,
+        isIntact: sha256 === (await source.hash(member, offset, length)),
+      });
     },
 
     async hashRange(member, offset, length) {
       const pieces = [...(sentPieces.get(member) ?? [])].filter(
         ([at]) => at >= offset && at < offset + length,
       );
-      for (const [at, { fault }] of pieces) if (fault) return `not-uploaded:${fault}@${at}`;
+      for (const [at, { isIntact }] of pieces) if (!isIntact) return `not-uploaded@${at}`;
       // Most files are one piece, and need not be read again for the check.
       const whole = pieces.find(([, piece]) => piece.length === length);
       return whole?.[1].sha256 ?? source.hash(member, offset, length);
@@ -107,18 +95,18 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
       await tell("finish", { member, size });
     },
 
-    async readState() {
-      const { json } = await (await tell("state-read")).json();
-      return json ?? null;
-    },
-    async writeState(json) {
-      await tell("state-write", { json });
-    },
+    readState: () =>
+      post({ op: "state-read", stageId }, async (answer) => {
+        if (!answer.ok) throw failure("stage state-read", answer.status);
+        const { json } = await answer.json();
+        return json ?? null;
+      }),
+    writeState: (json) => tell("state-write", { json }),
 
-    async purge() {
-      const answer = await post({ op: "abort", stageId });
-      // 404: there is nothing left to throw away.
-      if (!answer.ok && answer.status !== 404) throw failure("stage abort", answer.status);
-    },
+    purge: () =>
+      post({ op: "abort", stageId }, ({ ok, status }) => {
+        // 404: there is nothing left to throw away.
+        if (!ok && status !== 404) throw failure("stage abort", status);
+      }),
   };
 }

@@ -71,7 +71,7 @@ test("an archive comes into a folder, the key is put beside it, and it goes back
 });
 
 test.each([
-  ["HEAD", () => status(503), "HEAD manifest.json: 503"],
+  ["HEAD", () => status(403), "HEAD manifest.json: 403"],
   ["HEAD", () => new Response(null), "HEAD manifest.json: no content-length"],
   ["HEAD", () => status(404), expect.stringContaining("this archive has no manifest.json")],
   ["GET", () => new Response("all of it"), expect.stringMatching(/range manifest.json 0-\d+: HTTP 200$/)],
@@ -94,9 +94,10 @@ test.each(["backup key", "../data.ndjson", `objects/${"A".repeat(64)}`])(
 );
 
 test.each([
-  ["of one piece", 1, { refusals: 3, pieces: 4 }],
-  ["of three pieces", 2, { refusals: 1, pieces: 6 }],
-])("a file %s that the platform didn't take, or took wrongly, is sent again", async (_, at, expected) => {
+  ["of one piece", 1, 4],
+  // Of a damaged file all pieces are sent again.
+  ["of three pieces", 2, 8],
+])("a file %s that the platform didn't take, or took wrongly, is sent again", async (_, at, pieces) => {
   const member = [...archive.keys()][at] ?? "";
   const stored: Archive = new Map();
   const faults = [
@@ -107,9 +108,36 @@ test.each([
   const { engine, sent } = await openImport(stored, (request) =>
     isPiece(request, member) ? (faults.shift()?.() ?? null) : null,
   );
-  const { phase, refusals, retries } = await engine.run();
-  expect({ phase, retries }).toEqual({ phase: "done", retries: 0 });
-  expect({ refusals, pieces: sent.filter((request) => isPiece(request, member)).length }).toEqual(expected);
+  expect(await engine.run()).toMatchObject({ phase: "done", retries: 0, refusals: 1 });
+  expect(sent.filter((request) => isPiece(request, member))).toHaveLength(pieces);
+  expect(stored).toEqual(archive);
+});
+
+/** The first questions of each kind get no answer, or only the beginning of one. */
+function createTrouble() {
+  const breakOff = (answer: ReadableStreamDefaultController) => answer.error(new TypeError("network error"));
+  const none = [502, 429, 503].map((code) => () => status(code));
+  const asked = new Map<string, number>();
+  return ({ method, url, headers, init }: Sent) => {
+    const body = method === "POST" ? JSON.parse(String(init?.body)) : {};
+    if (body.op === "open") return null;
+    const kind = [method, url, body.op, body.member, headers.get("x-stage-member")].join();
+    const times = asked.get(kind) ?? 0;
+    asked.set(kind, times + 1);
+    if (times === 3) return Promise.reject(new TypeError("Failed to fetch"));
+    const isRead = method === "GET" || method === "PUT";
+    if (times === 4 && isRead) return new Response(new ReadableStream({ pull: breakOff }), { status: 206 });
+    return none[times]?.() ?? null;
+  };
+}
+
+test("while the platform is away, a download and an import wait for it", async () => {
+  const downTrouble = createTrouble();
+  scriptFetch((sent) => downTrouble(sent) ?? serveMember(archive, sent));
+  expect((await download()).result).toMatchObject({ phase: "done", retries: 0, refusals: 0 });
+  const stored: Archive = new Map();
+  const { engine } = await openImport(stored, createTrouble());
+  expect(await engine.run()).toMatchObject({ phase: "done", retries: 0, refusals: 0 });
   expect(stored).toEqual(archive);
 });
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { type DesktopOptions, installDesktop } from "../../../doubles/desktop.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
 import { scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import { type Archive, makeArchive, runInMemory, serveMember } from "./archive-fixture.ts";
 import { useArchiveDownload } from "./use-archive-download.ts";
@@ -82,11 +83,12 @@ it("a paused download stays when the next job is another one, and goes on", asyn
   expect(written).toEqual(archive);
 });
 
-it("is paused when the person leaves the screen", async () => {
+it.each(["leaves the screen", "signs out"])("is paused when the person %s", async (end) => {
   const { result, unmount, phase } = await open();
   const started = result.current.start("Where?");
   await phase("running");
-  await unmount();
+  if (end === "signs out") forgetPageMemory();
+  else await unmount();
   await started;
   line.resolve();
   expect(written).toEqual(new Map());

@@ -1,0 +1,44 @@
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { IDLE_PROGRESS, type TransferProgress } from "../archive/transfer-parts.ts";
+import { type ArchiveImport, FolderImport } from "./FolderImport.tsx";
+
+const ARCHIVE = {
+  ...{ jobId: "a", clinicId: "clinic", exportedAt: "2026-03-01T08:00:00.000Z", rows: 2, objects: 1 },
+  ...{ totalBytes: 745, folder: "a", directory: "D:\\backups\\a", recoverySealed: true },
+};
+
+const card = (archive: ArchiveImport["archive"], progress: Partial<TransferProgress> = {}) => {
+  const [start, pause, resume, cancel] = Array.from({ length: 4 }, () => vi.fn());
+  const folder = { archive, stageId: "stage", busy: false, start, pause, resume, cancel };
+  return (
+    <FolderImport
+      folder={{ ...folder, progress: { ...IDLE_PROGRESS, directory: "a", ...progress } } as ArchiveImport}
+      isRestoring={false}
+    />
+  );
+};
+
+const pick = page.getByRole("button", { name: "Choose the archive folder" });
+const resume = page.getByRole("button", { name: "Resume" });
+const endsOthers = page.getByText(
+  "If an import is open in another window or on another device, this one ends it.",
+);
+
+test("an import says that it ends another one before it begins, and one that was ended says so", async () => {
+  const { show } = await renderStaff(card(null));
+  await expect.element(endsOthers).toBeVisible();
+  await show(card(ARCHIVE, { phase: "running" }));
+  await expect.element(endsOthers).not.toBeInTheDocument();
+
+  await show(card(ARCHIVE, { phase: "error", error: "stage state-read: HTTP 404" }));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Another import has ended this one");
+  await expect.element(endsOthers).toBeVisible();
+  await expect.element(pick).toBeEnabled();
+  await expect.element(resume).not.toBeInTheDocument();
+
+  await show(card(ARCHIVE, { phase: "error", error: "stage chunk data.ndjson@0: HTTP 413" }));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("no room for this archive");
+  await expect.element(resume).toBeVisible();
+});
