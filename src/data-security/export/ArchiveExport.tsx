@@ -25,19 +25,36 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
   const isPreparing = jobs.isRequesting || jobs.isPreparingArchive;
   const newest = jobs.list.find(isArchive);
   const offered = jobs.list.find(({ id }) => id === download.jobId);
+  const hasEarlier = jobs.list.some((job) => isArchive(job) && job.status === "ready");
+  // The download that is shown may be that of the archive before.
+  const next = jobs.readyArchive;
+  const isNextShown = next?.id === download.jobId;
   const request = {
     type: "button",
     "aria-busy": isPreparing,
     disabled: isPreparing || !isComplete,
     onClick: onRequest,
   } as const;
+  const start = next && ["idle", "cancelled", "done", "error"].includes(phase) && (
+    <button
+      type="button"
+      data-btn="solid"
+      disabled={download.busy || jobs.isRequesting}
+      onClick={() => void download.start(texts.dsArchTitle)}
+      data-ds-archive-start=""
+    >
+      {texts.dsArchChoose}
+    </button>
+  );
 
   return (
     <div ref={place} className={styles.lane} tabIndex={-1} {...lostFocus} data-ds-archive-desktop="">
       {newest?.status === "error" && <FailedJob job={newest} jobs={jobs} />}
       {download.jobId === null ? (
         <>
-          {jobs.read.value && <p className={styles.note}>{texts.dsArchNoJob}</p>}
+          {jobs.read.value && (
+            <p className={styles.note}>{hasEarlier ? texts.dsArchOnItsWay : texts.dsArchNoJob}</p>
+          )}
           <button {...request} data-btn="solid" data-ds-archive-prepare="" data-ds-primary="export">
             {isPreparing ? texts.dsPreparing : texts.dsRequest}
           </button>
@@ -47,20 +64,17 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
           {/* Apart from the choice above, which is for a new archive. */}
           <div className={styles.panel}>
             {offered && <WhichArchive job={offered} />}
-            {["idle", "cancelled", "done", "error"].includes(phase) && (
-              <button
-                type="button"
-                data-btn="solid"
-                disabled={download.busy}
-                onClick={() => void download.start(texts.dsArchTitle)}
-                data-ds-archive-start=""
-              >
-                {texts.dsArchChoose}
-              </button>
-            )}
+            {offered && offered !== newest && <p data-ds-archive-earlier="">{texts.dsArchEarlier}</p>}
+            {isNextShown && start}
             {phase !== "idle" && <DownloadProgress download={download} />}
             <KeyBeside key={download.jobId} jobId={download.jobId} download={download} />
           </div>
+          {!isNextShown && start && (
+            <div className={styles.panel}>
+              <WhichArchive job={next} />
+              {start}
+            </div>
+          )}
           <button {...request} data-btn="back" data-ds-archive-again="">
             {isPreparing ? texts.dsPreparing : texts.dsArchAgain}
           </button>

@@ -183,6 +183,8 @@ test("an archive is prepared only when its key has arrived, and after a reload w
   const reload = async () => {
     await show(null);
     forgetPageMemory();
+    // Another window has none of this one's memory.
+    sessionStorage.clear();
     scopeTo("clinic", "owner");
     await show(<Card lane="desktop" />);
   };
@@ -205,6 +207,49 @@ test("an archive is prepared only when its key has arrived, and after a reload w
   noteKept("new");
   await reload();
   await expect.element(button("Preparing your export…")).toBeDisabled();
+});
+
+test("no older archive is offered while a newer one is on its way, and one that comes back says that its key is another", async () => {
+  const old = archiveOf("old", { status: "ready" });
+  jobs = [old];
+  await open("desktop");
+  const choose = button("Choose a folder and download");
+  await expect.element(choose).toBeEnabled();
+
+  /** Another window has done something about it. */
+  const windows = new BroadcastChannel("tvr-writes");
+  const becomes = (status: ExportJob["status"]) => {
+    jobs = [archiveOf("new", { status }), old];
+    windows.postMessage(null);
+  };
+  becomes("queued");
+  await expect.element(page.getByText("A newer archive has been requested.")).toBeVisible();
+  await expect.element(choose).not.toBeInTheDocument();
+
+  becomes("error");
+  await expect.element(page.getByText("The key of the newer one doesn’t open it.")).toBeVisible();
+  await expect.element(choose).toBeEnabled();
+  await button("Try again").click();
+  await expect.element(choose).not.toBeInTheDocument();
+
+  becomes("ready");
+  await expect.element(choose).toBeEnabled();
+  await expect.element(page.getByText("This is an earlier archive.")).not.toBeInTheDocument();
+  windows.close();
+});
+
+test("a backup says which files it lacks, and so does a download", async () => {
+  const { show } = await open("browser");
+  answers(jobOf("zip", { status: "ready", downloadUrl: "/api/x", error: "2 files are lost" }));
+  await prepare.click();
+  await expect.element(page.getByText("2 files are lost")).toBeVisible();
+
+  jobs = [archiveOf("archive", { status: "ready" })];
+  download.progress = { ...IDLE_PROGRESS, phase: "running", lostFiles: 2, isWaiting: true };
+  await show(null);
+  await show(<Card lane="desktop" />);
+  await expect.element(page.getByText("2 of the clinic’s files are not in this backup")).toBeVisible();
+  await expect.element(page.getByText("Waiting for the connection")).toBeVisible();
 });
 
 test("the key is written beside the archive once, and only for who wants it", async () => {

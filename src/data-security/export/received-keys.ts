@@ -1,7 +1,7 @@
 // The recovery keys that came with new archives. They lie in this page's memory only, belong to whoever is signed in, and are
 // gone with the sign-out. Each is shown, also to somebody who left the screen meanwhile, until they say that they have kept
 // it. Until then the browser asks before the page is closed.
-import { tabStorage } from "../../data/device-storage.ts";
+import { deviceStorage } from "../../data/device-storage.ts";
 import { untilForgotten } from "../../data/page-memory.ts";
 import type { ExportJob } from "../../data/records/administration.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -26,17 +26,17 @@ export function receiveKey(jobId: Id, display: string): void {
   received.write([...without(jobId), { jobId, display, isKept: false }]);
 }
 
-/** Names the last archive whose key somebody has kept. After a reload this page still knows that it can be opened. */
+/** Names the last archive whose key somebody has kept. So other windows know that it can be opened, and this one after a reload. */
 const KEPT_OF = "tvr_key_kept_of";
 
 export function noteKept(jobId: Id): void {
   received.write(received.read().map((key) => (key.jobId === jobId ? { ...key, isKept: true } : key)));
-  tabStorage.write(KEPT_OF, jobId);
+  deviceStorage.write(KEPT_OF, jobId);
 }
 
 /** False when the answer with the key was lost, and when the page was closed before anybody had kept it. */
 export const isKeyKnown = (jobId: Id): boolean =>
-  received.read().some((key) => key.jobId === jobId) || tabStorage.read(KEPT_OF) === jobId;
+  received.read().some((key) => key.jobId === jobId) || deviceStorage.read(KEPT_OF) === jobId;
 
 export const forgetKey = (jobId: Id): void => received.write(without(jobId));
 

@@ -1,8 +1,9 @@
 // The clinic's export jobs: what has been prepared, and how the owner has more prepared.
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { untilForgotten } from "../../data/page-memory.ts";
 import type { ExportJob } from "../../data/records/administration.ts";
 import type { DayKey, Id } from "../../data/records/session.ts";
+import { onWriteElsewhere } from "../../data/requests/api-fetch.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
@@ -27,7 +28,7 @@ export type ExportJobs = {
   current: ExportJob | undefined;
   /** How far this device's clock was ahead of the platform's when that was requested. */
   clockAheadMs: number;
-  /** The first archive that can be had. */
+  /** The newest archive, unless a newer one is on its way. */
   readyArchive: ExportJob | undefined;
   isPreparingArchive: boolean;
   /** Has the clinic's data prepared. */
@@ -50,6 +51,8 @@ export function useExportJobs(): ExportJobs {
   const [requested, setRequested] = useState({ id: "", clockAheadMs: 0 });
   // The platform says what has expired, because this device's clock may be wrong.
   useVisibleInterval(() => void read.reload(), MINUTE_MS);
+  // A new archive may have been requested in another window.
+  useEffect(() => onWriteElsewhere(() => void read.reload()), [read.reload]);
 
   const reference = useFormReference(false);
   const lastAsked = useRef("");
@@ -102,12 +105,17 @@ export function useExportJobs(): ExportJobs {
     async (id) => void ((await resolve(id)) || tellOnce(id)),
   );
 
+  // Whoever has just kept the key of a new archive must not be offered one that it doesn't open.
+  const newestArchive = list.find(
+    (job) => isArchive(job) && (["ready", "queued"].includes(job.status) || isRetrying(job.id)),
+  );
+
   return {
     read,
     list,
     current: list.find(({ id }) => id === requested.id),
     clockAheadMs: requested.clockAheadMs,
-    readyArchive: list.find((job) => isArchive(job) && job.status === "ready"),
+    readyArchive: newestArchive?.status === "ready" ? newestArchive : undefined,
     isPreparingArchive: waiting.some(isArchive),
     request,
     isRequesting,

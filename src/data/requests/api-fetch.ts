@@ -190,6 +190,12 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     /** The staff's writes that would be lost with the page. */
     unansweredWrites: (): Promise<unknown>[] => [...work],
 
+    /** Calls `react` after each write of another page on this device. Returns the function that ends that. */
+    onWriteElsewhere(react: () => void): () => void {
+      tabs?.addEventListener("message", react);
+      return () => tabs?.removeEventListener("message", react);
+    },
+
     /** How many writes have settled. Unlike `lastMutationMs` it also tells apart two within one millisecond. */
     settledWrites: (): number => writes,
   };
@@ -205,6 +211,7 @@ export const {
   lastMutationMs,
   noteRequest,
   noteWork,
+  onWriteElsewhere,
   settledWrites,
   unansweredWrites,
 } = createApi(API_ORIGIN, globalThis.document ? new BroadcastChannel("tvr-writes") : null);
