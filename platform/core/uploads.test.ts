@@ -105,6 +105,15 @@ test("a full disk refuses files and nothing else", async () => {
   expect((await owner("POST", `/api/staff/patients/${patientId}/annotations`, note)).status).toBe(200);
 });
 
+test("a backup that doesn't fit on the disk says so", async () => {
+  const { platform, as } = openClinic();
+  vi.spyOn(platform.files, "freeBytes").mockReturnValue(200 * MIB);
+  const owner = as("owner");
+  const { id } = (await owner("POST", "/api/staff/exports", { scope: "full", format: "zip" })).body;
+  const failed = (await owner("POST", `/api/staff/exports/${id}/resolve`)).body;
+  expect(failed).toMatchObject({ status: "error", error: expect.stringContaining("isn’t enough room") });
+});
+
 test.each([
   ["own photo", avatar, "key"],
   ["logo", logo, "mediaId"],

@@ -7,8 +7,8 @@ const SILENT_AT_MOST_MS = 120_000;
 
 /**
  * `onProgress` gets the part that has been sent, 0 to 1, and `signal` ends the sending. Throws an `ApiNetworkError` when
- * no answer came: the file may have arrived or not. The message of a refusal ends in "→ " and the status. Anybody with the
- * address can write to it, so no error holds it.
+ * no answer came: the file may have arrived or not. The message of a refusal ends in "→ " and the status, and its cause is
+ * the answer's body. Anybody with the address can write to it, so no error holds it.
  */
 export async function putFile(
   { url, contentType }: Pick<UploadTarget, "url" | "contentType">,
@@ -18,21 +18,29 @@ export async function putFile(
 ): Promise<void> {
   // One of the API's own paths needs the access token. A signed address works without it and must not get it.
   const target = url.startsWith("/") ? await apiXhrTarget(url) : { url, headers: {} };
-  const status = await send(target, contentType, file, onProgress, signal);
+  const { status, responseText } = await send(target, contentType, file, onProgress, signal);
   if (status === 0) throw new ApiNetworkError("PUT", navigator.onLine === false, undefined);
-  if (status < 200 || status > 299) throw new Error(`PUT → ${status}`);
+  if (status < 200 || status > 299) throw new Error(`PUT → ${status}`, { cause: parse(responseText) });
 }
 
-/** The answer's status; 0 when there was none. `fetch` tells no progress. */
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The status is 0 when there was no answer. `fetch` tells no progress. */
 function send(
   { url, headers }: { url: string; headers: Record<string, string> },
   contentType: string,
   file: Blob,
   onProgress?: (part: number) => void,
   signal?: AbortSignal,
-): Promise<number> {
+): Promise<Pick<XMLHttpRequest, "status" | "responseText">> {
   return new Promise((resolve) => {
-    if (signal?.aborted) return resolve(0);
+    if (signal?.aborted) return resolve({ status: 0, responseText: "" });
     const request = new XMLHttpRequest();
     request.open("PUT", url);
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
@@ -47,7 +55,7 @@ function send(
     request.onloadend = () => {
       clearTimeout(silence);
       signal?.removeEventListener("abort", end);
-      resolve(request.status);
+      resolve(request);
     };
     signal?.addEventListener("abort", end);
     request.send(file);

@@ -27,6 +27,7 @@ export function scriptFetch(answer: (sent: Sent) => Response | Promise<Response>
 /** As much of the browser's class as `putFile` uses. Half of the file goes, then the other half, then comes the answer. */
 export class ScriptedUpload {
   status = 0;
+  responseText = "";
   upload: { onprogress?: (event: Pick<ProgressEvent, "lengthComputable" | "loaded" | "total">) => void } = {};
   onloadend = () => {};
   private url = "";
@@ -52,7 +53,9 @@ export class ScriptedUpload {
       this.upload.onprogress?.({ lengthComputable: true, loaded, total: body.size });
     }
     try {
-      this.status = (await fetch(this.url, { method, headers, body })).status;
+      const answer = await fetch(this.url, { method, headers, body });
+      this.responseText = await answer.text();
+      this.status = answer.status;
     } catch {
       // no answer: the status stays 0
     }

@@ -47,6 +47,13 @@ test("when the storage is full, the error says how full", async () => {
   );
 });
 
+test("a full disk of the server isn't told as the clinic's full storage", async () => {
+  scriptFetch(() => json({ error: "disk_full" }, 507));
+  await expect(signUpload(request("image/png"))).rejects.toThrow(
+    new Error("The server’s disk is full · قرص الخادم ممتلئ"),
+  );
+});
+
 test("a refusal can be told in the reader's language alone", async () => {
   scriptFetch(() => json({ usedBytes: 10.5e9, quotaBytes: 10e9 }, 507));
   const refusal = await signUpload(request("image/png")).catch((error) => error);

@@ -103,8 +103,10 @@ const REFUSALS: Record<number, Record<Kind, Refusal>> = {
   },
 };
 
+/** The clinic has used up its room, or the whole server has none left. */
 function storageFull(refusal: unknown): Words {
-  const { usedBytes, quotaBytes } = (refusal ?? {}) as Record<string, unknown>;
+  const { error, usedBytes, quotaBytes } = (refusal ?? {}) as Record<string, unknown>;
+  if (error === "disk_full") return ["The server’s disk is full", "قرص الخادم ممتلئ"];
   const isKnown = typeof usedBytes === "number" && typeof quotaBytes === "number";
   const sizes = isKnown ? ` — ${(usedBytes / 1e9).toFixed(1)} / ${(quotaBytes / 1e9).toFixed(1)} GB` : "";
   return ["Storage full", "التخزين ممتلئ", sizes];

@@ -324,8 +324,11 @@ test("whoever has closed the album is told whose file was refused", async () => 
   await press("smile.jpg", "Upload");
   await expect.element(page.getByRole("progressbar")).toBeVisible();
   await show(<p>Another screen</p>);
-  arrival.resolve(json({ usedBytes: 1 }, 507));
-  await expect.element(page.getByText("A file for Ali Hassan was not uploaded. Storage full")).toBeVisible();
+  // The disk has become full since the address was given.
+  arrival.resolve(json({ error: "disk_full" }, 507));
+  await expect
+    .element(page.getByText("A file for Ali Hassan was not uploaded. The server’s disk is full"))
+    .toBeVisible();
 });
 
 test("a failure that a card shows isn't told again, also when the closed album has the same card", async () => {
