@@ -194,12 +194,13 @@ test("invoices don't wait for a file that takes too long to try out", async () =
   const { upload, download } = await openInvoice();
   await upload(word("{patient}"));
   const inItself = (times: number) => `${"{#arabic}\n".repeat(times)}{patient}${"\n{/arabic}".repeat(times)}`;
-  const answered: unknown[] = [];
-  await Promise.all([
-    upload(word(inItself(1600))).then(({ status }) => answered.push(status)),
-    download("docx").then(({ source }) => answered.push(source)),
-  ]);
-  expect(answered).toEqual(["template", 422]);
+  let isTrying = true;
+  const trial = upload(word(inItself(1600))).finally(() => {
+    isTrying = false;
+  });
+  for (let made = 0; made < 5; made++) expect((await download("docx")).source).toBe("template");
+  expect(isTrying).toBe(true);
+  expect((await trial).status).toBe(422);
 });
 
 test("a template works as Word saves it, with its tags in pieces and links to what lies elsewhere", async () => {
