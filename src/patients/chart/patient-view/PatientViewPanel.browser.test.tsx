@@ -333,6 +333,37 @@ test("a photo opened large has its marks, and one that the patient sees in the s
   await expect.element(button("Show to patient")).toBeEnabled();
 });
 
+test("a photo that is hidden in one album counts as hidden only when the patient sees it in no other", async () => {
+  const src = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
+  stored.sections.gallery = [
+    { ...photo("1"), src },
+    { ...photo("2"), src: `${src}#other` },
+    { ...photo("3", "series"), src },
+  ];
+  const setShared = (id: Id, visible: boolean) => {
+    const image = stored.sections.gallery.find((one) => one.id === id);
+    return Object.assign(image as PatientViewImage, { visible });
+  };
+  await open({
+    db: {
+      updateMedia: async (id, { sharedToPatient = false }) => setShared(id, sharedToPatient) as never,
+      setImageShared: async (id, visible) => setShared(id, visible) as never,
+    },
+  });
+  const item = (id: string) => document.querySelector(`[data-pv-image="${id}"]`) as HTMLElement;
+  const press = (id: string, action: string) =>
+    userEvent.click(item(id).querySelector(`[data-pv-action=${action}]`) as Element);
+  const photos = section("My photos");
+  await press("1", "Hide");
+  await expect.element(item("1")).toHaveTextContent("The patient sees it in the series. Hide it there.");
+  expect(photos.textContent).not.toContain("Hidden from the patient");
+  await press("3", "Hide");
+  await expect.element(photos).toHaveTextContent("Hidden from the patient: 1");
+  expect(photos.textContent).not.toContain("Hide it there");
+  await press("1", "Show");
+  await expect.element(item("3")).toHaveTextContent("The patient sees it in the gallery. Hide it there.");
+});
+
 test("of several changes at once each has its own turn, and a late old answer brings nothing back", async () => {
   const late = Promise.withResolvers<void>();
   let reads = 0;

@@ -9,6 +9,7 @@ import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { captionOf } from "../media/gallery/stored-media.ts";
 import { MediaLightbox } from "../media/lightbox/MediaLightbox.tsx";
+import { SEEN_ELSEWHERE } from "../media/seen-elsewhere.ts";
 import { MediaUploader } from "../media/upload/MediaUploader.tsx";
 import { useViewCopy } from "./copy.ts";
 import styles from "./PhotosPart.module.css";
@@ -23,7 +24,9 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
   // It stays open, with what is being drawn on it, when a later reading lacks the gallery.
   const open = gallery.find(({ id }) => id === opened?.id) ?? opened;
   const seen = gallery.filter(({ visible }) => visible);
-  const hidden = gallery.length - seen.length;
+  const isSeen = ({ src }: PatientViewImage) => seen.some((image) => image.src === src);
+  // The same photo may stand in the gallery and in a series.
+  const hidden = new Set(gallery.filter((image) => !isSeen(image)).map(({ src }) => src)).size;
   const listed = part.isEditing ? gallery : seen;
   const albums = Object.values(Object.groupBy(listed, ({ albumId }) => albumId)) as PatientViewImage[][];
   return (
@@ -43,7 +46,14 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
             )}
             <ItemList>
               {album.map((image) => (
-                <Photo key={image.id} {...part} image={image} album={album} onOpen={() => setOpened(image)} />
+                <Photo
+                  key={image.id}
+                  {...part}
+                  image={image}
+                  album={album}
+                  isSeen={isSeen(image)}
+                  onOpen={() => setOpened(image)}
+                />
               ))}
             </ItemList>
           </div>
@@ -76,8 +86,7 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
           {...(open.albumId === "media" ? { mediaId: open.id } : { mediaId: null, marks: open.annotations })}
           src={open.src}
           alt={captionOf(open, lang) || copy.gallery}
-          // The same picture may be hidden in the gallery and shown in a series.
-          mediaShared={seen.some(({ src }) => src === open.src)}
+          mediaShared={isSeen(open)}
           onClose={() => setOpened(null)}
         />
       )}
@@ -85,12 +94,19 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
   );
 }
 
-type PhotoProps = ViewPart & { image: PatientViewImage; album: PatientViewImage[]; onOpen: () => void };
+type PhotoProps = ViewPart & {
+  image: PatientViewImage;
+  album: PatientViewImage[];
+  /** By the patient, here or in another album. */
+  isSeen: boolean;
+  onOpen: () => void;
+};
 
-function Photo({ image, album, onOpen, ...part }: PhotoProps) {
+function Photo({ image, album, isSeen, onOpen, ...part }: PhotoProps) {
   const { lang } = useStaff();
   const copy = useViewCopy();
   const { view, changes } = part;
+  const elsewhere = SEEN_ELSEWHERE[lang];
   const caption = captionOf(image, lang);
   const place = album.indexOf(image);
   const isMoving = changes.isMoving(image.albumId);
@@ -139,7 +155,14 @@ function Photo({ image, album, onOpen, ...part }: PhotoProps) {
             activateLabel={`${copy.open}: ${caption || copy.gallery}`}
           />
         </span>
-        <bdi>{caption || "—"}</bdi>
+        <div>
+          <bdi>{caption || "—"}</bdi>
+          {isSeen && !image.visible && (
+            <p className={styles.elsewhere}>
+              {image.albumId === "media" ? elsewhere.inSeries : elsewhere.inGallery}
+            </p>
+          )}
+        </div>
       </div>
     </ViewItem>
   );

@@ -12,6 +12,7 @@ import { DeleteQuestion } from "../../../../staff-kit/sections/DeleteQuestion.ts
 import "../../../../staff-kit/sections/tap44.css";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../../workspace/use-clinic-zone.ts";
+import { SEEN_ELSEWHERE } from "../seen-elsewhere.ts";
 import { CaptionField } from "./CaptionField.tsx";
 import { MediaCard } from "./MediaCard.tsx";
 import styles from "./StoredCard.module.css";
@@ -33,7 +34,6 @@ const COPY = {
     unshareHere: "Hide from gallery",
     addToSeries: "Add to progress series",
     inSeries: "In series",
-    shownInSeries: "The patient sees it in the series. Hide it there.",
     remove: "Remove",
     ask: "Remove this file for good?",
     alsoInSeries: "It also leaves the progress series.",
@@ -52,7 +52,6 @@ const COPY = {
     unshareHere: "إخفاء من المعرض",
     addToSeries: "إضافة إلى سلسلة المتابعة",
     inSeries: "ضمن السلسلة",
-    shownInSeries: "يراها المريض في السلسلة، وتُخفى من هناك.",
     remove: "حذف",
     ask: "حذف هذا الملف نهائياً؟",
     alsoInSeries: "ستُزال صورته من سلسلة المتابعة أيضاً.",
@@ -202,7 +201,7 @@ function Actions({ item, isInSeries, isShownInSeries, isOpening, onOpen }: Store
               {t.inSeries}
             </span>
           )}
-          {isShownInSeries && <p>{t.shownInSeries}</p>}
+          {isShownInSeries && <p>{SEEN_ELSEWHERE[lang].inSeries}</p>}
           {/* What the patient also sees outside of the series can still be taken back here. */}
           {canShare && (!isInSeries || sharedToPatient) && (
             <button type="button" className={styles.action} data-tap44="" disabled={busy} onClick={share}>

@@ -11,6 +11,7 @@ import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
 import { captionOf } from "../gallery/stored-media.ts";
+import { SEEN_ELSEWHERE } from "../seen-elsewhere.ts";
 import styles from "./SeriesPhoto.module.css";
 import { captureDay } from "./stage.ts";
 import type { SeriesChanges } from "./use-series.ts";
@@ -26,7 +27,6 @@ const COPY = {
     hidden: "Hidden from patient",
     hide: "Hide from patient",
     show: "Show to patient",
-    shownInGallery: "The patient sees it in the gallery. Hide it there.",
     hideHere: "Hide from series",
     showHere: "Show in series",
     earlier: "Move earlier",
@@ -43,7 +43,6 @@ const COPY = {
     hidden: "مخفية عن المريض",
     hide: "إخفاء عن المريض",
     show: "إظهار للمريض",
-    shownInGallery: "يراها المريض في المعرض، وتُخفى من هناك.",
     hideHere: "إخفاء من السلسلة",
     showHere: "إظهار في السلسلة",
     earlier: "تقديم الصورة",
@@ -129,7 +128,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
             {isSeen ? copy.shared : copy.hidden}
           </span>
         )}
-        {isShownInGallery && <p className={styles.elsewhere}>{copy.shownInGallery}</p>}
+        {isShownInGallery && <p className={styles.elsewhere}>{SEEN_ELSEWHERE[lang].inGallery}</p>}
       </div>
       {edit && (
         <div className={styles.editor}>
