@@ -9,6 +9,7 @@ import { filledText, oneOf, optional, readFields, wholeNumber } from "../../core
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { IS_AT_WORK } from "../../identity/people.ts";
 import { alertStaff, journalBooking, timeOf } from "../bookings/booking-news.ts";
 import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
 import { bookingReceipt, bookOnline, refuseUnlessOpen } from "../bookings/online-booking.ts";
@@ -53,7 +54,7 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
     `select reservations.id, slotStart, slotMinutes, visitIntent, canceledReason, status, bookingRef,
        siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn
      from reservations left join siteServices on siteServices.id = serviceId
-     left join seats on seats.id = assignedClinicianId and role = 'clinician' and seats.archivedAt is null
+     left join seats on seats.id = assignedClinicianId and role = 'clinician' and ${IS_AT_WORK}
      where patientId = ? and reservations.archivedAt is null and (
        (status in ('requested', 'booked', 'arrived') and dayKey >= ?)
        or (status = 'canceled' and not canceledByPatient and slotStart > ?)
