@@ -50,10 +50,21 @@ async function signIn(url: string | undefined, password: string): Promise<number
   return answer.status;
 }
 
+/** 200 is its page, 302 leads back to the sign-in. */
+async function googleStandIn(url: string | undefined): Promise<number> {
+  const query = new URLSearchParams({
+    ...{ provider: "google", redirect_to: `${url}/auth/callback` },
+    ...{ code_challenge: "a".repeat(43), code_challenge_method: "S256" },
+  });
+  return (await fetch(`${url}/hosted-auth/authorize?${query}`, { redirect: "manual" })).status;
+}
+
 test("the first start shows a password that signs in; a later one can set another", async () => {
   const first = await start({});
   const password = /password, shown only this once: (\S+)/.exec(first.output)?.[1] ?? "";
   expect(first.output).toMatch(/Authenticator key .*: [A-Z2-7]{32}\n/);
+  expect(first.output).toContain("TAVRIN_GOOGLE_STAND_IN=1");
+  expect(await googleStandIn(first.url)).toBe(302);
   expect(await signIn(first.url, password)).toBe(200);
   expect(await first.stop()).toBe(0);
 
@@ -63,7 +74,8 @@ test("the first start shows a password that signs in; a later one can set anothe
   expect(await signIn(second.url, password)).toBe(200);
   await second.stop();
 
-  const third = await start({ TAVRIN_DEMO_PASSWORD: "Garden 12" });
+  const third = await start({ TAVRIN_DEMO_PASSWORD: "Garden 12", TAVRIN_GOOGLE_STAND_IN: "1" });
+  expect(await googleStandIn(third.url)).toBe(200);
   expect(await signIn(third.url, password)).toBe(400);
   expect(await signIn(third.url, "Garden 12")).toBe(200);
 

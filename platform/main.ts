@@ -102,10 +102,7 @@ function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
   } else {
     console.log("Their password is the one printed at the first start.");
   }
-  console.log(
-    "TAVRIN_GOOGLE_STAND_IN=1 opens a page that stands in for Google's sign-in, without a password. It works",
-  );
-  console.log("only on this machine, and not through a proxy.");
+  console.log("TAVRIN_GOOGLE_STAND_IN=1 lets people at this machine sign in with a stand-in for Google.");
   console.log("`npm run code` prints the present code of the second factor.");
   console.log("Patients can't sign in yet: their pages aren't open. Their usernames and phones, for later:");
   for (const { username, patient } of Object.values(demoPortalUsers)) {

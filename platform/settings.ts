@@ -15,8 +15,8 @@
 //                                 x-forwarded-proto says that it came by https. Without this setting, everybody who
 //                                 comes through a proxy counts as one network: wrong sign-ins of one keep all out
 //   TAVRIN_GOOGLE_STAND_IN        1 opens a page that stands in for Google's sign-in. It asks for no password, so it stays
-//                                 closed when the platform listens to other machines, and behind a proxy. Some proxies
-//                                 can't be recognised: never set it where one leads here
+//                                 closed where other machines reach the platform, and behind a proxy. A proxy that adds
+//                                 no header can't be recognised, so never set this where one leads here
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
