@@ -91,6 +91,44 @@ test("texts are sent compressed, and not again when the browser has them", async
   expect((await get({ "if-none-match": brotli.headers.get("etag") ?? "" })).status).toBe(304);
 });
 
+test("a page's file is the same for the page that fetches it ahead and for its import, which names an origin", async () => {
+  for (const path of ["/assets/app-1a2b3c.js", "/assets/sans-4d5e6f.woff2", "/app"]) {
+    const { headers } = await clinic.ask("GET", path, undefined, { origin });
+    expect(headers.get("vary")).toBe("accept-encoding");
+  }
+});
+
+test("records are sent compressed to whoever takes that; secrets, files and small answers aren't", async () => {
+  const { fetch, platform, session } = openClinic({ testSwitches: true });
+  for (let count = 0; count < 50; count++) putPatient(platform);
+  const photo = putPhoto(platform, putPatient(platform));
+  const authorization = `Bearer ${session("dentist").access_token}`;
+  const get = (path: string, encodings: string, method = "GET") =>
+    fetch(new Request(origin + path, { method, headers: { authorization, "accept-encoding": encodings } }));
+
+  const plain = await get("/api/staff/patients", "br");
+  expect(plain.headers.get("content-encoding")).toBeNull();
+  const answer = await get("/api/staff/patients", "gzip, deflate");
+  expect(answer.headers.get("content-encoding")).toBe("gzip");
+  expect(answer.headers.get("vary")).toBe("accept-encoding, Origin");
+  const bytes = await answer.arrayBuffer();
+  const list = await plain.text();
+  expect(gunzipSync(bytes).toString()).toBe(list);
+  expect(bytes.byteLength).toBeLessThan(list.length / 5);
+
+  for (const path of ["/api/staff/consent", `/api/staff/media/${photo}/file`]) {
+    expect([path, (await get(path, "gzip")).headers.get("content-encoding")]).toEqual([path, null]);
+  }
+  expect(await (await get("/api/staff/patients", "gzip", "HEAD")).text()).toBe("");
+  const rule = { path: "/api/*", body: { secret: "x".repeat(5000) }, status: 503 };
+  await fetch(new Request(`${origin}/__test/rule`, { method: "POST", body: JSON.stringify(rule) }));
+  const [records, secret] = await Promise.all(
+    ["/api/staff/x", "/api/auth/x"].map((path) => get(path, "gzip")),
+  );
+  expect([records?.status, records?.headers.get("content-encoding")]).toEqual([503, "gzip"]);
+  expect([secret?.status, secret?.headers.get("content-encoding")]).toEqual([503, null]);
+});
+
 test("unknown paths of the API get a JSON error that nobody caches", async () => {
   for (const [method, path] of [
     ["GET", "/api/staff/nothing"],

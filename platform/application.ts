@@ -2,6 +2,7 @@
 // holds for every answer stands here: what other origins may read, what is kept in caches, how a refusal looks.
 import { Hono } from "hono";
 import { cors } from "hono/cors";
+import { compressAnswer } from "./compressed-answers.ts";
 import { diskFull } from "./core/files.ts";
 import { isKnownPage } from "./core/origins.ts";
 import type { Area, Platform } from "./core/platform.ts";
@@ -14,6 +15,12 @@ export function makeApplication(platform: Platform, areas: Area[], switches: Tes
   const inner = innerApplication(platform, areas, switches);
   // Outermost, so that a page on another origin can read refusals and the answers of test switches as well.
   const application = new Hono();
+  application.use(async (context, next) => {
+    await next();
+    // Files of the pages are the same for everybody. If they varied by origin too, browsers would fetch every script
+    // twice: once ahead, and once more for its import, which names the origin.
+    if (isOfPages(context.req.path)) context.header("vary", "accept-encoding");
+  });
   application.use(
     cors({
       origin: (origin, { req }) =>
@@ -35,9 +42,9 @@ export function makeApplication(platform: Platform, areas: Area[], switches: Tes
     await next();
     if (isService(context.req.path)) context.header("date", new Date(platform.clock.now()).toUTCString());
   });
-  application.all("*", ({ req }) => {
+  application.all("*", async ({ req }) => {
     const work = async () => inner.fetch(req.raw);
-    return switches ? switches.around(req.raw, work) : work();
+    return compressAnswer(req.raw, await (switches ? switches.around(req.raw, work) : work()));
   });
   application.onError((error) => {
     throw error;
@@ -86,5 +93,7 @@ const SQLITE_FULL = 13;
  * ignore the header.
  */
 const SIGN_OUTS = ["/hosted-auth/sign-out", "/api/staff/superadmin/exit", "/api/portal/logout"];
+
+const isOfPages = (path: string) => !isService(path) && !path.startsWith("/releases/");
 
 const isService = (path: string) => /^\/(api|hosted-auth|uploads|__test)\//.test(path);

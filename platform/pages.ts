@@ -94,7 +94,6 @@ async function send(
   }
   let { bytes } = file;
   if (compressible.test(file.type)) {
-    headers.set("vary", "accept-encoding");
     const accepted = request.headers.get("accept-encoding") ?? "";
     const encoding = (["br", "gzip"] as const).find((name) => new RegExp(`\\b${name}\\b`).test(accepted));
     if (encoding) {

@@ -1,0 +1,32 @@
+// Records travel compressed, a tenth of their size. On a slow line that is the time that a list takes.
+import { promisify } from "node:util";
+import { gzip } from "node:zlib";
+
+/** What fits into one packet arrives no sooner if it is smaller. */
+const SMALL_BYTES = 1400;
+
+/** Higher levels take several times as long and save a tenth: a desk beside the server would wait for that. */
+const QUICK_LEVEL = 3;
+
+/** Not the sign-in's: compressed, the length of an answer tells something about the secrets in it. */
+const isCompressible = (path: string) => /^\/api\/(?!auth\/)/.test(path);
+
+export async function compressAnswer(request: Request, answer: Response): Promise<Response> {
+  const isJson = answer.headers.get("content-type")?.startsWith("application/json");
+  if (!isJson || !isCompressible(new URL(request.url).pathname)) return answer;
+  const headers = new Headers(answer.headers);
+  headers.append("vary", "accept-encoding");
+  const { status, body } = answer;
+  if (!body || !/\bgzip\b/.test(request.headers.get("accept-encoding") ?? "")) {
+    return new Response(body, { status, headers });
+  }
+  const bytes = new Uint8Array(await answer.arrayBuffer());
+  if (bytes.length <= SMALL_BYTES) return new Response(bytes, { status, headers });
+  headers.set("content-encoding", "gzip");
+  headers.delete("content-length");
+  // On another thread, so nobody else waits for it.
+  return new Response(new Uint8Array(await promisify(gzip)(bytes, { level: QUICK_LEVEL })), {
+    status,
+    headers,
+  });
+}
