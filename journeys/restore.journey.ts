@@ -1,13 +1,15 @@
 // The owner keeps the clinic's whole archive in a folder, over a bad line, and brings back from it what was lost.
 import { createHash, randomBytes } from "node:crypto";
-import { readFile } from "node:fs/promises";
+import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
 import { demoFiles } from "../platform/seed/patient-files.ts";
-import { putPatient } from "../platform/test-records.ts";
+import { putItem, putPatient, putVisit } from "../platform/test-records.ts";
 import type { ArchiveManifest } from "../src/data/records/administration.ts";
 import { recoveryKeyText } from "../src/data/tables/recovery-key.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
+import { choosePassword } from "./mailed-link.ts";
+import { openSettings } from "./settings.ts";
 
 const { id: pictureId, patientId } = demoFiles.saraBefore;
 
@@ -45,11 +47,10 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await page.locator("[data-account-datasec]").click();
   await page.locator("[data-ds-archive-start]").click();
   const progress = page.locator("[data-ds-archive-progress]");
-  await expect(progress).toHaveAttribute("data-phase", "error");
+  await expect(progress).toContainText("بانتظار عودة الاتصال");
   const finished = [...arriving];
   asked.length = 0;
   isCut = false;
-  await page.locator("[data-ds-archive-resume]").click();
   await expect(progress).toHaveAttribute("data-phase", "done");
 
   const folder = join(disk, `clinic-archive-${id}`);
@@ -100,4 +101,65 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   expect(await clinic.ask("owner", "GET", `/patients/${patientId}`)).toMatchObject({ id: patientId });
   expect((await clinic.ask("owner", "GET", "/billable-items")).items).toEqual(items);
   expect(await picture()).toBe(before);
+});
+
+test("a lost platform's clinic comes back on a new one with the saved key, and everybody is back at work", async ({
+  page,
+  browser,
+  clinic,
+}, info) => {
+  const disk = info.outputPath("disk");
+  const host = await startDesktop(page, disk);
+  const noor = {
+    email: "noor@clinic.example",
+    password: "Harbour 34",
+    role: "clinician",
+    fullName: "نور عادل",
+  };
+  const { id: clinicianId } = await clinic.ask("owner", "POST", "/seats", noor);
+  const patient = putPatient(clinic.platform, { fullName: "Layla Hasan", fullNameAr: "ليلى حسن" });
+  const visit = putVisit(clinic.platform, patient, { clinicianId, chiefComplaint: "ألم في الضرس" });
+  putItem(clinic.platform, visit);
+
+  await signIn(page, "owner");
+  await page.goto("/app/datasec");
+  await page.locator("[data-ds-archive-prepare]").click();
+  const reveal = page.getByRole("dialog", { name: "مفتاح الاستعادة" });
+  const key = await reveal.locator("code").innerText();
+  await reveal.getByRole("checkbox").check();
+  await reveal.getByRole("button", { name: "متابعة" }).click();
+  await page.locator("[data-ds-archive-start]").click();
+  await expect(page.locator("[data-ds-archive-progress]")).toHaveAttribute("data-phase", "done");
+  const [folder = ""] = await readdir(disk);
+
+  await page.request.post("/__test/reset", { data: {} });
+  await page.context().clearCookies();
+  await signIn(page, "owner");
+  await page.goto("/app/datasec");
+  host.chosenFolder = join(disk, folder);
+  await page.locator("[data-ds-import-pick]").click();
+  await page.getByRole("textbox", { name: "مفتاح الاستعادة" }).fill(key);
+  await page.locator("[data-ds-recovery-start]").click();
+  await expect(page.getByText("عادت عيادتك.")).toBeVisible();
+  await expect(page.locator("[data-ds-signins-names]")).toHaveText(noor.fullName);
+
+  const desk = await browser.newPage({ baseURL: clinic.url });
+  await signIn(desk, "reception");
+  await isIn(desk, "reception");
+  await desk.close();
+
+  await openSettings(page, "team");
+  const seat = page.locator("[data-seat-row]", { hasText: noor.fullName });
+  await seat.getByRole("button", { name: "منح حساب" }).click();
+  await page.getByPlaceholder("بريده الإلكتروني").fill(noor.email);
+  await page.getByRole("button", { name: "إرسال الدعوة" }).click();
+  await expect(seat).toContainText(noor.email);
+
+  const colleague = await browser.newPage({ baseURL: clinic.url });
+  await choosePassword(colleague, clinic, "Lantern 56");
+  await enterPassword(colleague, noor.email, "Lantern 56");
+  await expect(colleague).toHaveURL(/\/app$/);
+  await colleague.goto(`/app/profiles?id=${patient}`);
+  await expect(colleague.getByRole("heading", { name: "ليلى حسن" })).toBeVisible();
+  await colleague.close();
 });

@@ -12,11 +12,15 @@ const OUTCOMES = {
   "legacy-kek-archive": { tone: "warn", text: "dsRkOutLegacy" },
   "manifest-invalid": { tone: "bad", text: "dsRkOutManifestInvalid" },
   "no-room": { tone: "bad", text: "dsRkOutNoRoom" },
+  "ended-by-other": { tone: "bad", text: "dsRkEndedByOther" },
   undetermined: { tone: "bad", text: "dsRkOutUndetermined" },
-} as const satisfies Record<RecoveryOutcomeCode | "no-room" | "undetermined", { tone: string; text: string }>;
+} as const satisfies Record<RestoreOutcome | "undetermined", { tone: string; text: string }>;
 
-/** How the platform says that it ended, or that its disk or the clinic's storage is full. */
-export type RestoreOutcome = RecoveryOutcomeCode | "no-room";
+/**
+ * How the platform says that it ended, or why it never began: its disk or the clinic's storage is full, or another import has
+ * taken the place of this one.
+ */
+export type RestoreOutcome = RecoveryOutcomeCode | "no-room" | "ended-by-other";
 
 /** `outcome` is null when the answer had none, or never came. */
 export function RecoveryOutcome({ outcome }: { outcome: RestoreOutcome | null }) {

@@ -179,6 +179,13 @@ test("a folder's archive is restored once it has been sent", async () => {
   await expect.element(page.getByText("✓ Everyone on the roster has a sign-in.")).toBeVisible();
   expect(sent).toMatchObject([{ method: "POST", url: "/api/staff/import/v4" }]);
   expect(bodies()).toMatchObject([{ stageId: "stage", recoveryKey: KEY }]);
+
+  // Somebody else imports meanwhile, and the platform keeps one archive.
+  answer = () => Response.json({ error: "not_found" }, { status: 404 });
+  await field.fill(KEY);
+  await start.click();
+  await expect.element(page.getByText(/Another import has ended this one/)).toBeVisible();
+  expect(folder.now.cancel).toHaveBeenCalledOnce();
 });
 
 test("a restore goes on when the owner leaves the screen, and they learn how it ended", async () => {

@@ -21,7 +21,11 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
   const [chosen, choose] = useState<"job" | "folder" | null>(null);
   // A secret: it is kept nowhere else, and gone with the screen.
   const [typedKey, setTypedKey] = useState("");
-  const { isRestoring, answer, start, hideAnswer } = useRestore(() => setTypedKey(""));
+  const { isRestoring, answer, start, hideAnswer } = useRestore((outcome) => {
+    if (outcome === RECOVERY_OUTCOMES.OK) setTypedKey("");
+    // The platform no longer has what was sent: the folder is chosen anew.
+    if (outcome === "ended-by-other") void folder.cancel();
+  });
   const key = parseRecoveryKey(typedKey);
 
   const place = chosen ?? (readyArchive && !folder.archive ? "job" : "folder");

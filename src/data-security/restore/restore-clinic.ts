@@ -84,6 +84,8 @@ async function ask(body: object): Promise<RestoreAnswer> {
         lostFiles: Object(answer).lostFiles,
       };
     if (response.status === 507) return { outcome: "no-room", mayBeRestored: false };
+    if (response.status === 404 && "stageId" in body)
+      return { outcome: "ended-by-other", mayBeRestored: false };
     const isRefused = response.status >= 400 && response.status < 500;
     return isRefused ? { outcome, mayBeRestored: false } : UNCLEAR;
   } catch {

@@ -18,8 +18,8 @@ const KEY = "restore";
 type Running = Promise<RestoreAnswer>;
 const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
 
-/** `onRestored` is called when the clinic is back. */
-export function useRestore(onRestored: () => void) {
+/** `onEnded` is called if the owner is still on the screen. */
+export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void) {
   const { session, showToast, showFailure } = useStaff();
   const texts = useDataSecurityTexts();
   const [run, setRun] = useState(() => {
@@ -32,8 +32,8 @@ export function useRestore(onRestored: () => void) {
     if (outcome === RECOVERY_OUTCOMES.OK) showToast(texts.dsRkOutOk);
     else showFailure(texts.dsRkEnded);
   };
-  const latest = useRef({ onRestored, tellAway });
-  latest.current = { onRestored, tellAway };
+  const latest = useRef({ onEnded, tellAway });
+  latest.current = { onEnded, tellAway };
 
   useEffect(() => {
     if (!run) return;
@@ -43,7 +43,7 @@ export function useRestore(onRestored: () => void) {
       forget(KEY);
       setRun(null);
       setAnswer(answer);
-      if (answer.outcome === RECOVERY_OUTCOMES.OK) latest.current.onRestored();
+      latest.current.onEnded(answer.outcome);
     });
     return () => {
       isHere = false;
