@@ -14,8 +14,8 @@ export type NewAccount = {
   /** Base32 key of a second factor that is verified from the start. */
   totpSecret?: string;
   /**
-   * Made with the demonstration clinic: the password follows the setting at every start, and anybody at this machine
-   * may sign in without it, through the page that stands in for Google. Never true for an account that a person made.
+   * Made with the demonstration clinic: the password follows the setting at every start, and the page that stands in for
+   * Google, where a setting opens it, asks for none. Never true for an account that a person made.
    */
   demonstration?: boolean;
 };

@@ -11,7 +11,7 @@ const allowed = {
   "e-mail question": { each: 5, together: 100 },
   "password reset": { each: 5, together: 100 },
   "portal sign-in": { each: 10, together: 60 },
-  // From everywhere, because whoever is asked for a code has given the right password.
+  // These count from everywhere. Whoever is asked for a code has given the right password.
   "one-time code": { each: 5 },
   booking: { each: 5 },
   question: { each: 20 },
@@ -22,8 +22,8 @@ type Limits = { each: number; together?: number };
 type Kind = keyof typeof allowed;
 
 /**
- * Whole seconds until the next attempt is allowed; 0 when it is allowed now. With a network only attempts from there
- * count, and those at other subjects do too.
+ * Whole seconds until the next attempt is allowed; 0 when it is allowed now. Given a network, only attempts from there
+ * count: those at this subject, and all of this kind together.
  */
 export function secondsToWait(
   { store, clock, settings }: Platform,
