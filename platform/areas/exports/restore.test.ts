@@ -437,6 +437,34 @@ test("an archive of an older version comes back, and its columns that are gone a
   ]);
 });
 
+test("an archive whose label doesn't know the clinic's invoices comes back too", async () => {
+  const clinic = openClinic();
+  putPatient(clinic.platform);
+  const archive = await archiveOf(clinic, days);
+  const room = { id: "a", clinicId, name: "Room", createdAt: "" };
+  replaceRecords(clinic, archive, [{ table: "clinicRooms", row: room }]);
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(clinic.platform.store.all("select id from clinicRooms")).toEqual([{ id: "a" }]);
+});
+
+test("a file that was cut short when the archive was made takes no whole one's place", async () => {
+  const clinic = openClinic();
+  const { store, files } = clinic.platform;
+  putPhoto(clinic.platform, putPatient(clinic.platform));
+  const { key = "" } = store.get<{ key: string }>("select key from uploads") ?? {};
+  const [whole, part] = [files.read(key), files.read(key, 0, 5)];
+  files.write(key, part);
+  const archive = await archiveOf(clinic);
+  const owner = clinic.as("owner");
+  files.write(key, whole);
+  expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(files.read(key)).toEqual(whole);
+  // A part is better than nothing.
+  files.remove(key);
+  expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(files.read(key)).toEqual(part);
+});
+
 test("each fault of an archive has its outcome", async () => {
   const clinic = openClinic();
   const { platform } = clinic;
