@@ -152,6 +152,8 @@ export const allAreas: Area[] = [
   ...demonstration,
 ];
 
+const STATISTICS_LIVE_MS = 60 * 60 * 1000;
+
 export type RunningPlatform = {
   platform: Platform;
   /** The demonstration clinic has just been made. Its password and authenticator key are in the settings. */
@@ -176,6 +178,9 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   };
   const isFirstStart = prepareStore(platform, areas);
   settleUnfinished(platform, areas);
+  const refreshStatistics = () => platform.store.refreshStatistics();
+  refreshStatistics();
+  const statistics = setInterval(refreshStatistics, STATISTICS_LIVE_MS).unref();
   const switches = settings.testSwitches
     ? new TestSwitches(platform, () => startAfresh(platform, areas))
     : null;
@@ -189,6 +194,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     listen: (port = 0) => listen(server, port, settings.host),
     close: async () => {
       await stopListening(server);
+      clearInterval(statistics);
       platform.store.close();
     },
   };

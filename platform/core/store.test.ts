@@ -53,6 +53,18 @@ test("a store of an earlier version gets the columns that were added since, and 
   }
 });
 
+test("an index that was defined differently in an earlier version is made anew", () => {
+  const store = new Store(":memory:");
+  const tables = (columns: string) => `
+    create table if not exists notes (id text primary key, patientId text);
+    create index if not exists notesOfPatient on notes (${columns});`;
+  for (const columns of ["patientId", "patientId, id", "patientId, id"]) {
+    store.define(tables(columns));
+    const present = store.all<{ name: string }>("select name from pragma_index_info('notesOfPatient')");
+    expect(present.map(({ name }) => name).join(", ")).toBe(columns);
+  }
+});
+
 test("effects that can't be undone run only after the transaction is stored", () => {
   const store = new Store(":memory:");
   store.exec("create table notes (id text primary key)");

@@ -55,7 +55,8 @@ export class Store {
 
   /**
    * Makes tables and indexes where they are missing (`create … if not exists`). A table that an earlier version of
-   * the platform made gets the columns that were added since; these need a default or have to allow null.
+   * the platform made gets the columns that were added since; these need a default or have to allow null. An index
+   * that has changed since is made anew.
    */
   define(tables: string): void {
     using wanted = new DatabaseSync(":memory:");
@@ -68,6 +69,10 @@ export class Store {
         const rule = `${notnull ? "not null" : ""} ${dflt_value === null ? "" : `default ${dflt_value}`}`;
         this.exec(`alter table "${table}" add column "${name}" ${type} ${rule}`);
       }
+    }
+    for (const { name, sql } of wanted.prepare(INDEXES).all() as Index[]) {
+      const present = this.get<Index>(`${INDEXES} and name = ?`, name);
+      if (present && present.sql !== sql) this.exec(`drop index "${name}"`);
     }
     this.exec(tables);
   }
@@ -160,6 +165,14 @@ export class Store {
     else work();
   }
 
+  /**
+   * SQLite chooses between indexes by how many rows they lead to. This looks at tables that have grown or shrunk a lot
+   * since the last time, and only at some of their rows.
+   */
+  refreshStatistics(): void {
+    this.#db.exec("PRAGMA optimize = 0x10002");
+  }
+
   /** Empties every table, in one transaction with `refill`. */
   startAfresh(refill: () => void): void {
     this.transaction(() => {
@@ -189,6 +202,9 @@ export class Store {
 }
 
 const TABLES = "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%'";
+
+const INDEXES = "select name, sql from sqlite_schema where type = 'index' and sql is not null";
+type Index = { name: string; sql: string };
 
 const COLUMNS = 'select name, type, "notnull", dflt_value from pragma_table_info(?)';
 type Column = { name: string; type: string; notnull: number; dflt_value: string | null };

@@ -27,6 +27,8 @@ export const bookingTables = `
   create index if not exists reservationsOfClinic on reservations (clinicId, slotStart);
   create index if not exists reservationsOfPatient on reservations (patientId, slotStart);
   create unique index if not exists bookingRefs on reservations (clinicId, bookingRef);
+  create index if not exists waitingRequests on reservations (clinicId)
+    where status = 'requested' and archivedAt is null;
   create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;
 `;
 

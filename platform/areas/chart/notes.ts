@@ -34,7 +34,7 @@ export const notes: Area = {
       body text not null, visibility text not null, createdAt text not null, forReception boolean not null,
       sharedWith json not null, visitFrom json, visitTo json, archivedAt text
     );
-    create index if not exists notesOfPatient on notes (patientId, createdAt);
+    create index if not exists notesOfPatient on notes (patientId, clinicId, createdAt);
     create index if not exists notesOfClinic on notes (clinicId, createdAt);
     create table if not exists hiddenNotes (
       noteId text not null references notes (id), seatId text not null, primary key (noteId, seatId)

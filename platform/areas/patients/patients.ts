@@ -62,7 +62,7 @@ export const patients: Area = {
       archivedAt text
     );
     create index if not exists patientsOfClinic on patients (clinicId, createdAt);
-    create index if not exists patientsByPhone on patients (clinicId, phoneKey);
+    create index if not exists patientsByPhone on patients (clinicId, phoneKey, createdAt);
     create table if not exists baselines (
       patientId text primary key references patients (id),
       chiefComplaint text not null default '', duration text not null default '',
