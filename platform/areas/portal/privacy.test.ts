@@ -27,6 +27,15 @@ test.each(Object.values(demoPortalUsers))(
     const tables = store.all<{ name: string }>(
       "select name from sqlite_schema where type = 'table' and sql like '%id text primary key%patientId%'",
     );
+    /** What staff write for each other. */
+    const staffTexts = store.all<{ text: string }>(
+      `select text from (
+         select patientId, notes as text from planSteps
+         union all select patientId, body from notes
+         union all select patientId, chiefComplaint from reservations where serviceId is null
+       ) where patientId = ? and trim(text) <> ''`,
+      patient.id,
+    );
     const secret = [
       ...idsFrom("patients where id <> :patientId"),
       ...tables.flatMap(({ name }) => idsFrom(`${name} where patientId <> :patientId`)),
@@ -34,6 +43,7 @@ test.each(Object.values(demoPortalUsers))(
         idsFrom(`${table} where patientId = :patientId and not shareToPatient`),
       ),
       ...idsFrom("notes where patientId = :patientId"),
+      ...staffTexts.map(({ text }) => text),
     ];
     expect(secret.length).toBeGreaterThan(300);
     expect(secret.filter((id) => answers.includes(id))).toEqual([]);
