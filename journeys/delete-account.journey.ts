@@ -1,6 +1,8 @@
 // A person deletes their account. They can't sign in again, so nothing of the clinic may stay on their device.
 import type { Page } from "@playwright/test";
-import { emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, nameOf, signIn, signOut, test } from "./clinic.ts";
+import { choosePassword } from "./mailed-link.ts";
+import { sitDown } from "./operator.ts";
 import { openSettings } from "./settings.ts";
 
 const DELETE = "/api/staff/account/delete";
@@ -49,4 +51,36 @@ test("a refused deletion is told, and the person goes on working", async ({ page
   await page.locator("[data-delete-account-cancel]").click();
   await page.locator("[data-settings-deck-back]").click();
   await expect(page.locator("[data-settings-deck]")).toBeVisible();
+});
+
+test("an owner who leaves reads what follows, and the operator invites a successor", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "owner");
+  await openSettings(page, "account");
+  await page.locator("[data-delete-account-open]").click();
+  await expect(page.locator("[data-delete-account-owner]")).toContainText("حتى يدعو مشغّل المنصة من يخلفك");
+  await page.locator("[data-delete-account-confirm]").click();
+  await expect(page).toHaveURL(`${clinic.url}/login`);
+
+  sitDown(clinic, "owner");
+  await enterPassword(page, emailOf("operator"));
+  await expect(page).toHaveURL(`${clinic.url}/app`);
+  await openSettings(page, "team");
+  await page.locator("[data-seat-invite-open]").click();
+  await page.locator("[data-seat-invite-email]").fill("muna@clinic.example");
+  await page.locator("[data-seat-invite-send]").click();
+  // The seat they sat in is gone.
+  await expect(page).toHaveURL(`${clinic.url}/app/superadmin`);
+  await expect(page.locator("[data-role=app-header]")).toContainText(nameOf("operator"));
+  await signOut(page);
+
+  await choosePassword(page, clinic, "Harbour 34");
+  await enterPassword(page, "muna@clinic.example", "Harbour 34");
+  await page.getByRole("checkbox").check();
+  await page.getByRole("button", { name: "أوافق وأتابع" }).click();
+  await expect(page.locator("[data-role=app-header]")).toContainText("مالك العيادة");
+  await openSettings(page, "team");
+  await expect(page.locator("[data-seat-row]").first()).toContainText("muna@clinic.example");
 });

@@ -1,17 +1,12 @@
 // Somebody who forgot the password gets back in.
 import type { Page } from "@playwright/test";
 import { serveCaptcha } from "../doubles/captcha.ts";
-import { readOutbox } from "../platform/core/outbox.ts";
 import { JOURNEY_BUILD } from "./build-settings.ts";
-import { type Clinic, emailOf, enterPassword, expect, PASSWORD, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, PASSWORD, test } from "./clinic.ts";
+import { choosePassword } from "./mailed-link.ts";
 
 const link = (page: Page) => page.locator("[data-lo-forgot]");
 const email = (page: Page) => page.locator("[data-lo-forgot-email]");
-
-function mailedLink({ platform }: Clinic): string {
-  const mail = readOutbox(platform).findLast(({ kind }) => kind === "mail")?.content as { text: string };
-  return /\S+$/.exec(mail.text)?.[0] ?? "";
-}
 
 test("the mail's link leads to a new password, which signs the person in", async ({ page, clinic }) => {
   clinic.platform.settings.insistOnCaptcha = true;
@@ -25,12 +20,7 @@ test("the mail's link leads to a new password, which signs the person in", async
   await page.getByRole("button", { name: "إرسال رابط إعادة التعيين" }).click();
   await expect(page.locator("[data-lo-forgot-sent]")).toBeVisible();
 
-  await page.goto(mailedLink(clinic));
-  await page.getByLabel("كلمة المرور الجديدة").fill("Harbour 34");
-  await page.getByLabel("اكتبها مرة أخرى").fill("Harbour 34");
-  await page.getByRole("button", { name: "حفظ" }).click();
-  await page.getByRole("link", { name: "تسجيل الدخول" }).click();
-
+  await choosePassword(page, clinic, "Harbour 34");
   await enterPassword(page, emailOf("reception"), PASSWORD);
   await expect(page.getByRole("alert")).toBeVisible();
   await enterPassword(page, emailOf("reception"), "Harbour 34");

@@ -230,6 +230,19 @@ test.each([
   },
 );
 
+test.each([
+  ["the owner", owner, true],
+  ["a dentist", {}, false],
+])(
+  "before %s deletes their account, the dialog says whether the clinic loses its owner",
+  async (_, session, isTold) => {
+    await open(session);
+    await press('settings-deck-card="account"');
+    await press("delete-account-open");
+    expect(find("delete-account-dialog")?.textContent?.includes("invited your successor")).toBe(isTold);
+  },
+);
+
 test("a deletion that failed is told, and the reason stays", async () => {
   const view = await open();
   const { way, answer } = await askDialog("delete-account", "delete-account-open");

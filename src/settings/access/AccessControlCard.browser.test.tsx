@@ -183,6 +183,16 @@ test.each([
   else await expect.element(field("Their")).not.toBeInTheDocument();
 });
 
+test("whoever is invited into the seat of an owner who has left reads as their successor", async () => {
+  const left = { ...owner, linked: false, email: undefined };
+  await renderCard([left, rand], { inviteToSeat: async () => ({ invite: "sent" }) });
+  expect(document.querySelector("[data-seat-unlinked-notice]")).toBeNull();
+  await press("Dr. Sarmad", "Give access");
+  await isTold("Whoever you invite becomes the clinic’s owner.");
+  await userEvent.keyboard("muna@clinic.example{Enter}");
+  await isTold("We emailed the clinic’s new owner a link");
+});
+
 test("a changed role and a revoked seat show at once; after a failure the list is read again", async () => {
   const changeSeatRole = vi.fn(async () => {}).mockRejectedValueOnce(noAnswer());
   const { getSeats, setSeats } = await renderCard(undefined, {

@@ -46,7 +46,8 @@ function Access({ read, answer }: { read: Read<SeatRoster>; answer: SeatRoster }
   const { rows, hidden, expand } = useCappedList(roster, ROWS_AT_FIRST);
   const list = useRef<HTMLUListElement>(null);
   const lostFocus = useLostFocus(list);
-  const withoutSignIn = roster.filter(({ linked }) => linked === false);
+  // The sign-in of an owner who has left wasn't lost with a backup.
+  const withoutSignIn = roster.filter(({ linked, isOwner }) => linked === false && !isOwner);
   return (
     <SettingsBlock
       isCard

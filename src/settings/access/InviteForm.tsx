@@ -22,6 +22,7 @@ export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
   const { busy, save } = useGuardedWrite();
   const [typed, setTyped] = useState("");
   const email = typed.trim();
+  const invited = seat.isOwner ? copy.successorInvited : copy.invited(nameOf(seat));
 
   async function send(event: FormEvent): Promise<void> {
     event.preventDefault();
@@ -30,10 +31,7 @@ export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
     const isLinked = await save(
       async () => {
         told = await saveOrFind(
-          async () =>
-            (await db.inviteToSeat(seat.id, email)).invite === "sent"
-              ? copy.invited(nameOf(seat))
-              : copy.notMailed,
+          async () => ((await db.inviteToSeat(seat.id, email)).invite === "sent" ? invited : copy.notMailed),
           async () => {
             const { roster } = await db.getSeats();
             const isNow = roster.some((now) => now.id === seat.id && now.linked && now.email === email);
@@ -56,7 +54,7 @@ export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
 
   return (
     <form className={styles.form} onSubmit={(event) => void send(event)} data-seat-invite-form={seat.id}>
-      <p>{copy.inviteWhat}</p>
+      <p>{seat.isOwner ? copy.successorWhat : copy.inviteWhat}</p>
       <input
         data-field=""
         dir="ltr"

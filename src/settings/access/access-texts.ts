@@ -33,6 +33,8 @@ const COPY = {
     notLinked: "This seat has no sign-in yet — use “Give access”",
 
     inviteWhat: "We send them a link to set their own password. You never create one for them.",
+    successorWhat:
+      "Whoever you invite becomes the clinic’s owner. We send them a link to set their own password, and your visit to this clinic ends.",
     inviteEmail: "Their email address",
     invite: "Send invitation",
     inviting: "Linking…",
@@ -41,6 +43,7 @@ const COPY = {
     alreadyLinked: "This seat already has a sign-in",
     inviteFailed: "Could not link the account",
     invited: (name: string) => `Account linked — we emailed ${name} a link to set their password`,
+    successorInvited: "We emailed the clinic’s new owner a link to set their password",
     notMailed:
       "Account linked, but the email did not go out. Ask them to use “Forgot password” on the sign-in screen.",
     perhapsMailed:
@@ -92,6 +95,8 @@ const COPY = {
     notLinked: "هذا المقعد بلا حساب دخول بعد — استخدم «منح حساب»",
 
     inviteWhat: "سنرسل إليه رابطاً لتعيين كلمة مروره بنفسه. لن تُنشئ أنت كلمة مرور له.",
+    successorWhat:
+      "من تدعوه يصبح مالك العيادة. سنرسل إليه رابطاً لتعيين كلمة مروره بنفسه، وتنتهي بذلك زيارتك لهذه العيادة.",
     inviteEmail: "بريده الإلكتروني",
     invite: "إرسال الدعوة",
     inviting: "جارٍ الربط…",
@@ -100,6 +105,7 @@ const COPY = {
     alreadyLinked: "هذا المقعد لديه حساب دخول بالفعل",
     inviteFailed: "تعذر ربط الحساب",
     invited: (name: string) => `تم ربط الحساب — أرسلنا إلى ${name} رابطاً لتعيين كلمة المرور`,
+    successorInvited: "أرسلنا إلى مالك العيادة الجديد رابطاً لتعيين كلمة المرور",
     notMailed: "تم ربط الحساب، لكن البريد لم يُرسَل. اطلب منه استخدام «نسيت كلمة المرور» في شاشة الدخول.",
     perhapsMailed: "تم ربط الحساب. إذا لم يصله البريد، فاطلب منه استخدام «نسيت كلمة المرور» في شاشة الدخول.",
 
