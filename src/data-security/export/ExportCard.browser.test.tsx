@@ -240,9 +240,11 @@ test("no older archive is offered while a newer one is on its way, and one that 
 
 test("a backup says which files it lacks, and so does a download", async () => {
   const { show } = await open("browser");
-  answers(jobOf("zip", { status: "ready", downloadUrl: "/api/x", error: "2 files are lost" }));
+  answers(
+    jobOf("zip", { status: "ready", downloadUrl: "/api/x", error: "ملفان مفقودان · 2 files are lost" }),
+  );
   await prepare.click();
-  await expect.element(page.getByText("2 files are lost")).toBeVisible();
+  await expect.element(page.getByText("2 files are lost", { exact: true })).toBeVisible();
 
   jobs = [archiveOf("archive", { status: "ready" })];
   download.progress = { ...IDLE_PROGRESS, phase: "running", lostFiles: 2, isWaiting: true };

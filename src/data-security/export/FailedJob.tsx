@@ -4,10 +4,12 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./export.module.css";
+import { reasonOf } from "./job-state.ts";
 import type { ExportJobs } from "./use-export-jobs.ts";
 
 export function FailedJob({ job, jobs }: { job: ExportJob; jobs: ExportJobs }) {
-  const { t } = useStaff();
+  const { t, isAr } = useStaff();
+  const reason = reasonOf(job, isAr);
   const texts = useDataSecurityTexts();
   const isRetrying = jobs.isRetrying(job.id);
   return (
@@ -16,9 +18,9 @@ export function FailedJob({ job, jobs }: { job: ExportJob; jobs: ExportJobs }) {
         <span className={styles.dot} data-tone="danger" aria-hidden="true" />
         <strong>{texts.dsExportFailed}</strong>
       </p>
-      {job.error && (
+      {reason && (
         <p {...AUTO_DIR} data-ds-export-error-reason="">
-          {job.error}
+          {reason}
         </p>
       )}
       <button

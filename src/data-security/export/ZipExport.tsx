@@ -13,7 +13,7 @@ import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { ExportHistory } from "./ExportHistory.tsx";
 import styles from "./export.module.css";
 import { FailedJob } from "./FailedJob.tsx";
-import { timeLeft } from "./job-state.ts";
+import { reasonOf, timeLeft } from "./job-state.ts";
 import type { ExportJobs } from "./use-export-jobs.ts";
 import { ZipLink } from "./ZipLink.tsx";
 
@@ -67,11 +67,12 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
 }
 
 function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number }) {
-  const { showToast } = useStaff();
+  const { showToast, isAr } = useStaff();
   const texts = useDataSecurityTexts();
   const [now, setNow] = useState(Date.now);
   useVisibleInterval(() => setNow(Date.now()), 1000);
   const left = timeLeft(job, now - clockAheadMs);
+  const lack = reasonOf(job, isAr);
   const isOpen = left !== null || !job.expiresAt;
 
   async function copyLink() {
@@ -92,8 +93,7 @@ function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number 
           </span>
         )}
       </p>
-      {/* What the file lacks. */}
-      {isOpen && job.error && <p {...AUTO_DIR}>{job.error}</p>}
+      {isOpen && lack && <p {...AUTO_DIR}>{lack}</p>}
       {isOpen && job.downloadUrl && (
         <ZipLink path={job.downloadUrl} data-btn="solid" data-ds-download="">
           <span aria-hidden="true">⬇</span> {texts.dsDownload}

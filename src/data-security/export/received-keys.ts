@@ -26,7 +26,7 @@ export function receiveKey(jobId: Id, display: string): void {
   received.write([...without(jobId), { jobId, display, isKept: false }]);
 }
 
-/** Names the last archive whose key somebody has kept. So other windows know that it can be opened, and this one after a reload. */
+/** Names the last archive whose key was kept, so that other windows, and this one after a reload, have it prepared. */
 const KEPT_OF = "tvr_key_kept_of";
 
 export function noteKept(jobId: Id): void {
