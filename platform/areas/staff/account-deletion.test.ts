@@ -59,7 +59,7 @@ test("when the owner leaves, the colleagues hear of it and go on working", async
 });
 
 test("nobody can book an owner who has left, and no time is free because of them", async () => {
-  const { as, ask, platform } = openClinic();
+  const { as, ask, operatorAs, platform } = openClinic();
   const slotStart = "2025-03-10T08:00:00.000Z";
   for (const { id } of [seats.dentist, seats.secure])
     putBooking(platform, { slotStart, assignedClinicianId: id });
@@ -85,6 +85,9 @@ test("nobody can book an owner who has left, and no time is free because of them
     takenOnSite: true,
     isBookable: false,
   });
+  // The operator in this seat sees the times of the whole clinic.
+  const ownTimes = `/api/staff/slots?dayOffset=1&minutes=30&clinician=${seats.owner.id}`;
+  expect((await operatorAs("owner")("GET", ownTimes)).body.teamFilter).toBeNull();
 
   const visit = { name: "Sara Ali", mobilePhone: "07701234567", sex: "female", chiefComplaint: "Pain" };
   const byStaff = { ...visit, duration: "30", slotStart, slotMinutes: 30, visitIntent: "follow_up" };

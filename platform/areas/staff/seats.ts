@@ -101,7 +101,7 @@ const email: Reader<string> = (value) => {
 /** The public site and the booking hours are the reception's work, unless the owner decides otherwise. */
 const rightsOf = (role: Seat["role"]) => ({ role, isContentAdmin: role === "receptionist" });
 
-/** People of a restored clinic have lost their seats' accounts. The e-mail of such an account is free for their new one. */
+/** Earlier versions left accounts without a seat when a clinic was restored. Their e-mails are free for new ones. */
 function openAccount(platform: Platform, account: NewAccount): void {
   const present = findAccount(platform, account.email);
   if (present && !present.operator && !ownSeat(platform, present.id)) removeAccount(platform, present.id);
