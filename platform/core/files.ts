@@ -76,7 +76,7 @@ export class Files {
     this.writeSmall(key, bytes);
   }
 
-  /** The same for a small file that comes with a record. It may take of the records' room. */
+  /** The same for a small file that comes with a record. It may use the room that is kept for records. */
   writeSmall(key: string, bytes: Uint8Array): void {
     const path = join(this.#unfinished, key);
     if (this.#memory) this.#memory.set(path, bytes);

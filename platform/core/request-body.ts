@@ -34,25 +34,26 @@ async function* piecesOf(request: Request, maxBytes: number): AsyncGenerator<Uin
   }
 }
 
-/** A body that lies among the unfinished files. */
+/** A body that lies among the unfinished files, unless only its digest was wanted. */
 export type ReceivedFile = { key: string; bytes: number; sha256: string };
 
 /**
  * Writes a body into an unfinished file as it comes, so that a large one is never in memory as a whole. `checkStart` gets
- * its first bytes, or all if there are few, and may refuse it before the rest has come.
+ * its first bytes, or all if there are few, and may refuse it before the rest has come. Without `files` the body is only
+ * looked at.
  */
 export async function receiveFile(
   request: Request,
-  files: Files,
+  files: Files | null,
   maxBytes: number,
   checkStart: (start: Uint8Array) => void = () => {},
 ): Promise<ReceivedFile> {
-  files.refuseWhenFull(Number(request.headers.get("content-length")));
+  files?.refuseWhenFull(Number(request.headers.get("content-length")));
   const key = crypto.randomUUID();
   const hash = createHash("sha256");
   let bytes = 0;
   let start = new Uint8Array();
-  files.writeUnfinished(key, start);
+  files?.writeUnfinished(key, start);
   try {
     for await (const piece of piecesOf(request, maxBytes)) {
       const isStart = bytes < MAGIC_HEAD_BYTES;
@@ -62,11 +63,11 @@ export async function receiveFile(
         if (bytes >= MAGIC_HEAD_BYTES) checkStart(start);
       }
       hash.update(piece);
-      files.appendUnfinished(key, piece);
+      files?.appendUnfinished(key, piece);
     }
     if (bytes < MAGIC_HEAD_BYTES) checkStart(start);
   } catch (error) {
-    files.removeUnfinished(key);
+    files?.removeUnfinished(key);
     throw error;
   }
   return { key, bytes, sha256: hash.digest("hex") };

@@ -52,6 +52,8 @@ export type Rules<Who, Path extends string = string, Prepared = undefined> = {
   may?: (who: Who) => boolean;
   /** The body is a file of at most so many bytes, and not JSON. */
   fileBytes?: (who: Who) => number;
+  /** The file is here already, so this one is only compared with it: there may be no room for a second. */
+  hasFile?: (who: Who) => boolean;
   /** Refuses such a file by its first bytes, before the rest has come. */
   checkStart?: (call: Call<Who, Path>, start: Uint8Array) => void;
   /** For clients that send a file again as long as they get the usual 507. */
@@ -141,7 +143,8 @@ export function routesFor<Who>(
         try {
           if (rules.fileBytes) {
             const checkStart = (start: Uint8Array) => rules.checkStart?.(call, start);
-            call.file = await receiveFile(request, platform.files, rules.fileBytes(who), checkStart);
+            const files = rules.hasFile?.(who) ? null : platform.files;
+            call.file = await receiveFile(request, files, rules.fileBytes(who), checkStart);
           } else {
             call.body = parseFields(await readBytes(request, rules.maxBytes ?? maxBytes));
           }

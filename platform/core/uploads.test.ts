@@ -85,9 +85,14 @@ test("a full disk refuses files and nothing else", async () => {
   const owner = as("owner");
   const { url } = await askForPhoto({ platform, as, ask, ...clinic }, photo.length);
   const patientId = putPatient(platform);
+  const last = await askForPhoto({ platform, as, ask, ...clinic }, photo.length);
+  await ask("PUT", last.url, photo, type);
   vi.spyOn(platform.files, "freeBytes").mockReturnValue(200 * MIB);
   const full = { status: 507, body: { error: "disk_full" } };
   expect(await ask("PUT", url, photo, type)).toMatchObject(full);
+  // It took the last room, and is sent again because the answer was lost.
+  expect((await ask("PUT", last.url, photo, type)).status).toBe(200);
+  expect((await owner("PUT", avatar, { key: last.key })).status).toBe(200);
   expect(await owner("POST", avatar, { contentType: "image/png", bytes: 12 })).toEqual(
     expect.objectContaining(full),
   );

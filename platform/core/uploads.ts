@@ -51,7 +51,11 @@ export const uploads: Area = {
   recordedFiles: "select key from uploads where arrivedAt is not null",
   routes(app: Hono, platform: Platform): void {
     const holder = routesFor(app, platform, (request) => ({ upload: openUpload(platform, request) }));
-    const rules = { fileBytes: ({ upload }: Holder) => upload.bytes, checkStart };
+    const rules = {
+      fileBytes: ({ upload }: Holder) => upload.bytes,
+      hasFile: ({ upload }: Holder) => upload.arrivedAt !== null,
+      checkStart,
+    };
     holder.put("/uploads/:key", takeFile, rules);
     holder.put("/api/uploads/:key", takeFile, rules);
   },
