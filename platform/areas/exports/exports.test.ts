@@ -290,6 +290,22 @@ test("a request that is sent again gets the same job, with a key that opens it",
   expect(members.map(({ fileKey }) => platform.files.size(fileKey))).not.toContain(null);
 });
 
+test("a request that arrives when its sender has given up and asked again leaves the kept key as it is", async () => {
+  const { request, resolve, download, fetch, token } = openExports();
+  const order = { ...everything, format: "v4", clientRef: "one" };
+  const { id, recoveryKey } = await request(order);
+  const late = new Request(origin + exports, {
+    method: "POST",
+    headers: { authorization: `Bearer ${token}` },
+    body: JSON.stringify(order),
+    signal: AbortSignal.abort(),
+  });
+  expect((await fetch(late)).status).toBe(408);
+  await resolve(id);
+  const { bytes } = await download(`${exports}/${id}/download/data.ndjson`);
+  expect(String(unseal(bytes, recoveryKey, id, "data.ndjson 1"))).toContain("Nakhla");
+});
+
 test("only the fields that belong to the scope are read from the form", async () => {
   const { platform, patientId, request, resolve, download } = openExports();
   const otherId = putPatient(platform);

@@ -158,6 +158,8 @@ function readChoice(call: Call<Staff>, scope: ExportJob["scope"]): Partial<Store
 function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: string } {
   const { platform } = call;
   if (jobs.made(call, id).format !== "v4") return asJob(platform, jobs.made(call, id));
+  // Whoever gave up waiting may have asked again and kept that answer's key, which must go on opening the archive.
+  if (call.signal.aborted) throw new Refusal(408, "caller_gone");
   const recoveryKey = randomBytes(32);
   removeMembers(platform, id);
   platform.store.update("exportJobs", id, {
