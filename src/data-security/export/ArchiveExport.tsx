@@ -9,7 +9,7 @@ import styles from "./export.module.css";
 import { FailedJob } from "./FailedJob.tsx";
 import { isArchive } from "./job-state.ts";
 import { KeyBeside } from "./KeyBeside.tsx";
-import { useReceivedKeys } from "./received-keys.ts";
+import { isOtherKeyKept, useReceivedKeys } from "./received-keys.ts";
 import { WhichArchive } from "./WhichArchive.tsx";
 import type { ExportLaneProps } from "./ZipExport.tsx";
 
@@ -65,6 +65,7 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
           <div className={styles.panel}>
             {offered && <WhichArchive job={offered} />}
             {offered && offered !== newest && <p data-ds-archive-earlier="">{texts.dsArchEarlier}</p>}
+            {offered && offered === newest && isOtherKeyKept(offered.id) && <p>{texts.dsArchOtherKey}</p>}
             {isNextShown && start}
             {phase !== "idle" && <DownloadProgress download={download} />}
             <KeyBeside key={download.jobId} jobId={download.jobId} download={download} />

@@ -238,6 +238,17 @@ test("no older archive is offered while a newer one is on its way, and one that 
   windows.close();
 });
 
+test("an archive whose key was not kept on this computer says that the last kept key is another's", async () => {
+  noteKept("mine");
+  jobs = [archiveOf("theirs", { status: "ready" }), archiveOf("mine", { status: "ready" })];
+  const { show } = await open("desktop");
+  const warning = page.getByText("The last key that you kept on this computer opens another archive");
+  await expect.element(warning).toBeVisible();
+  noteKept("theirs");
+  await show(<Card lane="desktop" />);
+  await expect.element(warning).not.toBeInTheDocument();
+});
+
 test("a backup says which files it lacks, and so does a download", async () => {
   const { show } = await open("browser");
   answers(

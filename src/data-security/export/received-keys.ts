@@ -38,6 +38,10 @@ export function noteKept(jobId: Id): void {
 export const isKeyKnown = (jobId: Id): boolean =>
   received.read().some((key) => key.jobId === jobId) || deviceStorage.read(KEPT_OF) === jobId;
 
+/** The last key that was kept on this device is another archive's. This one's was kept elsewhere, or by nobody. */
+export const isOtherKeyKept = (jobId: Id): boolean =>
+  !isKeyKnown(jobId) && deviceStorage.read(KEPT_OF) !== null;
+
 export const forgetKey = (jobId: Id): void => received.write(without(jobId));
 
 export const useReceivedKeys = () => useStore(received);

@@ -53,6 +53,7 @@ export const dataSecurity: typeof English = {
   dsArchNoJob: "جهّز أرشيفاً كاملاً أولاً ثم نزّله من هنا.",
   dsArchOnItsWay: "طُلب أرشيف أحدث، وسيظهر هنا حين يجهز. وإن لم يجهز، عاد الأرشيف السابق إلى الظهور.",
   dsArchEarlier: "هذا أرشيف سابق، ولا يفتحه مفتاح الأرشيف الأحدث.",
+  dsArchOtherKey: "آخر مفتاح احتفظت به على هذا الحاسوب يفتح أرشيفاً آخر، لا هذا الأرشيف.",
   dsArchChoose: "اختر مجلداً وابدأ التنزيل",
   dsArchPause: "إيقاف مؤقت",
   dsArchResume: "استئناف",

@@ -53,6 +53,7 @@ export const dataSecurity = {
   dsArchOnItsWay:
     "A newer archive has been requested. It appears here once it is ready. If it never is, the earlier one comes back.",
   dsArchEarlier: "This is an earlier archive. The key of the newer one doesn’t open it.",
+  dsArchOtherKey: "The last key that you kept on this computer opens another archive, not this one.",
   dsArchChoose: "Choose a folder and download",
   dsArchPause: "Pause",
   dsArchResume: "Resume",
