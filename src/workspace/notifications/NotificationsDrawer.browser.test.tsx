@@ -154,6 +154,12 @@ test("a reply goes to the sender, and its text stays when sending fails", async 
   await expect.element(field).not.toBeInTheDocument();
 });
 
+test("of a very long message a notification shows the beginning", async () => {
+  const body = "كلمة ".repeat(20_000);
+  await open([notification("a", { type: "chat", body })]);
+  expect(document.querySelector("[data-notif-row] [dir=auto]")?.textContent).toBe(`${body.slice(0, 2000)}…`);
+});
+
 test("only one reply box is open, and it can't be changed for another while its reply is being sent", async () => {
   await open([chat("rana"), chat("ali")]);
   const field = page.getByPlaceholder("Write a reply…");
