@@ -3,11 +3,13 @@
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { SqlValue, Store, Stored } from "../../core/store.ts";
-import { findUpload, storageUsage, type Upload } from "../../core/uploads.ts";
+import { findUpload, releaseFile, storageUsage, type Upload } from "../../core/uploads.ts";
 import { endSessions } from "../../identity/accounts.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { countInvoicesOnFrom, giveInvoiceNo, lastInvoiceNo } from "../chart/visits.ts";
 import { joinPublicDentists } from "../clinic/public-dentists.ts";
+import { setPhoto } from "../staff/own-photo.ts";
+import { journaledProfile } from "../staff/staff.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import type { CheckedArchive } from "./check-archive.ts";
@@ -96,6 +98,10 @@ function rememberTodays(platform: Platform, clinicId: string): () => void {
     "select seatId, uploads.* from staffPhotos join uploads on key = uploadKey where clinicId = ?",
     clinicId,
   );
+  const removedPhotos = store.all<{ key: string }>(
+    "select key from uploads where clinicId = ? and purpose = 'own photo' and releasedAt is not null",
+    clinicId,
+  );
   const requests = store.all<StoredRow & { id: string }>(
     "select * from alerts where clinicId = ? and type = 'password' and closedAt is null",
     clinicId,
@@ -108,11 +114,13 @@ function rememberTodays(platform: Platform, clinicId: string): () => void {
         "insert into siteBrands (clinicId, host) values (?, ?) on conflict do update set host = excluded.host";
       store.run(keepHost, clinicId, site.host);
     }
-    // Of people who came after the archive, or had no photo then.
+    for (const { key } of removedPhotos) {
+      releaseFile(platform, key);
+      store.run("delete from staffPhotos where uploadKey = ?", key);
+    }
     for (const { seatId, ...upload } of photos) {
-      if (store.get("select 1 from staffPhotos where seatId = ?", seatId)) continue;
       if (!findUpload(platform, upload.key)) store.insert("uploads", upload);
-      store.insert("staffPhotos", { seatId, uploadKey: upload.key });
+      setPhoto(platform, seatId, upload.key);
     }
     for (const request of requests) {
       if (!store.get("select 1 from alerts where id = ?", request.id)) store.insert("alerts", request);
@@ -239,7 +247,8 @@ function writerFor(store: Store, emptied: string[] = []): (record: ArchivedRecor
         ({ name }) => `${name} = ${name === "invoiceNo" ? KEPT_NUMBER : `:${name}`}`,
       );
       const isChanged = changing.map(({ name }) => `${name} is not :${name}`).join(" or ");
-      store.run(`update ${table} set ${changes.join(", ")} where ${isThisOne} and (${isChanged})`, {
+      const condition = `${isThisOne} and (${isChanged}) ${table === "seats" ? UNLESS_EDITED_HERE : ""}`;
+      store.run(`update ${table} set ${changes.join(", ")} where ${condition}`, {
         ...key,
         ...read(changing),
       });
@@ -255,13 +264,18 @@ const KEPT_NUMBER = "coalesce(invoiceNo, :invoiceNo)";
 
 /**
  * Entries of the log stay as they were written. But what was undone since the archive is so no longer. Who works here, and
- * with which rights, is today's: an archive changes only what people say about themselves.
+ * with which rights, is today's.
  */
 const CHANGING: Record<string, string[]> = {
   activity: ["undone"],
-  seats: ["fullName", "fullNameAr", "specialty", "specialtyAr", "avatar"],
+  seats: Object.values(journaledProfile),
 };
 const mayChange = (table: string, column: string) => CHANGING[table]?.includes(column) ?? true;
+
+/** On a new platform, people get their names back. But whoever was renamed here keeps today's name. */
+const UNLESS_EDITED_HERE = `and not exists (
+  select 1 from activity where entityType = 'staff_profile' and entityId = seats.id and changes is not null
+)`;
 
 const FITS: Record<string, (value: unknown) => boolean> = {
   text: (value) => typeof value === "string",

@@ -11,6 +11,7 @@ import { clinics, seats } from "../../seed/people.ts";
 import { type Ask, openClinic, origin, type Person } from "../../test-clinic.ts";
 import { putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import { giveInvoiceNo } from "../chart/visits.ts";
+import { setPhoto } from "../staff/own-photo.ts";
 import { type ArchivedRecord, digest, seal, sealingKey } from "./archive.ts";
 import { membersOf } from "./members.ts";
 
@@ -151,26 +152,37 @@ test("whoever works here when the clinic is restored goes on, and nobody else co
   const { store } = platform;
   const owner = as("owner");
   const dentist = as("dentist");
+  const giveNewPhoto = (seatId: string) => {
+    const photo = { clinicId, purpose: "own photo", contentType: "image/png" };
+    const key = keepFile(platform, photo, Uint8Array.of(1));
+    setPhoto(platform, seatId, key);
+    return key;
+  };
+  giveNewPhoto(seats.owner.id);
+  giveNewPhoto(seats.dentist.id);
   const archive = await archiveOf(clinic);
 
   const noor = { email: "noor@clinic.example", password: "Garden 13", role: "clinician", fullName: "Noor" };
   const hire = { ...noor, clientRef: "hire" };
   const { body: hired } = await owner("POST", seatsPath, hire);
-  const photo = { clinicId, purpose: "own photo", contentType: "image/png" };
-  const uploadKey = keepFile(platform, photo, Uint8Array.of(1));
-  store.insert("staffPhotos", { seatId: hired.id, uploadKey });
+  const photos = [giveNewPhoto(hired.id), giveNewPhoto(seats.owner.id)];
+  await dentist("DELETE", "/api/staff/avatar");
   await owner("PATCH", `${seatsPath}/${seats.reception.id}`, { action: "revoke" });
   await owner("PATCH", `${seatsPath}/${seats.secure.id}`, { action: "reassign", role: "receptionist" });
   await dentist("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
+  await dentist("PATCH", `/api/staff/staff/${seats.dentist.id}`, {
+    fullName: "Rand Hasan",
+    avatar: "#123456",
+  });
   const signIns = () =>
     ["hostedAccounts", "hostedFactors", "seats", "passwordRequests", "alerts", "staffPhotos"].map((table) =>
-      store.all(`select * from ${table}`),
+      store.all(`select * from ${table} order by 1`),
     );
   const before = signIns();
 
   expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
   expect(signIns()).toEqual(before);
-  expect(platform.files.size(uploadKey)).toBe(1);
+  expect(photos.map((key) => platform.files.size(key))).toEqual([1, 1]);
   expect((await owner("GET", "/api/staff/session")).status).toBe(200);
   expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
   expect((await signIn(seats.dentist.email)).status).toBe(200);
@@ -184,6 +196,8 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   const lost = openClinic({ dataFolder: newFolder() });
   const noor = { email: "noor@clinic.example", password: "Garden 13", role: "clinician", fullName: "Noor" };
   const { id: seatId } = (await lost.as("owner")("POST", seatsPath, noor)).body;
+  const renamed = { fullName: "Rand Hasan", fullNameAr: "رند حسن" };
+  await lost.as("dentist")("PATCH", `/api/staff/staff/${seats.dentist.id}`, renamed);
   const patientId = putPatient(lost.platform);
   const visitId = putVisit(lost.platform, patientId, { clinicianId: seatId, invoiceNo: 41 });
   putItem(lost.platform, visitId);
@@ -216,6 +230,7 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   const known = [seats.owner, seats.dentist, seats.secure, seats.reception].map(({ id }) => [id, true]);
   expect(linked).toEqual([...known, [seatId, false]]);
   const dentist = await signedIn(seats.dentist.email);
+  expect((await dentist("GET", "/api/staff/session")).body.clinician).toMatchObject(renamed);
   expect((await dentist("GET", `/api/staff/patients/${patientId}/invoices`)).body).toMatchObject({
     invoices: [{ invoiceNo: 41, visitId }],
   });

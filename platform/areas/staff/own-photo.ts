@@ -1,6 +1,6 @@
 // The photo that staff members choose for themselves.
 import { MEBIBYTE } from "../../core/file-kinds.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import {
@@ -41,12 +41,16 @@ export const ownPhoto: Area = {
   },
 };
 
-function photoKey({ platform: { store }, who }: Call<Staff>): string | null {
-  const photo = store.get<{ uploadKey: string }>(
-    "select uploadKey from staffPhotos where seatId = ?",
-    who.seatId,
-  );
-  return photo?.uploadKey ?? null;
+const photoKey = ({ platform, who }: Call<Staff>): string | null => photoOf(platform, who.seatId);
+
+const photoOf = ({ store }: Platform, seatId: string): string | null =>
+  store.get<{ uploadKey: string }>("select uploadKey from staffPhotos where seatId = ?", seatId)?.uploadKey ??
+  null;
+
+/** Takes the place of the one that the person had. */
+export function setPhoto(platform: Platform, seatId: string, key: string): void {
+  replaceFile(platform, photoOf(platform, seatId), key);
+  platform.store.run("insert or replace into staffPhotos values (?, ?)", seatId, key);
 }
 
 function photoUrl(call: Call<Staff>): string | null {
@@ -58,8 +62,7 @@ function recordPhoto(call: Call<Staff>): { url: string | null } {
   const { platform, who, body } = call;
   if (call.isRepeated) return { url: photoUrl(call) };
   const upload = recordUpload(platform, who.clinicId, photo.purpose, body.key);
-  replaceFile(platform, photoKey(call), upload.key);
-  platform.store.run("insert or replace into staffPhotos values (?, ?)", who.seatId, upload.key);
+  setPhoto(platform, who.seatId, upload.key);
   return { url: photoUrl(call) };
 }
 
