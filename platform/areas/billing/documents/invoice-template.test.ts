@@ -2,8 +2,9 @@ import PizZip from "pizzip";
 import { expect, test } from "vitest";
 import { readDocx } from "../../../core/documents/test-documents.ts";
 import { unzip } from "../../../core/documents/unzip.ts";
+import { clinics } from "../../../seed/people.ts";
 import { openClinic, origin, type Person } from "../../../test-clinic.ts";
-import { putPatient, putVisit } from "../../../test-records.ts";
+import { putItem, putPatient, putVisit } from "../../../test-records.ts";
 import { recordsOf } from "../../exports/records.ts";
 
 const PATH = "/api/staff/invoice-template";
@@ -201,6 +202,32 @@ test("invoices don't wait for a file that takes too long to try out", async () =
   for (let made = 0; made < 5; made++) expect((await download("docx")).source).toBe("template");
   expect(isTrying).toBe(true);
   expect((await trial).status).toBe(422);
+});
+
+test("a file that only a real invoice makes slow keeps no other clinic waiting", async () => {
+  const { platform, ask, upload, download } = await openInvoice();
+  const visit = platform.store.get<{ id: string }>("select id from visits")?.id ?? "";
+  for (let items = 1; items < 12; items++) putItem(platform, visit);
+  // It is tried out with one item. An invoice with twelve prints 12 × 12 × 12 × 12 lines.
+  const lists = `${"{#items}\n".repeat(4)}{patient}${"\n{/items}".repeat(4)}`;
+  expect((await upload(word(lists))).status).toBe(200);
+
+  const { id: clinicId } = clinics.dhifaf;
+  const patientId = putPatient(platform, { clinicId });
+  const visitId = putVisit(platform, patientId, { clinicId, invoiceNo: 1 });
+  await upload(word("{patient}"), "secondOwner");
+  const path = `/api/staff/patients/${patientId}/invoices/${visitId}/docx?lang=ar`;
+  const downloadElsewhere = async () =>
+    (await ask("POST", path, { person: "secondOwner" })).headers.get("x-invoice-doc-source");
+  // The first one also waits for its thread to start.
+  expect(await downloadElsewhere()).toBe("template");
+
+  const made: string[] = [];
+  await Promise.all([
+    download("docx").then(() => made.push("the slow one")),
+    downloadElsewhere().then(() => made.push("the other clinic's")),
+  ]);
+  expect(made).toEqual(["the other clinic's", "the slow one"]);
 });
 
 test("a template works as Word saves it, with its tags in pieces and links to what lies elsewhere", async () => {
