@@ -152,7 +152,7 @@ export const allAreas: Area[] = [
   ...demonstration,
 ];
 
-const STATISTICS_LIVE_MS = 60 * 60 * 1000;
+const TIDIED_EVERY_MS = 60 * 60 * 1000;
 
 export type RunningPlatform = {
   platform: Platform;
@@ -162,6 +162,8 @@ export type RunningPlatform = {
   fetch(request: Request): Promise<Response>;
   /** On a free port unless told otherwise. */
   listen(port?: number): Promise<Address>;
+  /** It does this by itself every hour. */
+  tidyUp(): void;
   close(): Promise<void>;
 };
 
@@ -178,9 +180,9 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   };
   const isFirstStart = prepareStore(platform, areas);
   settleUnfinished(platform, areas);
-  const refreshStatistics = () => platform.store.refreshStatistics();
-  refreshStatistics();
-  const statistics = setInterval(refreshStatistics, STATISTICS_LIVE_MS).unref();
+  const tidyUp = () => tidyAreas(platform, areas);
+  tidyUp();
+  const tidying = setInterval(tidyUp, TIDIED_EVERY_MS).unref();
   const switches = settings.testSwitches
     ? new TestSwitches(platform, () => startAfresh(platform, areas))
     : null;
@@ -192,9 +194,10 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     isFirstStart,
     fetch: answer,
     listen: (port = 0) => listen(server, port, settings.host),
+    tidyUp,
     close: async () => {
       await stopListening(server);
-      clearInterval(statistics);
+      clearInterval(tidying);
       platform.store.close();
     },
   };
@@ -225,6 +228,18 @@ function settleUnfinished({ store, files }: Platform, areas: Area[]): void {
   );
   for (const { key } of recorded) files.finish(key);
   for (const key of left) files.removeUnfinished(key);
+}
+
+/** With no room left on the disk this fails, but the clinic can still read everything. */
+function tidyAreas(platform: Platform, areas: Area[]): void {
+  try {
+    platform.store.transaction(() => {
+      for (const area of areas) area.tidyUp?.(platform);
+    });
+    platform.store.refreshStatistics();
+  } catch (error) {
+    console.error(error);
+  }
 }
 
 function startAfresh(platform: Platform, areas: Area[]): void {

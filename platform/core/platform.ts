@@ -72,4 +72,6 @@ export type Area = {
   /** Writes demonstration records. Runs once in a store, in the order of the list. */
   seed?(platform: Platform): void;
   routes?(app: Hono, platform: Platform): void;
+  /** Deletes what has had its time, of all clinics. Runs at every start and then every hour. */
+  tidyUp?(platform: Platform): void;
 };

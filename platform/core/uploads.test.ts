@@ -6,6 +6,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import type { PlatformSettings } from "../core/platform.ts";
 import { openClinic, origin } from "../test-clinic.ts";
 import { putPatient } from "../test-records.ts";
+import { Store } from "./store.ts";
 import { storageUsage } from "./uploads.ts";
 
 const MIB = 1024 * 1024;
@@ -110,6 +111,16 @@ test("a full disk refuses files and nothing else", async () => {
   expect((await owner("POST", `/api/staff/patients/${patientId}/annotations`, note)).status).toBe(200);
 });
 
+test("with no room left even for records, the platform starts and answers reads", async () => {
+  vi.spyOn(Store.prototype, "refreshStatistics").mockImplementationOnce(() => {
+    throw new Error("database or disk is full");
+  });
+  const told = vi.spyOn(console, "error").mockImplementationOnce(() => {});
+  const { as } = openClinic();
+  expect(told).toHaveBeenCalledOnce();
+  expect((await as("reception")("GET", "/api/staff/patients")).status).toBe(200);
+});
+
 test("a backup that doesn't fit on the disk says so", async () => {
   const { platform, as } = openClinic();
   vi.spyOn(platform.files, "freeBytes").mockReturnValue(200 * MIB);
@@ -159,10 +170,10 @@ test("a file that nobody records is deleted after a day, and one that a record n
   const left = () => keys.filter((key) => platform.files.size(key) !== null);
 
   platform.clock.advance(DAY_MS);
-  await askForPhoto(clinic, photo.length);
+  clinic.tidyUp();
   expect(left()).toEqual(keys);
   platform.clock.advance(DAY_MS / 24);
-  await askForPhoto(clinic, photo.length);
+  clinic.tidyUp();
   expect(left()).toEqual([recorded, old]);
   expect(platform.store.get("select 1 from uploads where key = ?", forgotten)).toBeUndefined();
 });

@@ -49,6 +49,7 @@ export const uploads: Area = {
     create index if not exists uploadsWithoutRecord on uploads (expiresAt) where awaitsRecord;
   `,
   recordedFiles: "select key from uploads where arrivedAt is not null",
+  tidyUp: removeUnrecorded,
   routes(app: Hono, platform: Platform): void {
     const holder = routesFor(app, platform, (request) => ({ upload: openUpload(platform, request) }));
     const rules = {
@@ -74,7 +75,6 @@ export function askForUpload(
   if (!contentType || !rules.types.includes(contentType)) throw new Refusal(415, "unsupported_type");
   if (bytes > rules.maxBytes) throw new Refusal(413, "too_large", { maxBytes: rules.maxBytes });
   files.refuseWhenFull(bytes);
-  removeUnrecorded(call.platform);
   refuseWhenFull(call.platform, call.who.clinicId, bytes);
   const key = crypto.randomUUID();
   store.insert("uploads", {
@@ -93,7 +93,7 @@ export function askForUpload(
   return { url, key, contentType };
 }
 
-/** Of all clinics: files that arrived, and addresses that nobody used. */
+/** Files that arrived, and addresses that nobody used. */
 function removeUnrecorded({ store, files, clock }: Platform): void {
   const removed = store.all<{ key: string }>(
     "delete from uploads where awaitsRecord and expiresAt <= ? returning key",

@@ -200,9 +200,10 @@ test("a sealed archive can be fetched in ranges, and only its recovery key opens
 });
 
 test("an archive can be had for a day after somebody last read from it, and not every piece is written down", async () => {
-  const { platform, as, session, request, resolve, download } = openExports();
+  const { platform, as, session, request, resolve, download, tidyUp } = openExports();
   const { id } = await request({ format: "v4" });
   await resolve(id);
+  const remove = vi.spyOn(platform.files, "remove");
   const statuses = async () =>
     (await as("owner")("GET", exports)).body.map(({ status }: ExportJob) => status);
   const hours = (count: number) => platform.clock.advance(count * 60 * 60 * 1000);
@@ -218,8 +219,13 @@ test("an archive can be had for a day after somebody last read from it, and not 
   expect(update).toHaveBeenCalledTimes(3);
   hours(23);
   expect(await statuses()).toEqual(["ready"]);
+  tidyUp();
+  expect(remove).not.toHaveBeenCalled();
   hours(1);
   expect(await statuses()).toEqual(["expired"]);
+  // Nobody has to ask for another one first: its gigabytes may be what fills the disk.
+  tidyUp();
+  expect(remove).toHaveBeenCalled();
 });
 
 test("a backup says how many of the clinic's files it lacks", async () => {

@@ -22,7 +22,6 @@ import { findMember, membersOf, memberTable, recordMembers, removeMembers } from
 import { isRunning, onceInTurn, onOwnThread } from "./own-thread.ts";
 import { type Packed, pack } from "./pack.ts";
 import type { Scope } from "./records.ts";
-import { removeOldStages } from "./stages.ts";
 
 const MINUTE = 60 * 1000;
 /** How long a download link lasts, and a job that nobody finishes. */
@@ -63,6 +62,7 @@ export const exports: Area = {
     ${memberTable}
   `,
   recordedFiles: "select fileKey as key from exportMembers",
+  tidyUp: removeExpired,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     const rules = { may: owner };
@@ -121,7 +121,6 @@ function requestExport(call: Call<Staff>): string {
   });
   const choice = readChoice(call, scope);
   removeExpired(platform);
-  removeOldStages(platform);
   const id = jobs.add(call, {
     ...choice,
     scope,
@@ -263,7 +262,7 @@ export function filesOfJob(call: Call<Staff>, id: unknown): MemberFiles {
   return membersOf(call.platform, job.id);
 }
 
-/** Deletes the files of expired exports, to make room for the next one. Of all clinics: most owners seldom ask for one. */
+/** Deletes the files of expired exports: every hour, and before the next export, which may need the room. */
 function removeExpired(platform: Platform): void {
   for (const job of jobs.list(platform, "where status in ('queued', 'ready')")) {
     if (statusNow(platform, job) !== "expired") continue;

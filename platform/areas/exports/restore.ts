@@ -18,13 +18,22 @@ import { filesOfJob } from "./exports.ts";
 import { onceInTurn, onOwnThread } from "./own-thread.ts";
 import { putBack } from "./put-back.ts";
 import { ArchiveFault } from "./read-archive.ts";
-import { CHUNK_BYTES, filesOfStage, MAX_STATE_BYTES, stageTables, storePiece, useStage } from "./stages.ts";
+import {
+  CHUNK_BYTES,
+  filesOfStage,
+  MAX_STATE_BYTES,
+  removeOldStages,
+  stageTables,
+  storePiece,
+  useStage,
+} from "./stages.ts";
 
 const STAGE = "/api/staff/import/v4-stage";
 
 export const restore: Area = {
   name: "restore",
   tables: stageTables,
+  tidyUp: removeOldStages,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     // The desktop app would go on sending after a 507.

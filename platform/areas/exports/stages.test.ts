@@ -6,7 +6,7 @@ const stage = "/api/staff/import/v4-stage";
 const object = `objects/${"a".repeat(64)}`;
 
 async function openStage(storageQuotaBytes = 1000) {
-  const { platform, as } = openClinic({ storageQuotaBytes });
+  const { platform, as, tidyUp } = openClinic({ storageQuotaBytes });
   const owner = as("owner");
   const { stageId, chunkBytes } = (await owner("POST", stage, { op: "open" })).body;
   const tell = (op: string, more: object = {}) => owner("POST", stage, { op, stageId, ...more });
@@ -19,7 +19,7 @@ async function openStage(storageQuotaBytes = 1000) {
     platform.store
       .all<{ name: string; fileKey: string }>("select name, fileKey from importMembers")
       .map(({ name, fileKey }) => [name, Buffer.from(platform.files.read(fileKey)).toString()]);
-  return { platform, as, owner, stageId, chunkBytes, tell, put, stored };
+  return { platform, as, tidyUp, owner, stageId, chunkBytes, tell, put, stored };
 }
 
 test("pieces may come again or in another order, and everything may be said twice", async () => {
@@ -66,12 +66,13 @@ test("a stage takes only an archive's members, only from its clinic, and has a l
 });
 
 test("a stage and its files are gone a day after its last piece, or when the clinic opens another", async () => {
-  const { platform, as, put, stored } = await openStage();
+  const { platform, as, put, stored, tidyUp } = await openStage();
   await put(object, 0, "text");
   const { fileKey = "" } = platform.store.get<{ fileKey: string }>("select fileKey from importMembers") ?? {};
   platform.clock.advance(24 * 60 * 60_000);
-  expect((await as("secondOwner")("POST", stage, { op: "open" })).status).toBe(200);
+  tidyUp();
   expect([stored(), platform.files.size(fileKey)]).toEqual([[], null]);
+  await as("secondOwner")("POST", stage, { op: "open" });
   await as("secondOwner")("POST", stage, { op: "open" });
   expect(platform.store.all("select 1 from importStages")).toHaveLength(1);
 });

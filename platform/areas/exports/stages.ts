@@ -74,7 +74,6 @@ const operations = {
 function openStage({ platform, who }: Call<Staff>) {
   if (!platform.settings.fileStorage) throw new Refusal(501, "no_file_storage");
   removeStages(platform, "clinicId = ?", who.clinicId);
-  removeOldStages(platform);
   const stageId = crypto.randomUUID();
   platform.store.insert("importStages", {
     id: stageId,
@@ -165,7 +164,7 @@ export function filesOfStage(call: Call<Staff>, stageId: unknown): MemberFiles {
   return new Map(members.map(({ name, fileKey }) => [name, fileKey]));
 }
 
-/** Of all clinics: the owner of an abandoned stage may never come back. */
+/** The owner of an abandoned stage may never come back. */
 export const removeOldStages = (platform: Platform) =>
   removeStages(platform, "expiresAt <= ?", platform.clock.iso());
 
