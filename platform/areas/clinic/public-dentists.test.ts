@@ -32,6 +32,8 @@ const ahmed: [string, string] = ["Dr. Ahmed Al-Rubaie", "د. أحمد الربي
 test.each<[string, [string, string][], boolean[]]>([
   [" dr ahmed  al rubaie", [ahmed, ["Dr. Ahmed", "د. أحمد"]], [true, false]],
   ["احمد الربيعى", [ahmed], [true]],
+  ["الدكتور أحمد الربيعي", [ahmed], [true]],
+  ["د/أحمد الربيعي", [ahmed], [true]],
   ["Dr. Ahmed Al-Rubaie", [ahmed, ahmed], [false, false]],
   ["Dr. Ali", [ahmed, ["", ""]], [false, false]],
 ])("the new dentist “%s” can be booked as the one colleague of this name", async (name, team, expected) => {
@@ -43,14 +45,22 @@ test.each<[string, [string, string][], boolean[]]>([
 test("a dentist can be booked until they leave, and again when they come back", async () => {
   const { owner, add, bookable, platform } = openTeam(ahmed);
   const first = await add(ahmed[0]);
-  // A namesake doesn't take over their patients.
-  await add("Ahmed Al-Rubaie", "receptionist");
   const revoke = (id: string) => owner("PATCH", `${path}/${id}`, { action: "revoke" });
   await revoke(first);
   expect(await bookable()).toEqual([false]);
   const second = await add(ahmed[1]);
   expect(await bookable()).toEqual([true]);
   expect(platform.store.get("select staffId from siteTeam")).toEqual({ staffId: second });
+});
+
+test("a namesake doesn't take over the patients of a dentist who leaves", async () => {
+  const { owner, add, bookable } = openTeam(ahmed);
+  const first = await add(ahmed[0]);
+  const namesake = await add("Ahmed Al-Rubaie");
+  await owner("PATCH", `${path}/${first}`, { action: "revoke" });
+  await owner("PATCH", `/api/staff/staff/${namesake}`, { specialty: "Orthodontics" });
+  await add("Dr. Muna");
+  expect(await bookable()).toEqual([false]);
 });
 
 test("so can a colleague who becomes a dentist, or gets the name that patients know", async () => {

@@ -6,10 +6,11 @@ import { IS_AT_WORK } from "../../identity/people.ts";
 type Named = { id: string; name: string; nameAr: string };
 
 /**
- * Call this when dentists or people on the public site come, go or get another name. Whoever has several namesakes isn't
- * joined: patients would book somebody else.
+ * Call this when a dentist or somebody on the public site comes or gets another name, with the id of their seat or of their
+ * place on the site: nobody else is joined, or patients of a dentist who has left would book a namesake. Without an id,
+ * everybody is, as after a restore. Whoever has several namesakes stays alone.
  */
-export function joinPublicDentists({ store }: Platform, clinicId: string): void {
+export function joinPublicDentists({ store }: Platform, clinicId: string, comingId?: string): void {
   const dentists = `select id from seats where clinicId = :clinicId and role = 'clinician' and ${IS_AT_WORK}`;
   const members = store.all<Named>(
     `select id, nameEn as name, nameAr from siteTeam
@@ -24,6 +25,7 @@ export function joinPublicDentists({ store }: Platform, clinicId: string): void 
   for (const member of members) {
     const [seat, another] = seats.filter((one) => areNamesakes(one, member));
     if (!seat || another || members.some((other) => other !== member && areNamesakes(seat, other))) continue;
+    if (comingId && ![seat.id, member.id].includes(comingId)) continue;
     store.update("siteTeam", member.id, { staffId: seat.id });
   }
 }
@@ -31,12 +33,12 @@ export function joinPublicDentists({ store }: Platform, clinicId: string): void 
 const areNamesakes = (one: Named, other: Named): boolean =>
   namesOf(one).some((name) => name !== "" && namesOf(other).includes(name));
 
-/** "Dr. Rand" is also written "Rand". */
+/** "Dr. Rand" is also written "Rand", and "د. رند" also "الدكتورة رند" or "د/رند". */
 const namesOf = ({ name, nameAr }: Named): string[] =>
   [name, nameAr].map((written) =>
     foldName(
       foldText(written)
         .trim()
-        .replace(/^(dr|د)[. ]+/, ""),
+        .replace(/^(dr|د|(ال)?دكتوره?)[./ ]+/, ""),
     ),
   );

@@ -82,7 +82,8 @@ function changeProfile(call: Call<Staff>, before: StaffMember): StaffMember {
   const given = readGiven(call.body, profile);
   if (Object.keys(given).length === 0 && !call.isRepeated) throw badRequest("a field of the profile");
   const after = members.change(call, before.id, given);
-  joinPublicDentists(call.platform, who.clinicId);
+  const isRenamed = after.fullName !== before.fullName || after.fullNameAr !== before.fullNameAr;
+  if (isRenamed) joinPublicDentists(call.platform, who.clinicId, before.id);
   journalProfile(call, before, after);
   return after;
 }
