@@ -254,7 +254,7 @@ test("nobody else can do this, not to the owner, nor at another clinic", async (
   }
 });
 
-test("an operator in the owner's seat can do the same, and the log says who it was", async () => {
+test("an operator in the owner's seat can do the same except draw passwords, and the log says who it was", async () => {
   const { operatorAs, putUnlinked, platform } = openSeats();
   const operator = operatorAs("owner");
   expect((await operator("GET", path)).body.own).toBeUndefined();
@@ -262,10 +262,10 @@ test("an operator in the owner's seat can do the same, and the log says who it w
   const reset = await operator("POST", `${path}/${seats.dentist.id}/reset-credential`);
   // Their second factor goes with their account.
   const revoked = await operator("PATCH", `${path}/${seats.secure.id}`, { action: "revoke" });
-  expect([invited.status, reset.status, revoked.status]).toEqual([200, 200, 200]);
+  expect([invited.status, reset.status, revoked.status]).toEqual([200, 403, 200]);
   const log = platform.store.all("select action, impersonatedByEmail as by from activity order by rowid");
   expect(log).toEqual(
-    ["staff.seat_invite", "staff.password_reset", "staff.seat_revoke"].map((action) => ({
+    ["staff.seat_invite", "staff.seat_revoke"].map((action) => ({
       action,
       by: seats.operator.email,
     })),

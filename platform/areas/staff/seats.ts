@@ -40,7 +40,8 @@ export const seatAdministration: Area = {
       prepare: () => hashPassword(drawPassword()),
     });
     staff.post("/api/staff/seats/:id/reset-credential", resetPassword, {
-      may: owner,
+      // With the new password, an operator could work in that person's name.
+      may: (staff) => owner(staff) && staff.operatorEmail === null,
       async prepare() {
         const password = drawPassword();
         return { password, passwordHash: await hashPassword(password) };
@@ -127,7 +128,7 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
     seatOrder: (last?.seatOrder ?? 0) + 1,
     joinedAt: platform.clock.iso(),
   });
-  joinPublicDentists(platform, who.clinicId);
+  joinPublicDentists(platform, who.clinicId, id);
   journalSeat(call, "staff.seat_create", id);
   return id;
 }
@@ -210,7 +211,7 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   if (seat.archivedAt) throw notFound();
   if (next !== seat.role) {
     platform.store.update("seats", path.id, rightsOf(next));
-    joinPublicDentists(platform, who.clinicId);
+    joinPublicDentists(platform, who.clinicId, path.id);
     journalSeat(call, "staff.role_change", path.id);
   }
   return { ok: true };
@@ -226,7 +227,6 @@ export function revoke(call: Call<Staff>, id: string): void {
   }
   const { isOwner } = seatOf(platform, who.clinicId, id);
   platform.store.update("seats", id, isOwner ? { userId: null } : { archivedAt: platform.clock.iso() });
-  joinPublicDentists(platform, who.clinicId);
   journalSeat(call, "staff.seat_revoke", id);
 }
 
