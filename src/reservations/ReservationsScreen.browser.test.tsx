@@ -1,6 +1,6 @@
 import { WHOLE } from "../kit/in-view-fixture.ts";
 import "../shell/boot/global.css";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../data/clinic-data/clinic-data.ts";
 import {
@@ -165,6 +165,19 @@ function watchToggle(id: string): string[] {
 const markArrived = async (id: string) => ({
   reservation: save(id, { status: "arrived" }),
   ...{ patient: null, visit: null },
+});
+
+test("the open book shows whose dentist has left the clinic meanwhile", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  let staff = ["d1", "d2"].map(
+    (id) => ({ id, role: "clinician", fullName: `Dr. ${id}`, fullNameAr: "" }) as StaffMember,
+  );
+  await open({ db: { getStaff: async () => staff } });
+  await expect.element(row("Huda")).toHaveTextContent("Dr. d1");
+  staff = staff.slice(1);
+  vi.advanceTimersByTime(30_000);
+  await expect.element(row("Huda")).toHaveTextContent("Unassigned");
 });
 
 test("an arrival stays while the bookings of another month are being read", async () => {

@@ -9,7 +9,7 @@ import { reservationsWindow } from "../data/tables/reservations-window.ts";
 import { useVisibleInterval } from "../kit/use-visible-interval.ts";
 import { countWaitingRequests, reportWaitingRequests } from "../shell/services/waiting-requests.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
-import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { keyOfRead, reloadAnswersTo, useClinicRead } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useKeptDay } from "../workspace/use-chosen-day.ts";
@@ -48,6 +48,8 @@ export function useBook(isResting: boolean) {
   }, [isKnown, rows]);
 
   const relist = useCallback(async () => {
+    // The book stays open all day, and dentists come and go.
+    reloadAnswersTo(keyOfRead("getStaff"));
     await reload();
     await refreshNotifications();
   }, [reload, refreshNotifications]);

@@ -156,6 +156,22 @@ test("what is missing is said, and a phone number may have Arabic digits", async
   });
 });
 
+test("a booking that is refused because its dentist has just left can go to another at once", async () => {
+  const getStaff = vi.fn(async () => staff);
+  await begin(undefined, { db: { addReservation, listOverlaps, getStaff } });
+  await fillIn();
+  await choose("Dentist", "Dr. d1");
+  getStaff.mockResolvedValue(staff.slice(1));
+  addReservation.mockRejectedValueOnce(new Error("/reservations → 400"));
+  await book.click();
+  await shown("Couldn’t book — try again");
+  await expect.element(page.getByRole("option", { name: "Dr. d1" })).not.toBeInTheDocument();
+  await choose("Dentist", "Dr. d2");
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.lastCall?.[0]).toMatchObject({ assignedClinicianId: "d2" });
+});
+
 test("only a booking that failed is told as one, and a lost answer never makes two", async () => {
   listOverlaps.mockRejectedValue(new Error("/reservations → 500"));
   addReservation.mockRejectedValueOnce(new Error("/reservations → 400"));

@@ -6,6 +6,7 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { telHref } from "../../kit/tel-href.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { rowSecondary } from "../../staff-kit/board/booking-state.ts";
 import { dayKeyOf, dayLabel } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
@@ -27,8 +28,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
   const { zone, staff } = useBoard();
   const { id, status, slotStart, mobilePhone, bookingRef, chiefComplaint, note } = booking;
   const element = useRevealed<HTMLElement>(isRevealed, onRevealed);
-  const clinician = staff.find((member) => member.id === booking.assignedClinicianId);
-  const isForAll = booking.shared || !booking.assignedClinicianId;
+  const { doctor } = rowSecondary(booking, staff, isAr, t);
   const name = inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed;
   const hasFile = Boolean(booking.patientId);
   return (
@@ -65,7 +65,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
           </span>
         )}
         <span className={styles.doctor} {...AUTO_DIR}>
-          {isForAll ? t.sharedPool : inLanguage(clinician?.fullName, clinician?.fullNameAr, isAr)}
+          {doctor}
         </span>
       </p>
       {note && note !== chiefComplaint && (

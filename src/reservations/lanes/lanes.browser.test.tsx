@@ -386,6 +386,7 @@ test("a booking whose dentist has left the clinic gets the dentist that is chose
   book = [booking("Huda", 2, { assignedClinicianId: "former", shared: false })];
   const reassignBooking = vi.fn(async (id: string, to: Partial<Reservation>) => save(id, to));
   await openLanes({ reassignBooking });
+  await expect.element(card("Huda")).toHaveTextContent("Unassigned");
   await press("Huda", "Edit");
   await press("Huda", "Reassign");
   const dentist = card("Huda").getByRole("combobox");

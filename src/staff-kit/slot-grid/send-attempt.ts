@@ -4,6 +4,7 @@ import type { NewReservation } from "../../data/api/clinic/bookings.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
+import { keyOfRead, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
 
 /** What the form says while it keeps an attempt. */
 export const UNCLEAR_BOOKING = {
@@ -19,7 +20,11 @@ export async function sendAttempt<Attempt extends { booking: NewReservation & { 
 ): Promise<Reservation> {
   keep(attempt);
   const booked = await send(attempt).catch((error) => {
-    if (!isUnanswered(error)) keep(null);
+    if (!isUnanswered(error)) {
+      keep(null);
+      // The dentist may have left the clinic since the form was opened. Then it offers the others.
+      reloadAnswersTo(keyOfRead("getStaff"));
+    }
     throw error;
   });
   if (booked.status === "canceled") {
