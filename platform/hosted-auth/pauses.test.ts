@@ -49,3 +49,16 @@ test("during a pause no password is checked, which is slow", async () => {
   );
   expect(answered).toEqual([429, ...colleagues.map(() => 200)]);
 });
+
+test("hundreds of guesses during a pause are refused little by little, so that others get their turn", async () => {
+  const { signIn, platform } = startService();
+  for (let tries = 0; tries < 5; tries++) countAttempt(platform, "sign-in", email, STRANGER);
+  let refused = 0;
+  const guesses = Array.from({ length: 40 }, async () => {
+    await signIn(email, "a guess", STRANGER);
+    refused++;
+  });
+  while (refused === 0) await new Promise(setImmediate);
+  expect(refused).toBeLessThan(10);
+  await Promise.all(guesses);
+});

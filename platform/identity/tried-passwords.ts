@@ -30,6 +30,8 @@ export function tryPassword(
   });
   const done = tried
     .catch(() => {})
+    // During a pause the next ones are refused at once. Others get their turn in between.
+    .then(() => new Promise(setImmediate))
     .finally(() => {
       if (lastChecks.get(network) === done) lastChecks.delete(network);
     });
