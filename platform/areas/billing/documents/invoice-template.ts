@@ -20,7 +20,10 @@ const LONGEST_NAME = 255;
 
 type Stored = { key: string; filename: string | null; byteSize: number; updatedAt: string };
 
-/** A small file can be made so that filling it in takes hours. Only its own clinic waits then. */
+/**
+ * A small file can be made so that filling it in takes hours, even one that was quick to try out. Only its own clinic
+ * waits then.
+ */
 const threadOf = besideOthers<TemplateTask, Uint8Array<ArrayBuffer> | ArrayBuffer | null>(
   new URL("./template-thread.ts", import.meta.url),
 );
