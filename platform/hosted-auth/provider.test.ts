@@ -82,6 +82,7 @@ test.each<[string, Partial<PlatformSettings>, { server?: string; headers?: Recor
   ["a proxy that no setting names passed it on", {}, { headers: { "x-forwarded-for": "203.0.113.5" } }],
   ["a proxy says so in the standard's words", {}, { headers: { forwarded: "for=203.0.113.5" } }],
   ["a proxy names only the client", {}, { headers: { "x-real-ip": "203.0.113.5" } }],
+  ["a proxy names only itself", {}, { headers: { via: "1.1 proxy" } }],
 ])("nobody signs in without a password where %s", async (_name, settings, { server = "", headers = {} }) => {
   const { app, platform } = startService();
   Object.assign(platform.settings, settings);
