@@ -10,6 +10,7 @@ import { chartsInMemory, openChart } from "./patient-charts.ts";
 import { findPatient, typeInSearch } from "./patient-search.ts";
 import { albumInMemory, moveLargePhoto } from "./picture-album.ts";
 import type { Site } from "./site.ts";
+import { listBesideServer, listOnLine, openAnother } from "./slow-line.ts";
 
 export type Measured = { floor: number; measured: number };
 
@@ -44,6 +45,35 @@ export const ROWS: Row[] = [
     aim: 1.5,
     rounds: 11,
     measure: loadTime(signInForm),
+  },
+  {
+    // One second more than the screen's own requests take.
+    what: "another screen on a slow phone, pressed as soon as the home shows",
+    unit: "ms",
+    aim: 1,
+    rounds: 3,
+    measure: openAnother(0),
+  },
+  {
+    what: "the same, pressed 25 seconds later",
+    unit: "ms",
+    aim: 1,
+    rounds: 3,
+    measure: openAnother(25_000),
+  },
+  {
+    what: "list of 20,000 patients on the line",
+    unit: "MB",
+    aim: 0.2,
+    rounds: 1,
+    measure: listOnLine,
+  },
+  {
+    what: "the same list read beside the server",
+    unit: "ms",
+    aim: 1.3,
+    rounds: 11,
+    measure: listBesideServer,
   },
   {
     what: "5,000 patients read from the device's copy",
