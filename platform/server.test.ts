@@ -3,6 +3,9 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
+import { MAX_MEDIA_BYTES } from "../src/data/tables/media-formats.ts";
+import { makeServer } from "./server.ts";
+import { defaultSettings } from "./settings.ts";
 import { openClinic } from "./test-clinic.ts";
 
 const cleanUps: (() => unknown)[] = [];
@@ -57,6 +60,11 @@ test("a restart loses nothing", async () => {
   expect(new Uint8Array(await shown.arrayBuffer())).toEqual(png);
   const head = await second.send("HEAD", photo, undefined, { authorization });
   expect(head.headers.get("content-length")).toBe("12");
+});
+
+test("the largest scan has time to arrive over a line of 1 Mbit/s", () => {
+  const { requestTimeout } = makeServer(defaultSettings, async () => new Response());
+  expect(requestTimeout).toBeGreaterThan((MAX_MEDIA_BYTES * 8) / 1000);
 });
 
 test.each([

@@ -8,6 +8,8 @@ import type { PlatformSettings } from "./core/platform.ts";
 import { ConnectionDropped } from "./test-switches.ts";
 
 const LAST_ANSWERS_MS = 500;
+/** How long a request may take to arrive. A large scan needs many minutes on a slow line. */
+const ARRIVES_WITHIN_MS = 60 * 60 * 1000;
 
 export type Address = { port: number; address: string; url: string };
 
@@ -28,6 +30,7 @@ export function makeServer(
         return RESPONSE_ALREADY_SENT;
       }
     },
+    serverOptions: { requestTimeout: ARRIVES_WITHIN_MS },
   }) as Server;
 }
 

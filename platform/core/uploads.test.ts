@@ -66,6 +66,22 @@ test("a large file is stored while it comes, and one that breaks off leaves noth
   expect(storageUsage(clinic.platform, clinic.platform.settings.siteClinicId).usedBytes).toBe(8 * MIB);
 });
 
+test("a file may take longer to come than its address lasts", async () => {
+  const clinic = openClinic();
+  const { url } = await askForPhoto(clinic, 2 * MIB);
+  const pieces = [photo, photo];
+  const body = new ReadableStream({
+    pull(controller) {
+      const piece = pieces.pop();
+      if (piece) return controller.enqueue(piece);
+      clinic.platform.clock.advance(DAY_MS / 48);
+      controller.close();
+    },
+  });
+  const request = { method: "PUT", headers: type, body, duplex: "half" } as RequestInit;
+  expect((await clinic.fetch(new Request(new URL(url, origin), request))).status).toBe(200);
+});
+
 test("a server that was killed in the middle leaves no half files, and loses no whole ones", async () => {
   const { platform, dataFolder, unfinished, open, ...clinic } = openWithFolder();
   const { url, key } = await askForPhoto({ platform, ...clinic }, photo.length);

@@ -204,11 +204,13 @@ type Holder = { upload: Upload };
 function openUpload(platform: Platform, request: Request): Upload {
   const key = new URL(request.url).pathname.split("/").at(-1) ?? "";
   const upload = findUpload(platform, key);
-  if (!upload || upload.expiresAt <= platform.clock.iso()) throw new Refusal(403, "address_expired");
+  if (!upload) throw new Refusal(403, "address_expired");
   return upload;
 }
 
-function checkStart({ who: { upload }, headers }: Call<Holder>, start: Uint8Array): void {
+/** The address must be valid when the file begins to come. On a slow line the rest may take longer than that lasts. */
+function checkStart({ platform, who: { upload }, headers }: Call<Holder>, start: Uint8Array): void {
+  if (upload.expiresAt <= platform.clock.iso()) throw new Refusal(403, "address_expired");
   const sent = findFileType(headers.get("content-type") ?? "");
   if (sent?.type !== upload.contentType) throw new Refusal(415, "unsupported_type");
   if (start.length === 0) throw badRequest("the file is empty");
