@@ -58,7 +58,7 @@ export class TestSwitches {
       method: request.method,
       path: pathname + search,
       headers: Object.fromEntries(request.headers),
-      body: await readBody(request.clone()),
+      body: await readBody(request),
       status: null,
     };
     this.#log.push(entry);
@@ -141,7 +141,10 @@ function answerOf({ status = 200, headers, body = { error: "test_rule" } }: Rule
 }
 
 async function readBody(request: Request): Promise<unknown> {
-  const bytes = await request.arrayBuffer();
+  // A copy of a large file would be in memory as a whole.
+  const length = Number(request.headers.get("content-length"));
+  if (length > MEBIBYTE) return `${length} bytes`;
+  const bytes = await request.clone().arrayBuffer();
   if (bytes.byteLength === 0) return null;
   const size = `${bytes.byteLength} bytes`;
   if (bytes.byteLength > MEBIBYTE) return size;
