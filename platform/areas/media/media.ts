@@ -11,7 +11,6 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { fileAddress, filesOf, mediaRecords, type StoredMedia, sendMedia } from "./media-records.ts";
 import { recordFile, signUpload } from "./media-uploads.ts";
 import { changeOrder } from "./places.ts";
-import { takeCaptions } from "./progress.ts";
 
 export const media: Area = {
   name: "media",
@@ -86,9 +85,7 @@ function changeFile(call: Call<Staff, "/api/staff/media/:id">): MediaItem {
   const changes = readGiven(call.body, { caption: text(), captionAr: text(), sharedToPatient: flag });
   refuseSharing(call.who, file.sharedToPatient, changes.sharedToPatient);
   if (changes.sharedToPatient && file.type === "video") throw badRequest("videos are not shown to patients");
-  const changed = mediaRecords.change(call, file.id, changes);
-  takeCaptions(call.platform, file, changed);
-  return asItem(changed);
+  return asItem(mediaRecords.change(call, file.id, changes));
 }
 
 function removeFile(call: Call<Staff, "/api/staff/media/:id">): { ok: true } {

@@ -56,12 +56,13 @@ test("a photo's caption goes along into the series, also when it is written late
   expect(await add(smile)).toMatchObject({ caption: "Smile", captionAr: "ابتسامة" });
   await add(plain);
   await add(other, { caption: "Side view" });
-  for (const id of [smile, plain, other]) {
-    await reception("PATCH", `/api/staff/media/${id}`, { caption: "New smile" });
+  // The album saves while somebody types, so for a moment the file's caption may be that of the image.
+  for (const caption of ["Side view", "Side view from the left"]) {
+    for (const id of [smile, plain, other]) await reception("PATCH", `/api/staff/media/${id}`, { caption });
   }
   expect((await images()).map(({ caption, captionAr }) => [caption, captionAr])).toEqual([
-    ["New smile", "ابتسامة"],
-    ["New smile", ""],
+    ["Side view from the left", "ابتسامة"],
+    ["Side view from the left", ""],
     ["Side view", "ابتسامة"],
   ]);
 });

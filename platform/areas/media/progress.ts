@@ -11,7 +11,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { refuseSharing } from "../staff/sharing.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { shapesOn } from "./media-marks.ts";
-import { fileAddress, mediaRecords, type StoredMedia, type Viewer } from "./media-records.ts";
+import { fileAddress, mediaRecords, type Viewer } from "./media-records.ts";
 import { changeOrder, nextPlace } from "./places.ts";
 
 const albums = new Records<ProgressAlbum>("albums", ["id", "patientId", "title", "titleAr"]);
@@ -89,14 +89,18 @@ export const albumsOf = (platform: Platform, patientId: string): ProgressAlbum[]
 export const seriesImages = (platform: Platform, albumId: string, viewer: Viewer, marks: "all" | "shared") =>
   liveImages(platform, albumId).map((image) => asImage(platform, image, viewer, marks));
 
+/** Without a caption of its own it has its file's, which people often write when the photo is in the series already. */
 function asImage(
   platform: Platform,
   { mediaId, ...image }: StoredImage,
   viewer: Viewer,
   marks: "all" | "shared",
 ) {
+  const [file] = mediaRecords.list(platform, "where id = ?", mediaId);
+  const caption = image.caption || (file?.caption ?? "");
+  const captionAr = image.captionAr || (file?.captionAr ?? "");
   const r2Url = fileAddress(viewer, mediaId);
-  return { ...image, r2Url, annotations: shapesOn(platform, mediaId, marks) };
+  return { ...image, caption, captionAr, r2Url, annotations: shapesOn(platform, mediaId, marks) };
 }
 
 /** Leaves out images whose file was removed. */
@@ -121,9 +125,8 @@ function addImage(call: Call<Staff>): string {
   const same = inSeries.find(({ mediaId }) => mediaId === file.id);
   if (same) return same.id;
   const albumId = present[0]?.id ?? addAlbum(call, patientId);
-  const { caption, captionAr } = file;
   return images.add(call, {
-    ...{ caption, captionAr, ...readGiven(body, texts) },
+    ...readGiven(body, texts),
     albumId,
     mediaId: file.id,
     capturedOn: dayKeyInTz(file.createdAt, clinicZone(platform, who.clinicId)),
@@ -138,17 +141,6 @@ const addAlbum = (call: Call<Staff>, patientId: string): string =>
     titleAr: "سلسلة المتابعة",
     createdAt: call.platform.clock.iso(),
   });
-
-/**
- * A caption that is written or corrected later goes along too: a photo may be in the series before it has one. Images
- * with another caption keep theirs.
- */
-export function takeCaptions({ store }: Platform, before: StoredMedia, after: StoredMedia): void {
-  for (const name of ["caption", "captionAr"] as const) {
-    const sql = `update progressImages set ${name} = ? where mediaId = ? and ${name} = ?`;
-    store.run(sql, after[name], after.id, before[name]);
-  }
-}
 
 function changeImage(call: Call<Staff, "/api/staff/progress-images/:id">): ProgressImage {
   const image = images.own(call, call.path.id);
