@@ -12,6 +12,7 @@ const patient = { id: "first", fullName: "Sara", sex: "female", mobilePhone: "07
 test.each([
   ["waiting requests", "waitingRequests", "GET", "reservations?count=requested"],
   ["the notes of one patient", "notesOfPatient", "GET", "patients/first/annotations"],
+  ["alerts that nobody has closed", "openAlerts", "GET", "notifications"],
   ["files with the phone of a new patient", "patientsByPhone", "POST", "patients"],
 ])("%s are found by the index %s, whatever is known of the tables", async (_what, index, method, path) => {
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });

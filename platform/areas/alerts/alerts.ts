@@ -26,6 +26,7 @@ export const alerts: Area = {
       causedBy text
     );
     create index if not exists alertsOfClinic on alerts (clinicId, createdAt, id);
+    create index if not exists openAlerts on alerts (clinicId, createdAt, id) where closedAt is null;
     create index if not exists alertsByRef on alerts (ref);
     create table if not exists alertMarks (
       alertId text not null references alerts (id), seatId text not null references seats (id),
