@@ -3,7 +3,7 @@
 import { Hono } from "hono";
 import { cors } from "hono/cors";
 import { compressAnswer } from "./compressed-answers.ts";
-import { diskFull } from "./core/files.ts";
+import { diskFull, isDiskFull } from "./core/files.ts";
 import { isKnownPage } from "./core/origins.ts";
 import type { Area, Platform } from "./core/platform.ts";
 import { notFound, Refusal } from "./core/refusal.ts";
@@ -78,15 +78,12 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
   });
   app.onError((error) => {
     if (error instanceof Refusal) return error.answer();
-    if ((error as { errcode?: number }).errcode === SQLITE_FULL) return diskFull().answer();
+    if (isDiskFull(error)) return diskFull().answer();
     console.error(error);
     return new Refusal(500, "internal").answer();
   });
   return app;
 }
-
-/** What SQLite says when the disk is full. */
-const SQLITE_FULL = 13;
 
 /**
  * The staff's sign-out sends the first two. The first alone is not enough: it is sent without cookies, and browsers then

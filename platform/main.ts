@@ -1,5 +1,6 @@
 // The local platform as `npm start` runs it: reads the settings from the environment and prints what a person needs.
 import { createPlatform, type RunningPlatform } from "./app.ts";
+import { isDiskFull } from "./core/files.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
 import { demoAccounts, keepDemoPassword } from "./identity/accounts.ts";
@@ -48,6 +49,11 @@ function usingFolder<Result>(dataFolder: string | null, work: () => Result): Res
   } catch (error) {
     const { code, message } = error as NodeJS.ErrnoException;
     if (!code) throw error;
+    if (isDiskFull(error)) {
+      throw new StartProblem(
+        `There is no room left on the disk of the data folder ${dataFolder}. Free some, then start again.`,
+      );
+    }
     throw new StartProblem(
       `The data folder ${dataFolder} can't be used (${message}). Name another one in TAVRIN_DATA.`,
     );

@@ -38,6 +38,14 @@ export const FILE_FOLDERS = ["files", "unfinished"] as const;
 export const DISK_FULL = "disk_full";
 export const diskFull = () => new Refusal(507, DISK_FULL);
 
+/** What SQLite says when it can't write, and when it can't even open its store. */
+const SQLITE_HAS_NO_ROOM = [13, 4874];
+
+export function isDiskFull(error: unknown): boolean {
+  const { code, errcode } = Object(error);
+  return code === "ENOSPC" || SQLITE_HAS_NO_ROOM.includes(errcode);
+}
+
 export class Files {
   readonly #finished: string;
   readonly #unfinished: string;
@@ -237,7 +245,7 @@ export class Files {
 }
 
 /** The disk may have become full after it was looked at. */
-const asRefusal = (error: unknown) => (Object(error).code === "ENOSPC" ? diskFull() : error);
+const asRefusal = (error: unknown) => (isDiskFull(error) ? diskFull() : error);
 
 /** Fewer bytes where the file ends. */
 function readPiece(file: number, start: number, end: number): Uint8Array<ArrayBuffer> {

@@ -195,6 +195,11 @@ test("while the clinic is out of reach people are told that this doesn't wait to
   markReachable();
 });
 
+test("nobody looks for the fault in their connection when the server has no room left", () => {
+  const error = new Error("/api/staff/annotations → 507", { cause: { error: "disk_full" } });
+  expect(whyNotSaved(error, "en", "Not saved")).toMatch(/disk is full.* saved only once/);
+});
+
 test("nobody is asked to try again with a record that is gone", () => {
   expect(whyNotSaved(new Error("/annotations/1 → 404"), "en", "Try again")).toMatch(/no longer there/);
 });

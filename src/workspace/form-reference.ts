@@ -13,7 +13,7 @@ import { getSyncSnapshot } from "../data/offline/sync-status.ts";
 import type { Id } from "../data/records/session.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
-import { isGone, isRetryable, statusOf, wordsOf } from "../data/requests/request-errors.ts";
+import { codeOf, isGone, isRetryable, statusOf, wordsOf } from "../data/requests/request-errors.ts";
 import { withinTime } from "../data/requests/within-time.ts";
 import { withSeen } from "../data/seen.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
@@ -25,6 +25,7 @@ const COPY = {
     offline:
       "This can’t be saved without a connection. Try again once you are connected: it is saved only once.",
     unclear: "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.",
+    full: "The server’s disk is full. Tell whoever runs it, then try again: it is saved only once.",
     left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
     gone: "Not saved — this is no longer there.",
     changed: "An earlier attempt had saved this already. It now has your last changes.",
@@ -35,6 +36,7 @@ const COPY = {
   ar: {
     offline: "لا يمكن حفظ هذا من دون اتصال. أعد المحاولة عندما يعود الاتصال، ولن يُحفظ مرتين.",
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
+    full: "قرص الخادم ممتلئ. أبلغ المسؤول عنه ثم أعد المحاولة، ولن يُحفظ مرتين.",
     left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
     gone: "لم يُحفظ — لم يعد هذا موجوداً.",
     changed: "كان هذا محفوظاً من محاولة سابقة، وأُضيفت إليه تعديلاتك الأخيرة.",
@@ -60,6 +62,7 @@ export function whyNotSaved(error: unknown, lang: Lang, refused: string): string
   // Without a network the frame of the page says that changes wait to be sent. This one doesn't.
   const isOffline = getSyncSnapshot().connectivity === "offline";
   if (isOffline && error instanceof ApiNetworkError) return COPY[lang].offline;
+  if (codeOf(error) === "disk_full") return COPY[lang].full;
   if (isUnclear(error)) return COPY[lang].unclear;
   return wordsOfRefusal(error, lang) ?? (isGone(error) ? COPY[lang].gone : refused);
 }
