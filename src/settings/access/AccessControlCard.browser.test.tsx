@@ -40,6 +40,7 @@ async function renderCard(
       isOwner: true,
       roster: seats,
       unlinked: seats.filter(({ linked }) => linked === false).length,
+      own: { id: owner.id, email: "Sarmad@clinic.example", changesLeft: 1, nextEditableAt: null },
     }),
   );
   const view = await renderStaff(<AccessControlCard />, {
@@ -183,9 +184,14 @@ test.each([
   else await expect.element(field("Their")).not.toBeInTheDocument();
 });
 
-test("whoever is invited into the seat of an owner who has left reads as their successor", async () => {
+test("an operator invites the successor of an owner who has left, and is offered no one's password", async () => {
   const left = { ...owner, linked: false, email: undefined };
-  await renderCard([left, rand], { inviteToSeat: async () => ({ invite: "sent" }) });
+  await renderCard([], {
+    getSeats: async () => ({ isOwner: true, roster: [left, rand], unlinked: 1 }),
+    inviteToSeat: async () => ({ invite: "sent" }),
+  });
+  await expect.element(row("Dr. Rand")).toHaveTextContent("Change role");
+  await expect.element(row("Dr. Rand")).not.toHaveTextContent("Reset password");
   expect(document.querySelector("[data-seat-unlinked-notice]")).toBeNull();
   await press("Dr. Sarmad", "Give access");
   await isTold("Whoever you invite becomes the clinic’s owner.");

@@ -80,6 +80,8 @@ function Access({ read, answer }: { read: Read<SeatRoster>; answer: SeatRoster }
               key={seat.id}
               seat={seat}
               writes={writes}
+              // The platform refuses it to an operator in the owner's seat.
+              mayReset={own !== undefined}
               isInvited={invitedId === seat.id}
               onInvite={() => setInvitedId(invitedId === seat.id ? null : seat.id)}
             >

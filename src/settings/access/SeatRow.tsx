@@ -15,13 +15,14 @@ import { otherRole, type Panel, type SeatWrites } from "./use-seat-writes.ts";
 type SeatRowProps = {
   seat: Seat;
   writes: SeatWrites;
+  mayReset: boolean;
   isInvited: boolean;
   onInvite: () => void;
   /** The form that invites them. */
   children: ReactNode;
 };
 
-export function SeatRow({ seat, writes, isInvited, onInvite, children }: SeatRowProps) {
+export function SeatRow({ seat, writes, mayReset, isInvited, onInvite, children }: SeatRowProps) {
   const { isAr } = useStaff();
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
@@ -55,11 +56,12 @@ export function SeatRow({ seat, writes, isInvited, onInvite, children }: SeatRow
         )}
       </div>
       <div className={styles.buttons}>
-        {hasSignIn ? (
+        {hasSignIn && mayReset && (
           <PanelButton {...toggle("reset")} disabled={isResetting} data-seat-reset-credential="">
             {isResetting ? copy.running : copy.resetPassword}
           </PanelButton>
-        ) : (
+        )}
+        {!hasSignIn && (
           <PanelButton isOpen={isInvited} onPress={onInvite} data-seat-invite-open="">
             {copy.giveAccess}
           </PanelButton>
