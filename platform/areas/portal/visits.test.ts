@@ -203,6 +203,14 @@ test.each([
   expect(JSON.stringify(visits)).not.toContain("Owes");
 });
 
+test("a coming visit no longer names an owner who has left the clinic", async () => {
+  const { as, put, upcoming } = await openPortal();
+  put("2025-03-10T08:00:00.000Z", { assignedClinicianId: seats.owner.id });
+  expect(await upcoming()).toMatchObject([{ withEn: seats.owner.fullName }]);
+  await as("owner")("POST", "/api/staff/account/delete", { confirm: true });
+  expect(await upcoming()).toMatchObject([{ withAr: "", withEn: "" }]);
+});
+
 test("the patient sees their own visits from today on, and those that the clinic canceled", async () => {
   const { platform, put, upcoming, patient } = await openPortal();
   const serviceId = putService(platform, { nameEn: "Crown", nameAr: "" });
