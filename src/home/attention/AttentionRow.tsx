@@ -1,4 +1,4 @@
-// The frame of a note's or an alert's row. The whole text always shows; an open row also shows its links.
+// The frame of a note's or an alert's row. The text always shows; an open row also shows its links.
 import type { CSSProperties, ReactNode } from "react";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
