@@ -144,6 +144,15 @@ test.each([
   ]);
 });
 
+test("whoever chooses the folder keeps it when an archive becomes ready on the platform", async () => {
+  const { show } = await open();
+  const place = page.getByRole("button", { name: "A folder on this computer" });
+  await place.click();
+  await show(card(JOB));
+  await expect.element(page.getByRole("button", { name: "This archive" })).toBeEnabled();
+  await expect.element(place).toHaveAttribute("aria-pressed", "true");
+});
+
 test("a folder's archive is restored once it has been sent", async () => {
   const { show } = await open();
   const state = (change: Partial<ArchiveImport>) => {

@@ -18,7 +18,7 @@ export function LanguagePicker() {
         label={title}
         choices={LANGUAGES}
         chosen={lang}
-        onChoose={toggleLang}
+        onChoose={(next) => next !== lang && toggleLang()}
         mark="data-lang-option"
       />
     </SettingsBlock>

@@ -27,6 +27,7 @@ export function ToothNumberingCard() {
   const current = numbering.value ?? null;
 
   async function choose(wanted: ToothNumbering): Promise<void> {
+    if (wanted === current) return;
     setRefusal(null);
     const isSaved = await save(
       async () => {

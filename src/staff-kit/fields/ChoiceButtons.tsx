@@ -7,7 +7,7 @@ type ChoiceButtonsProps<Id extends string> = {
   choices: readonly { id: Id; label: string; lang?: string; disabled?: boolean }[];
   /** Null when nothing is chosen yet. */
   chosen: Id | null;
-  /** Not called for the one that is chosen already. */
+  /** Also called for the one that is chosen already: it may have been chosen for the person, and now they insist. */
   onChoose: (id: Id) => void;
   disabled?: boolean;
   /** The attribute by which the buttons are found. Its value is the id, after `markPrefix`. */
@@ -28,7 +28,7 @@ export function ChoiceButtons<Id extends string>(props: ChoiceButtonsProps<Id>) 
           aria-pressed={id === chosen}
           disabled={disabled || isOut}
           data-seg="1"
-          onClick={() => id !== chosen && onChoose(id)}
+          onClick={() => onChoose(id)}
           {...{ [mark]: `${markPrefix}${id}` }}
         >
           {label}
