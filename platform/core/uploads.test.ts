@@ -104,6 +104,10 @@ test("a full disk refuses files and nothing else", async () => {
   const patientId = putPatient(platform);
   const last = await askForPhoto({ platform, as, ask, ...clinic }, photo.length);
   await ask("PUT", last.url, photo, type);
+  const { stageId } = (await owner("POST", "/api/staff/import/v4-stage", { op: "open" })).body;
+  const piece = { "x-stage-id": stageId, "x-stage-member": "data.ndjson", "x-stage-offset": "0" };
+  const sendPiece = () => owner("PUT", "/api/staff/import/v4-stage", photo, piece);
+  expect((await sendPiece()).status).toBe(200);
   vi.spyOn(platform.files, "freeBytes").mockReturnValue(200 * MIB);
   const full = { status: 507, body: { error: "disk_full" } };
   expect(await ask("PUT", url, photo, type)).toMatchObject(full);
@@ -114,13 +118,8 @@ test("a full disk refuses files and nothing else", async () => {
     expect.objectContaining(full),
   );
   expect(await owner("POST", "/api/staff/invoice-template", photo)).toMatchObject(full);
-  const { stageId } = (await owner("POST", "/api/staff/import/v4-stage", { op: "open" })).body;
   // The desktop app would send a piece again and again after a 507.
-  const piece = { "x-stage-id": stageId, "x-stage-member": "data.ndjson", "x-stage-offset": "0" };
-  expect(await owner("PUT", "/api/staff/import/v4-stage", photo, piece)).toMatchObject({
-    ...full,
-    status: 413,
-  });
+  expect(await sendPiece()).toMatchObject({ ...full, status: 413 });
   expect(unfinished()).toEqual([]);
 
   const note = { body: "Call them", visibility: "shared" };
