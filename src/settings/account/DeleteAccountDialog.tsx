@@ -10,13 +10,15 @@ const COPY = {
     title: "You are this clinic’s owner",
     waits:
       "Nobody can sign in as the owner until the platform’s operator has invited your successor. Until then nobody can add or remove staff, or back up the clinic’s data.",
-    goesOn: "Your colleagues go on working as before, and patients can still book them.",
+    goesOn:
+      "Your colleagues go on working as before. Nobody can book you any more, and visits already booked with you need another dentist.",
   },
   ar: {
     title: "أنت مالك هذه العيادة",
     waits:
       "لن يستطيع أحد الدخول بصفة المالك حتى يدعو مشغّل المنصة من يخلفك. وإلى ذلك الحين لا يمكن إضافة أحد إلى الطاقم ولا إزالته، ولا أخذ نسخة احتياطية من بيانات العيادة.",
-    goesOn: "أما زملاؤك فيواصلون عملهم كالمعتاد، ويبقى بإمكان المرضى حجز مواعيد لديهم.",
+    goesOn:
+      "أما زملاؤك فيواصلون عملهم كالمعتاد. لن يستطيع أحد الحجز لديك بعد الآن، وتحتاج مواعيدك القادمة إلى طبيب آخر.",
   },
 };
 
