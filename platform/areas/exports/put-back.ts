@@ -2,19 +2,19 @@
 // transaction.
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
-import type { SqlValue, Store, Stored } from "../../core/store.ts";
-import { findUpload, releaseFile, storageUsage, type Upload } from "../../core/uploads.ts";
+import type { SqlValue, Store } from "../../core/store.ts";
+import { storageUsage } from "../../core/uploads.ts";
 import { endSessions } from "../../identity/accounts.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { countInvoicesOnFrom, giveInvoiceNo, lastInvoiceNo } from "../chart/visits.ts";
 import { joinPublicDentists } from "../clinic/public-dentists.ts";
-import { setPhoto } from "../staff/own-photo.ts";
 import { journaledProfile } from "../staff/staff.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import type { CheckedArchive } from "./check-archive.ts";
 import { corrupt, recordsIn } from "./read-archive.ts";
 import { conditionFor, exportedTables, type Row } from "./records.ts";
+import { rememberTodays } from "./todays-people.ts";
 
 type Owner = Pick<Staff, "clinicId" | "seatId">;
 
@@ -50,7 +50,7 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, 
   const { store, files } = platform;
   const { clinicId } = who;
   const before = fileKeys(store, clinicId);
-  const bringBackTodays = rememberTodays(platform, clinicId);
+  const bringBackTodays = rememberTodays(platform, clinicId, archive.exportedAt);
 
   signOthersOut(platform, who);
   store.run(
@@ -82,60 +82,6 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, 
     for (const key of before) if (!after.has(key)) files.remove(key);
   });
 }
-
-/** What these `clientRef`s made stays as it is today. */
-const TODAYS_REFS = "kind in ('export', 'restore', 'password request', 'seat')";
-
-/** What belongs to the people who work here today, and to this platform. Answers a function that puts it back. */
-function rememberTodays(platform: Platform, clinicId: string): () => void {
-  const { store, clock } = platform;
-  const refs = store.all<StoredRow>(
-    `select * from clientRefs where clinicId = ? and ${TODAYS_REFS}`,
-    clinicId,
-  );
-  const site = store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId);
-  const photos = store.all<Upload & { seatId: string }>(
-    "select seatId, uploads.* from staffPhotos join uploads on key = uploadKey where clinicId = ?",
-    clinicId,
-  );
-  const removedPhotos = store.all<{ key: string }>(
-    "select key from uploads where clinicId = ? and purpose = 'own photo' and releasedAt is not null",
-    clinicId,
-  );
-  const requests = store.all<StoredRow & { id: string }>(
-    "select * from alerts where clinicId = ? and type = 'password' and closedAt is null",
-    clinicId,
-  );
-  return () => {
-    store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
-    for (const ref of refs) store.insert("clientRefs", ref);
-    if (site?.host) {
-      const keepHost =
-        "insert into siteBrands (clinicId, host) values (?, ?) on conflict do update set host = excluded.host";
-      store.run(keepHost, clinicId, site.host);
-    }
-    for (const { key } of removedPhotos) {
-      releaseFile(platform, key);
-      store.run("delete from staffPhotos where uploadKey = ?", key);
-    }
-    for (const { seatId, ...upload } of photos) {
-      if (!findUpload(platform, upload.key)) store.insert("uploads", upload);
-      setPhoto(platform, seatId, upload.key);
-    }
-    for (const request of requests) {
-      if (!store.get("select 1 from alerts where id = ?", request.id)) store.insert("alerts", request);
-    }
-    // Others were decided or withdrawn since.
-    store.run(
-      `update alerts set closedAt = ? where clinicId = ? and type = 'password' and closedAt is null
-         and ref not in (select id from passwordRequests where status = 'pending' and archivedAt is null)`,
-      clock.iso(),
-      clinicId,
-    );
-  };
-}
-
-type StoredRow = Record<string, Stored>;
 
 /** Those who came after the archive. */
 function removeOtherPatients(
@@ -247,8 +193,7 @@ function writerFor(store: Store, emptied: string[] = []): (record: ArchivedRecor
         ({ name }) => `${name} = ${name === "invoiceNo" ? KEPT_NUMBER : `:${name}`}`,
       );
       const isChanged = changing.map(({ name }) => `${name} is not :${name}`).join(" or ");
-      const condition = `${isThisOne} and (${isChanged}) ${table === "seats" ? UNLESS_EDITED_HERE : ""}`;
-      store.run(`update ${table} set ${changes.join(", ")} where ${condition}`, {
+      store.run(`update ${table} set ${changes.join(", ")} where ${isThisOne} and (${isChanged})`, {
         ...key,
         ...read(changing),
       });
@@ -264,18 +209,13 @@ const KEPT_NUMBER = "coalesce(invoiceNo, :invoiceNo)";
 
 /**
  * Entries of the log stay as they were written. But what was undone since the archive is so no longer. Who works here, and
- * with which rights, is today's.
+ * with which rights, is today's. Names come back, because a new platform doesn't know them.
  */
 const CHANGING: Record<string, string[]> = {
   activity: ["undone"],
   seats: Object.values(journaledProfile),
 };
 const mayChange = (table: string, column: string) => CHANGING[table]?.includes(column) ?? true;
-
-/** On a new platform, people get their names back. But whoever was renamed here keeps today's name. */
-const UNLESS_EDITED_HERE = `and not exists (
-  select 1 from activity where entityType = 'staff_profile' and entityId = seats.id and changes is not null
-)`;
 
 const FITS: Record<string, (value: unknown) => boolean> = {
   text: (value) => typeof value === "string",

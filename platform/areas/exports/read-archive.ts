@@ -26,6 +26,7 @@ import {
 
 export type OpenArchive = {
   jobId: string;
+  exportedAt: string;
   scope: ExportJob["scope"];
   /** How many records there are. */
   rows: number;
@@ -56,7 +57,7 @@ export function openArchive(
   clinicId: string,
 ): OpenArchive {
   const manifest = readManifest(files, members);
-  const { jobId } = manifest;
+  const { jobId, exportedAt } = manifest;
   const key = sealingKey(recoveryKey, jobId);
   const sealedLabel = unseal(Buffer.from(manifest.recovery.label, "base64"), key, jobId, "label");
   if (!sealedLabel) throw new ArchiveFault(RECOVERY_OUTCOMES.WRONG_KEY);
@@ -65,7 +66,7 @@ export function openArchive(
   const parts = manifest.data.parts.sort((one, other) => one.partNo - other.partNo);
   const stored = manifest.objects.filter(({ status }) => status === "stored");
   const objects = new Map(stored.map(({ sha256, sealedSha256 }) => [String(sha256), String(sealedSha256)]));
-  return { jobId, scope, rows, lastInvoiceNo, key, members, parts, objects };
+  return { jobId, exportedAt, scope, rows, lastInvoiceNo, key, members, parts, objects };
 }
 
 const MAX_MANIFEST_BYTES = 64 * MEBIBYTE;
@@ -78,6 +79,7 @@ function readManifest(files: Files, members: MemberFiles) {
       contractVersion: oneOf("v4"),
       jobId: text(100),
       clinicId: text(100),
+      exportedAt: text(100),
       data: (value) => readFields(anyObject(value), { parts: some(part) }),
       objects: some(anyObject),
       recovery: (value) => readFields(anyObject(value), { sealedBy: oneOf("recovery-key"), label: text() }),

@@ -212,12 +212,15 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   const clinic = openClinic({ dataFolder: newFolder() });
   onTestFinished(clinic.close);
   const { platform, ask, signIn } = clinic;
+  platform.clock.advance(60_000);
   const signedIn = async (email: string, password?: string): Promise<Ask> => {
     const { access_token } = (await signIn(email, password)).body;
     const authorization = `Bearer ${access_token}`;
     return (method, path, body, headers) => ask(method, path, body, { authorization, ...headers });
   };
   const owner = await signedIn(seats.owner.email);
+  const specialty = { specialty: "Implants" };
+  await owner("PATCH", `/api/staff/staff/${seats.dentist.id}`, specialty);
   const order = { stageId: await send(members, owner), recoveryKey: archive.recoveryKey, clientRef: "one" };
   // The second time, because the answer got lost.
   for (const _ of [1, 2]) {
@@ -230,7 +233,10 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   const known = [seats.owner, seats.dentist, seats.secure, seats.reception].map(({ id }) => [id, true]);
   expect(linked).toEqual([...known, [seatId, false]]);
   const dentist = await signedIn(seats.dentist.email);
-  expect((await dentist("GET", "/api/staff/session")).body.clinician).toMatchObject(renamed);
+  expect((await dentist("GET", "/api/staff/session")).body.clinician).toMatchObject({
+    ...renamed,
+    ...specialty,
+  });
   expect((await dentist("GET", `/api/staff/patients/${patientId}/invoices`)).body).toMatchObject({
     invoices: [{ invoiceNo: 41, visitId }],
   });

@@ -1,0 +1,75 @@
+// What a restore leaves as it is today, because it belongs to the people who work at the clinic, or to this platform: names
+// and photos that were changed since the archive, requests for a new password, the web address.
+import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
+import type { Platform } from "../../core/platform.ts";
+import type { Stored } from "../../core/store.ts";
+import { findUpload, releaseFile, type Upload } from "../../core/uploads.ts";
+import type { Changes } from "../staff/activity.ts";
+import { setPhoto } from "../staff/own-photo.ts";
+import { journaledProfile } from "../staff/staff.ts";
+
+type StoredRow = Record<string, Stored>;
+
+/** What these `clientRef`s made stays as it is today. */
+const TODAYS_REFS = "kind in ('export', 'restore', 'password request', 'seat')";
+
+/** Answers a function that puts it back. */
+export function rememberTodays(platform: Platform, clinicId: string, exportedAt: string): () => void {
+  const { store, clock } = platform;
+  const refs = store.all<StoredRow>(
+    `select * from clientRefs where clinicId = ? and ${TODAYS_REFS}`,
+    clinicId,
+  );
+  const site = store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId);
+  const renamings = store.all<{ entityId: string; changes: Changes }>(
+    `select entityId, changes from activity
+     where clinicId = ? and at >= ? and entityType = 'staff_profile' and changes is not null order by at, rowid`,
+    clinicId,
+    exportedAt,
+  );
+  const photos = store.all<Upload & { seatId: string }>(
+    "select seatId, uploads.* from staffPhotos join uploads on key = uploadKey where clinicId = ?",
+    clinicId,
+  );
+  const removedPhotos = store.all<{ key: string }>(
+    "select key from uploads where clinicId = ? and purpose = 'own photo' and releasedAt is not null",
+    clinicId,
+  );
+  const requests = store.all<StoredRow & { id: string }>(
+    "select * from alerts where clinicId = ? and type = 'password' and closedAt is null",
+    clinicId,
+  );
+  return () => {
+    store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
+    for (const ref of refs) store.insert("clientRefs", ref);
+    if (site?.host) {
+      const keepHost =
+        "insert into siteBrands (clinicId, host) values (?, ?) on conflict do update set host = excluded.host";
+      store.run(keepHost, clinicId, site.host);
+    }
+    for (const { entityId, changes } of renamings) {
+      for (const [field, column] of Object.entries(journaledProfile)) {
+        const change = changes[field as ActivityField];
+        if (change) store.update("seats", entityId, { [column]: change.after as string });
+      }
+    }
+    for (const { key } of removedPhotos) {
+      releaseFile(platform, key);
+      store.run("delete from staffPhotos where uploadKey = ?", key);
+    }
+    for (const { seatId, ...upload } of photos) {
+      if (!findUpload(platform, upload.key)) store.insert("uploads", upload);
+      setPhoto(platform, seatId, upload.key);
+    }
+    for (const request of requests) {
+      if (!store.get("select 1 from alerts where id = ?", request.id)) store.insert("alerts", request);
+    }
+    // Others were decided or withdrawn since.
+    store.run(
+      `update alerts set closedAt = ? where clinicId = ? and type = 'password' and closedAt is null
+         and ref not in (select id from passwordRequests where status = 'pending' and archivedAt is null)`,
+      clock.iso(),
+      clinicId,
+    );
+  };
+}
