@@ -40,7 +40,11 @@ export function ArchiveExport({ jobs, patients, isComplete, onRequest }: ExportL
       type="button"
       data-btn="solid"
       disabled={download.busy || jobs.isRequesting}
-      onClick={() => void download.start(texts.dsArchTitle)}
+      onClick={() => {
+        // A newer one may have been requested on another device.
+        void jobs.read.reload();
+        void download.start(texts.dsArchTitle);
+      }}
       data-ds-archive-start=""
     >
       {texts.dsArchChoose}

@@ -69,6 +69,25 @@ it("belongs to its job until it ends, whatever job is the next", async () => {
   expect(result.current).toMatchObject({ jobId: "c", busy: false, progress: { phase: "idle" } });
 });
 
+it.each([
+  [null, []],
+  ["b", ["b"]],
+])("when the next job becomes %s while the folder is chosen, it downloads %j", async (next, downloaded) => {
+  const { result, rerender } = await open({ "plugin:dialog|open": {} });
+  const run = runInMemory(written);
+  const folder = Promise.withResolvers<string>();
+  window.desktopHostRun = (command, ...rest) =>
+    command === "plugin:dialog|open" ? folder.promise : run(command, ...rest);
+  const started = result.current.start("Where?");
+  await vi.waitFor(() => expect(commands()).toContain("plugin:dialog|open"));
+  await rerender(next);
+  folder.resolve("D:\\backups");
+  line.resolve();
+  await started;
+  const opened = window.desktopDouble?.calls.filter(({ command }) => command === "t6_open_session");
+  expect(opened?.map((call) => Object(call.with).jobId)).toEqual(downloaded);
+});
+
 it("a paused download stays when the next job is another one, and goes on", async () => {
   const { result, rerender, phase } = await open();
   void result.current.start("Where?");

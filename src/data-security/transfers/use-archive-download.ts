@@ -1,5 +1,5 @@
 // Downloads an archive that the platform has prepared into a folder on the owner's computer.
-import { useEffect } from "react";
+import { useEffect, useRef } from "react";
 import { pickDirectory } from "../../shell/bridges/desktop-shell.ts";
 import { type ArchiveTransfer, createArchiveTransfer } from "../archive/archive-transfer.ts";
 import { createFolderSink, openDownloadFolder, writeBackupKeyFile } from "./download-folder.ts";
@@ -8,9 +8,11 @@ import { useHeldTransfer } from "./held-transfer.ts";
 
 type Download = { engine: ArchiveTransfer; jobId: string; session: string };
 
-async function openDownload(jobId: string, title: string): Promise<Download | null> {
+/** While the folder is chosen, somebody may request a newer archive elsewhere, and keep its key. */
+async function openDownload(presentJob: () => string | null, title: string): Promise<Download | null> {
   const chosen = await pickDirectory(title);
-  if (chosen === null) return null;
+  const jobId = presentJob();
+  if (chosen === null || jobId === null) return null;
   const { session, directory } = await openDownloadFolder(chosen, jobId);
   const engine = createArchiveTransfer({
     jobId,
@@ -24,6 +26,8 @@ async function openDownload(jobId: string, title: string): Promise<Download | nu
 /** `nextJobId`: the job that a start downloads. A transfer that can still go on isn't touched when it changes. */
 export function useArchiveDownload(nextJobId: string | null) {
   const { progress, busy, transfer, actions } = useHeldTransfer<Download>();
+  const next = useRef(nextJobId);
+  next.current = nextJobId;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the outcome belongs to the job before
   useEffect(actions.forgetEnded, [nextJobId]);
@@ -35,7 +39,7 @@ export function useArchiveDownload(nextJobId: string | null) {
     busy,
     /** `title` is that of the folder chooser. */
     async start(title: string) {
-      if (nextJobId !== null) await actions.start(() => openDownload(nextJobId, title));
+      if (nextJobId !== null) await actions.start(() => openDownload(() => next.current, title));
     },
     pause: actions.pause,
     resume: actions.resume,
