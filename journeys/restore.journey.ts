@@ -7,8 +7,21 @@ import { demoFiles } from "../platform/seed/patient-files.ts";
 import { putItem, putPatient, putVisit } from "../platform/test-records.ts";
 import type { ArchiveManifest } from "../src/data/records/administration.ts";
 import { recoveryKeyText } from "../src/data/tables/recovery-key.ts";
-import { enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
 import { choosePassword } from "./mailed-link.ts";
+import { cutNetwork, joinNetwork } from "./network.ts";
+import {
+  addNote,
+  attention,
+  everythingIsSent,
+  openBill,
+  openByLink,
+  openFile,
+  openRecords,
+  patientWhoOwes,
+  pay,
+  payments,
+} from "./records.ts";
 import { openSettings } from "./settings.ts";
 
 const { id: pictureId, patientId } = demoFiles.saraBefore;
@@ -162,4 +175,41 @@ test("a lost platform's clinic comes back on a new one with the saved key, and e
   await colleague.goto(`/app/profiles?id=${patient}`);
   await expect(colleague.getByRole("heading", { name: "ليلى حسن" })).toBeVisible();
   await colleague.close();
+});
+
+test("what a colleague saved on their device during a restore arrives once, or they are told that it can't", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const owing = await patientWhoOwes(clinic, "نور عادل");
+  const choice = { scope: "full", format: "v4" };
+  const { id: jobId, recoveryKey } = await clinic.ask("owner", "POST", "/exports", choice);
+  await clinic.ask("owner", "POST", `/exports/${jobId}/resolve`);
+  const later = await patientWhoOwes(clinic, "زينة فاضل");
+
+  await openRecords(page, "dentist");
+  await openFile(page, "زينة فاضل");
+  await openBill(page, owing);
+  await cutNetwork(context);
+  await pay(page, 20_000);
+  await expect(payments(page)).toContainText("بانتظار المزامنة");
+  await openFile(page, "زينة فاضل");
+  await addNote(page, "تفضّل المساء");
+  await clinic.ask("owner", "POST", "/import/v4", { jobId, recoveryKey });
+  await joinNetwork(context);
+
+  await openByLink(page, "/app");
+  await expect(page).toHaveURL(/\/login/);
+  await enterPassword(page, emailOf("dentist"));
+  await expect(page).toHaveURL(/\/app$/);
+  await page.goto("/app/records");
+  await everythingIsSent(page);
+  await expect(attention(page)).toBeVisible();
+  await expect(page.getByText("تفضّل المساء")).toBeVisible();
+  const { invoices } = await clinic.ask("dentist", "GET", `/patients/${owing.id}/invoices`);
+  expect(invoices).toMatchObject([{ paidIqd: 20_000, payments: [{ amountIqd: 20_000 }] }]);
+  // Their device still had this patient's file.
+  await page.goto(`/app/profiles?id=${later.id}`);
+  await expect(page.getByRole("heading", { name: "ملف المريض غير متاح" })).toBeVisible();
 });

@@ -132,16 +132,21 @@ export function readScope(): OfflineScope | null {
 
 export function writeScope(clinicId: Id, userId: Id): OfflineScope {
   const scope = scopeOf(clinicId, userId);
-  writeStoredObject(SCOPE_KEY, { c: clinicId, u: userId, a: heldAccount(), s: heldSessionId() });
+  const { s } = readStoredObject(SCOPE_KEY) as { s?: unknown };
+  writeStoredObject(SCOPE_KEY, { c: clinicId, u: userId, a: heldAccount(), s });
   const names = readDatabaseNames();
   if (!names.includes(scope.db)) writeDatabaseNames([...names, scope.db]);
   return scope;
 }
 
-/** Whether somebody has signed in since this browser's last scope was named. Earlier versions didn't note the session. */
+/** Whether somebody has signed in since the device last noted a session. Earlier versions noted none. */
 export function isNewSession(): boolean {
   const { s } = readStoredObject(SCOPE_KEY) as { s?: unknown };
   return s !== undefined && s !== heldSessionId();
+}
+
+export function noteSession(): void {
+  if (readStored()) writeStoredObject(SCOPE_KEY, { ...readStoredObject(SCOPE_KEY), s: heldSessionId() });
 }
 
 /** The databases of the last scopes that this browser has seen. */

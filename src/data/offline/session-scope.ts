@@ -7,6 +7,7 @@ import {
   isNewSession,
   markScope,
   nameScope,
+  noteSession,
   type OfflineScope,
   type ScopeMark,
   workingScope,
@@ -16,14 +17,28 @@ import { refreshDepth } from "./writes/queue-depth.ts";
 /** Null when the session names none, or when the person signed out or changed since `mark`. */
 export function scopeFromSession(session: StaffSession, mark: ScopeMark = markScope()): OfflineScope | null {
   const before = workingScope();
-  const mayBeRestored = isNewSession();
   const scope = nameScope(session, mark);
   if (scope && scope.db !== before?.db) {
     closeConnection();
     void refreshDepth(scope);
     void finishWipe(scope.db);
   }
-  // A restore of the clinic's data ends its people's sessions. What their devices keep is then from before it.
-  if (scope && mayBeRestored) void cacheForget(scope);
+  if (scope) void forgetFormerSession(scope);
   return scope;
+}
+
+let forgetting: Promise<boolean> | null = null;
+
+/**
+ * A restore of the clinic's data ends its people's sessions. What their devices keep is then from before it. If the page is
+ * closed meanwhile, the next one does it.
+ */
+async function forgetFormerSession(scope: OfflineScope): Promise<void> {
+  if (isNewSession()) {
+    forgetting ??= cacheForget(scope).finally(() => {
+      forgetting = null;
+    });
+    if (!(await forgetting)) return;
+  }
+  noteSession();
 }

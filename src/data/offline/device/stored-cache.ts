@@ -146,13 +146,14 @@ export function cacheSettle(scope: OfflineScope): Promise<void> {
   );
 }
 
-/** Deletes the copies, except those that are always kept or that show writes which still wait. */
-export function cacheForget(scope: OfflineScope): Promise<void> {
-  return inStore(scope, undefined, (store) =>
+/** Deletes the copies, except those that are always kept or that show writes which still wait. False when it can't. */
+export function cacheForget(scope: OfflineScope): Promise<boolean> {
+  return inStore(scope, false, (store) =>
     store.write(["cache"], async (tx) => {
       const cache = tx.objectStore("cache");
       const rows: CacheRecord[] = await req(cache.getAll());
       for (const { id, kept, before } of rows) if (!kept && !before) cache.delete(id);
+      return true;
     }),
   );
 }
