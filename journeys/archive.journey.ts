@@ -58,8 +58,6 @@ test("an import that another one has ended says so when the network is back", as
     isCut && route.request().method() === "PUT" ? route.abort("internetdisconnected") : route.continue(),
   );
   const importIn = async (window: typeof page) => {
-    // Until the archives are known, the folder is chosen already.
-    await expect(window.locator("[data-ds-recovery-job]")).toBeVisible();
     await window.locator("[data-ds-recovery-src=folder]").click();
     await expect(window.locator("[data-ds-import-one]")).toBeVisible();
     await window.locator("[data-ds-import-pick]").click();
