@@ -4,7 +4,7 @@ import type { Locator, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
 import { type Act, type Moment, NOTE, pressed, told } from "./act.ts";
 import { acceptRequest, book, CHANGES_OF_BOOKINGS, declineRequest, noteArrival } from "./booking-acts.ts";
-import { CLINIC_ACTS, writeToEverybody } from "./clinic-acts.ts";
+import { CLINIC_ACTS, changeSeat, writeToEverybody } from "./clinic-acts.ts";
 import { changesCount, changesValue } from "./records-kept.ts";
 import { type PatientHere, PICTURE } from "./world.ts";
 
@@ -487,4 +487,6 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       effect: changesCount("allergies", at, { line }),
     };
   },
+
+  changeSeat,
 ];

@@ -1,4 +1,5 @@
 // What people write to each other and to patients, and what they do with the clinic's stock and its day.
+import type { Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
 import { type Act, type Moment, NOTE, told } from "./act.ts";
 import { changesCount, changesValue } from "./records-kept.ts";
@@ -126,3 +127,36 @@ export const CLINIC_ACTS: ((at: Moment) => Act | undefined)[] = [
     };
   },
 ];
+
+/** Gives a colleague a seat, takes it away the next time, and then gives it again. */
+export function changeSeat(at: Moment): Act | undefined {
+  const { person, world } = at;
+  if (person !== "owner" && person !== "secondOwner") return;
+  const email = `colleague.of.${person}@clinic.example`.toLowerCase();
+  const openers = (page: Page) => [page.locator("[data-settings-deck-card=team]")];
+  if (!world.hiring.delete(person)) {
+    world.hiring.add(person);
+    return {
+      says: `gives ${email} a seat`,
+      path: "/app/settings",
+      openers,
+      form: (page) => page.locator("form:has([data-seat-new-name])"),
+      fields: { "الاسم الكامل": "نور عادل", "البريد الإلكتروني": email, "كلمة مرور مبدئية": "Harbour 34" },
+      button: "إنشاء الحساب",
+      ...told("تم إنشاء الحساب"),
+      mayWait: false,
+      effect: changesCount("seats", at, { email }),
+    };
+  }
+  const row = (page: Page) => page.locator("[data-seat-row]", { hasText: email });
+  return {
+    says: `takes the seat of ${email} away`,
+    path: "/app/settings",
+    openers: (page) => [row(page).locator("[data-seat-revoke][aria-expanded=false]"), ...openers(page)],
+    form: (page) => row(page).locator("[data-seat-confirm-kind=revoke]"),
+    button: "نعم، اسحب الوصول",
+    ...told("تم سحب الوصول"),
+    mayWait: false,
+    effect: changesCount("seats", at, { email }, -1),
+  };
+}

@@ -63,7 +63,7 @@ class Day {
   readonly #browser: Browser;
   readonly #clinic: Clinic;
   readonly #judge: Judge;
-  #world: World = { patients: [], bookings: [], secrets: [] };
+  #world: World = { patients: [], bookings: [], secrets: [], hiring: new Set() };
   #devices: Device[] = [];
   #teams = new Map<Device, Person[]>();
   #underway: Underway[] = [];

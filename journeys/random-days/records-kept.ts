@@ -1,4 +1,5 @@
 // Looks into the clinic's own records, past the app: how many are there, and what stands in one.
+import { startPortalSession } from "../../platform/areas/portal/patient-access.ts";
 import type { Clinic, Person } from "../clinic.ts";
 import type { Effect } from "./judge.ts";
 import type { PatientHere } from "./world.ts";
@@ -37,6 +38,7 @@ const LISTS = {
   // On whatever day a device with a wrong clock has put them.
   schedule: ["select * from scheduleEntries", (answer) => answer],
   patients: ["/patients", (answer) => answer],
+  seats: ["/seats", ({ roster }) => roster],
   files: ["/patients/{id}/media", (answer) => answer],
   marks: ["/media/{photo}/annotations", (answer) => answer.map(({ shape }: Row) => shape)],
   series: [
@@ -60,7 +62,9 @@ function asSeen(answer: Row[]): Row[] {
 async function read(clinic: Clinic, who: Person, kind: Kind, patient?: PatientHere): Promise<Row[]> {
   const [path, rows] = LISTS[kind];
   if (path.startsWith("/api/portal/")) {
-    const answer = await fetch(clinic.url + path, { headers: { cookie: patient?.cookie ?? "" } });
+    // Each time anew, because a corrected phone number ends the patient's sessions.
+    const cookie = startPortalSession(clinic.platform, new URL(clinic.url), patient?.account ?? "");
+    const answer = await fetch(clinic.url + path, { headers: { cookie } });
     return rows(await answer.json());
   }
   if (path.startsWith("select ")) return rows(clinic.platform.store.all(path));

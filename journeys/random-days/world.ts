@@ -1,6 +1,5 @@
 // The clinic on the morning of a random day: everybody has a patient of their own, who has paid a part, and bookings.
 import { readFileSync } from "node:fs";
-import { startPortalSession } from "../../platform/areas/portal/patient-access.ts";
 import { keepFile } from "../../platform/core/uploads.ts";
 import { seats } from "../../platform/seed/people.ts";
 import { putBooking, putPatient, putPhoto, putVisit } from "../../platform/test-records.ts";
@@ -28,8 +27,8 @@ export type PatientHere = {
   series: string[];
   /** What the patient sees in the portal, until somebody hides it. `item` finds it in the patient's view. */
   seen: { what: "a photo" | "an advice"; id: string; item: string }[];
-  /** Of the patient's session in the portal. */
-  cookie?: string;
+  /** The patient's account for the portal. */
+  account?: string;
 };
 
 export type BookingHere = {
@@ -51,6 +50,8 @@ export type World = {
   bookings: BookingHere[];
   /** What nobody else may see. */
   secrets: { text: string; of: Person }[];
+  /** Owners who have given one more colleague a seat. */
+  hiring: Set<Person>;
 };
 
 export const PICTURE = readFileSync(new URL("../../platform/seed/files/panorama.jpg", import.meta.url));
@@ -58,7 +59,7 @@ export const PICTURE = readFileSync(new URL("../../platform/seed/files/panorama.
 const FRIDAY = 5;
 
 export async function prepareMorning(clinic: Clinic, people: readonly Person[]): Promise<World> {
-  const world: World = { patients: [], bookings: [], secrets: [] };
+  const world: World = { patients: [], bookings: [], secrets: [], hiring: new Set() };
   for (const [place, of] of people.entries()) {
     world.patients.push(await patientOf(clinic, of, place));
     for (const [number, use] of BOOKINGS.entries()) {
@@ -125,7 +126,7 @@ async function patientOf(clinic: Clinic, of: Person, place: number): Promise<Pat
   return { name, id, isNew: false, of, ...own, ...(await picturesOf(clinic, of, id)) };
 }
 
-/** Also an advice, and a session in the portal. */
+/** Also an advice, and an account for the portal. */
 async function picturesOf(clinic: Clinic, of: Person, patientId: string) {
   const { platform } = clinic;
   const { clinicId } = seats[of];
@@ -149,6 +150,5 @@ async function picturesOf(clinic: Clinic, of: Person, patientId: string) {
     },
   ];
   const { user } = await clinic.ask(dentist, "POST", `/patients/${patientId}/portal`);
-  const cookie = startPortalSession(platform, new URL(clinic.url), user.id);
-  return { photos, series, seen, cookie };
+  return { photos, series, seen, account: user.id };
 }
