@@ -88,3 +88,17 @@ test("effects that can't be undone run only after the transaction is stored", ()
   store.transaction(() => {});
   expect(done).toHaveLength(2);
 });
+
+test("the statistics of a large table come from some of its rows, so that nobody waits for them", () => {
+  const store = new Store(":memory:");
+  store.define(
+    "create table if not exists visits (clinicId text); create index if not exists byClinic on visits (clinicId)",
+  );
+  store.exec(`with recursive numbers (n) as (select 1 union all select n + 1 from numbers where n < 30000)
+    insert into visits select 'one' from numbers`);
+  store.refreshStatistics();
+  const { stat } = store.get<{ stat: string }>("select stat from sqlite_stat1 where idx = 'byClinic'") ?? {};
+  const [rows, ofOneClinic] = (stat ?? "").split(" ").map(Number) as [number, number];
+  expect(rows).toBeGreaterThan(20_000);
+  expect(ofOneClinic).toBeLessThan(20_000);
+});

@@ -167,10 +167,10 @@ export class Store {
 
   /**
    * SQLite chooses between indexes by how many rows they lead to. This looks at tables that have grown or shrunk a lot
-   * since the last time, and only at some of their rows.
+   * since the last time, and only at some of the rows of a large one.
    */
   refreshStatistics(): void {
-    this.#db.exec("PRAGMA optimize = 0x10002");
+    this.#db.exec("PRAGMA analysis_limit = 10000; PRAGMA optimize = 0x10002;");
   }
 
   /** Empties every table, in one transaction with `refill`. */
