@@ -55,6 +55,14 @@ export const ROWS: Row[] = [
     measure: openAnother(0),
   },
   {
+    // The code of all other screens is on its way then.
+    what: "the same, pressed 3 seconds later",
+    unit: "ms",
+    aim: 1,
+    rounds: 3,
+    measure: openAnother(3000),
+  },
+  {
     what: "the same, pressed 25 seconds later",
     unit: "ms",
     aim: 1,

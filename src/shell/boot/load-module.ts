@@ -1,8 +1,12 @@
 // How the built app imports the parts that it loads later. Browsers never ask again for a module's file that failed to
 // arrive, until the page is loaded anew. So the files are fetched as plain ones first, which can be tried again, and the
-// import finds them in the browser's cache.
+// import finds them in the browser's cache. What somebody has just opened comes before all that is only fetched ahead.
+import { isUnhurried } from "./when-idle.ts";
 
 const IN_PAGE = "link[rel=modulepreload], link[rel=stylesheet], script[src]";
+
+/** As many as browsers fetch from one server. With more, what somebody opens next would have to wait behind them. */
+const AT_A_TIME = 6;
 
 /** By address. A file that failed is not in here. */
 const arrivals = new Map<string, Promise<unknown>>();
@@ -10,20 +14,52 @@ for (const tag of document.querySelectorAll<HTMLLinkElement & HTMLScriptElement>
   arrivals.set(tag.href || tag.src, Promise.resolve());
 }
 
+/** The files that wait for their turn, and how each begins. */
+const waiting = new Map<string, () => void>();
+let underWay = 0;
+
 /** The build calls this for every `import()`, with all files that the module needs. */
 export async function loadModule<Module>(load: () => Promise<Module>, files: string[] = []): Promise<Module> {
-  await Promise.all(files.map(arrivalOf));
+  const addresses = files.map((file) => new URL(import.meta.env.BASE_URL + file, location.origin).href);
+  const arrived = Promise.all(addresses.map(arrivalOf));
+  if (isUnhurried()) beginNext();
+  else addresses.forEach(begin);
+  await arrived;
   return load();
 }
 
-function arrivalOf(file: string): Promise<unknown> {
-  const address = new URL(import.meta.env.BASE_URL + file, location.origin).href;
+function arrivalOf(address: string): Promise<unknown> {
   const known = arrivals.get(address);
   if (known) return known;
-  const arrival = address.endsWith(".css") ? addStyles(address) : fetchWhole(address);
+  const arrival = fetchInTurn(address);
   arrivals.set(address, arrival);
   arrival.catch(() => arrivals.delete(address));
   return arrival;
+}
+
+async function fetchInTurn(address: string): Promise<void> {
+  await new Promise<void>((resolve) => waiting.set(address, resolve));
+  try {
+    await (address.endsWith(".css") ? addStyles(address) : fetchWhole(address));
+  } finally {
+    underWay -= 1;
+    beginNext();
+  }
+}
+
+function begin(address: string): void {
+  const start = waiting.get(address);
+  if (!start) return;
+  waiting.delete(address);
+  underWay += 1;
+  start();
+}
+
+function beginNext(): void {
+  for (const address of waiting.keys()) {
+    if (underWay >= AT_A_TIME) return;
+    begin(address);
+  }
 }
 
 async function fetchWhole(address: string): Promise<void> {

@@ -8,8 +8,21 @@ const LOOK_AGAIN_MS = 200;
 /** After this time the work runs even if a request still hangs. */
 const LATEST_MS = 10_000;
 
+let isRunning = false;
+
+/** Whether the code that asks was put off by `whenIdle`: nobody waits for it. */
+export const isUnhurried = (): boolean => isRunning;
+
 /** Returns the function that calls it off. */
-export function whenIdle(run: () => void): () => void {
+export function whenIdle(work: () => void): () => void {
+  const run = () => {
+    isRunning = true;
+    try {
+      work();
+    } finally {
+      isRunning = false;
+    }
+  };
   const latest = Date.now() + LATEST_MS;
   let callOff = () => {};
   // While a page opens, one request follows the other after a short pause.

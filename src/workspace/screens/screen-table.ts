@@ -70,15 +70,16 @@ export function resolveAllowedScreen(asked: ScreenKey, viewer: Viewer): ScreenKe
   return asked;
 }
 
+/** Their code is fetched in this order: first what people open first. */
 const OFFLINE_SCREENS = [
   "home",
-  "add",
-  "profiles",
   "reservations",
-  "invoices",
-  "finance",
-  "settings",
+  "profiles",
   "chats",
+  "add",
+  "finance",
+  "invoices",
+  "settings",
   "inventory",
 ] as const;
 

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { createClinicSource } from "../../data/api/clinic-source.ts";
 import { useOfflineScreens } from "./use-offline-screens.ts";
@@ -13,10 +13,7 @@ const fetched = () =>
 test("the sections of the history sheet and the symbols are fetched while there is a network", async () => {
   const { rerender } = await renderHook((isOffline?: boolean) => useOfflineScreens(isOffline ?? true));
   expect(fetched()).toEqual([]);
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await rerender(false);
-  vi.advanceTimersByTime(5000);
-  vi.useRealTimers();
   await expect.poll(fetched, { timeout: 5000 }).toEqual(["glyphs", "specialty-sections"]);
   const source = createClinicSource();
   expect(await source.getSpecialtySections()).toHaveLength(9);

@@ -8,9 +8,6 @@ const TABLES = [
   () => import("../../data/tables/glyphs.ts"),
 ];
 
-/** People begin with the screen that they have opened. On a slow computer all this code would hold it up. */
-const LATER_MS = 5000;
-
 /** In the browser's list of marks, once everything has arrived. */
 export const SCREENS_ARE_HERE = "offline-screens";
 
@@ -21,7 +18,7 @@ export function useOfflineScreens(isOffline: boolean): void {
   useEffect(() => {
     if (isOffline || areAsked) return;
     areAsked = true;
-    setTimeout(() => whenIdle(loadAll), LATER_MS);
+    whenIdle(loadAll);
   }, [isOffline]);
 }
 
