@@ -10,6 +10,7 @@ import {
   restoreNetwork,
   server,
 } from "../../data/offline/clinic-fixture.ts";
+import { cacheGet } from "../../data/offline/device/stored-cache.ts";
 import { OfflineReadUnavailableError } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import { forgetPageMemory, recall, scopeTo } from "../../data/page-memory.ts";
@@ -299,6 +300,21 @@ test("a chart that comes from this device says so once while the clinic is slow,
   await isLoaded();
   expect(page.getByText(/could not be loaded/).elements()).toEqual([]);
   joinNetwork();
+});
+
+test("this device's copy gives way when the clinic no longer has the patient", async () => {
+  const scope = await openPage();
+  server.answers["GET /patients/p2"] = () => Response.json({ ...PATIENT, id: "p2" });
+  const { getPatient } = getClinicData();
+  await getPatient("p2");
+  await expect.poll(() => cacheGet(scope, "getPatient", "getPatient|p2")).toBeTruthy();
+  const refusal = Promise.withResolvers<Response>();
+  server.answers["GET /patients/p2"] = () => refusal.promise;
+  await renderStaff(<PatientProfile patientId="p2" />, { db: { ...EMPTY_CHART, getPatient } });
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  refusal.resolve(new Response(null, { status: 404 }));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("isn’t available");
+  expect(name("Ali Hassan").elements()).toEqual([]);
 });
 
 test("somebody who comes back to the page sees what was changed meanwhile, in another tab too", async () => {

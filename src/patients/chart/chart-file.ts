@@ -17,6 +17,7 @@ export type FileFailure = "missing" | "unsent" | "failed";
 /** For what stands above the sections. The sections read `ChartRecords`, which say when a record isn't there yet. */
 export function useChartFile(patientId: Id, { patient, baseline }: ChartRecords) {
   const preview = useKept(() => takePreview(patientId));
+  const { last, failure } = patient;
 
   useEffect(() => {
     if (patient.value && baseline.value) putPreview(patient.value, baseline.value);
@@ -24,10 +25,13 @@ export function useChartFile(patientId: Id, { patient, baseline }: ChartRecords)
 
   return {
     // `last` is this patient too: the id only changes from the device's to the clinic's.
-    patient: patient.last ?? preview?.patient ?? null,
+    patient: last ?? preview?.patient ?? null,
     baseline: baseline.last ?? preview?.baseline ?? null,
-    /** Once the patient has been read, a later failure takes nothing from the screen. */
-    failure: patient.failure && patient.last === undefined ? failureOf(patient.failure, patientId) : null,
+    /**
+     * Once the patient has been read, a later failure takes nothing from the screen, unless the clinic no longer has them:
+     * after a restore, the owner's other devices still have copies from before it.
+     */
+    failure: failure && (last === undefined || isGone(failure)) ? failureOf(failure, patientId) : null,
     retry() {
       patient.retry();
       baseline.retry();
