@@ -16,7 +16,7 @@ import { corrupt, recordsIn } from "./read-archive.ts";
 import { conditionFor, exportedTables, type Row } from "./records.ts";
 import { rememberTodays } from "./todays-people.ts";
 
-type Owner = Pick<Staff, "clinicId" | "seatId">;
+type Owner = Pick<Staff, "clinicId" | "seatId" | "access">;
 
 /** An archive of the whole clinic takes its place. One of a patient or of some days is only merged in. */
 export function putBack(platform: Platform, who: Owner, archive: CheckedArchive): void {
@@ -104,10 +104,10 @@ function removeOtherPatients(
 const fileKeys = (store: Store, clinicId: string): string[] =>
   store.all<{ key: string }>("select key from uploads where clinicId = ?", clinicId).map(({ key }) => key);
 
-/** Their screens show a clinic that is no longer there. They sign in again as before. */
-function signOthersOut(platform: Platform, { clinicId, seatId }: Owner): void {
-  for (const { id, userId } of liveSeats(platform, clinicId)) {
-    if (id !== seatId && userId) endSessions(platform, userId);
+/** Other screens show a clinic that is no longer there, also on the owner's own devices. People sign in again as before. */
+function signOthersOut(platform: Platform, { clinicId, access }: Owner): void {
+  for (const { userId } of liveSeats(platform, clinicId)) {
+    if (userId) endSessions(platform, userId, access.sessionId);
   }
 }
 

@@ -74,7 +74,11 @@ async function send(members: Downloaded, owner: Ask): Promise<string> {
 const carry = async (from: Clinic, archive: Archive, to: Clinic, person?: Person): Promise<string> =>
   send(await download(from, archive, person), to.as("owner"));
 
-const CHANGING = ["outbox", "exportJobs", "exportMembers", "importStages", "importMembers"];
+const CHANGING = [
+  ...["outbox", "exportJobs", "exportMembers", "importStages", "importMembers"],
+  // People sign in, and a restore ends sessions.
+  ...["hostedSessions", "hostedRefreshTokens"],
+];
 
 /** Every table with all its rows as they lie in the store, each clinic's in their order. */
 function everything({ platform: { store } }: Clinic): Record<string, Record<string, unknown>[]> {
@@ -151,6 +155,7 @@ test("whoever works here when the clinic is restored goes on, and nobody else co
   const { platform, as, signIn } = clinic;
   const { store } = platform;
   const owner = as("owner");
+  const ownersPhone = as("owner");
   const dentist = as("dentist");
   const giveNewPhoto = (seatId: string) => {
     const photo = { clinicId, purpose: "own photo", contentType: "image/png" };
@@ -184,6 +189,7 @@ test("whoever works here when the clinic is restored goes on, and nobody else co
   expect(signIns()).toEqual(before);
   expect(photos.map((key) => platform.files.size(key))).toEqual([1, 1]);
   expect((await owner("GET", "/api/staff/session")).status).toBe(200);
+  expect((await ownersPhone("GET", "/api/staff/session")).status).toBe(401);
   expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
   expect((await signIn(seats.dentist.email)).status).toBe(200);
   expect((await signIn(noor.email, noor.password)).status).toBe(200);
@@ -524,12 +530,7 @@ test("each fault of an archive has its outcome", async () => {
     expect(await outcomeOf(archive)).toBe("corrupt-archive");
     platform.files.write(fileKey, bytes);
   }
-  expect(everything(clinic)).toEqual({
-    ...before,
-    hostedSessions: expect.anything(),
-    hostedRefreshTokens: expect.anything(),
-    activity: expect.anything(),
-  });
+  expect(everything(clinic)).toEqual({ ...before, activity: expect.anything() });
   expect(await outcomeOf(archive)).toBe("ok");
 });
 
