@@ -89,5 +89,5 @@ test("a booking that its patient has moved meanwhile isn't reviewed before recep
   await clinic.rule({ path: `/api/staff/reservations/${id}/accept`, drop: "after", times: 1 });
   await review.click();
   await expect(review).toHaveCount(0);
-  expect(isReviewed()).toBe(true);
+  await expect.poll(isReviewed).toBe(true);
 });

@@ -192,17 +192,24 @@ test("whoever writes in a link's section while the chart still loads finds it op
   await expect.poll(openSections).toEqual(["visits"]);
 });
 
-test("a link's section comes into view too late to take the focus from somebody who writes by then", async () => {
-  const frames: FrameRequestCallback[] = [];
-  const hold = vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => frames.push(run));
-  const path = "/app/profiles?id=p1&section=visits";
-  await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
-  await expect.poll(openSections).toEqual(["visits"]);
-  await page.getByRole("button", { name: "Edit name" }).click();
-  while (frames.length > 0) frames.shift()?.(0);
-  hold.mockRestore();
-  await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveFocus();
-});
+test.each([
+  ["writes", () => page.getByRole("textbox", { name: "Full name" })],
+  ["saves", () => page.getByRole("button", { name: "Save", exact: true })],
+])(
+  "a link's section comes into view too late to take the focus from somebody who %s by then",
+  async (_, place) => {
+    const frames: FrameRequestCallback[] = [];
+    const hold = vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => frames.push(run));
+    const path = "/app/profiles?id=p1&section=visits";
+    await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
+    await expect.poll(openSections).toEqual(["visits"]);
+    await page.getByRole("button", { name: "Edit name" }).click();
+    (place().element() as HTMLElement).focus();
+    while (frames.length > 0) frames.shift()?.(0);
+    hold.mockRestore();
+    await expect.element(place()).toHaveFocus();
+  },
+);
 
 test("a text that wasn't saved is marked on its section and tab while it is out of sight", async () => {
   const updateBaseline = () => Promise.reject(staffFailure("/baseline", 400));

@@ -114,8 +114,8 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
   };
 }
 
-/** The field that has the focus, or null. */
-const typedIn = () => document.activeElement?.closest("input, textarea") ?? null;
+/** The field, or the editor with the button, that has the focus; null for none. */
+const typedIn = () => document.activeElement?.closest("input, textarea, [data-editor]") ?? null;
 
 /**
  * Brings a part of the chart to the top, where the style sheets keep it clear of the header. Its first button, or that
