@@ -48,6 +48,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
             { id: "folder", label: texts.dsRkSrcFolder },
           ]}
           chosen={place}
+          isProposed={chosen === null}
           disabled={isRestoring}
           onChoose={(next) => {
             choose(next);

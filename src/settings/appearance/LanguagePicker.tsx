@@ -18,7 +18,7 @@ export function LanguagePicker() {
         label={title}
         choices={LANGUAGES}
         chosen={lang}
-        onChoose={(next) => next !== lang && toggleLang()}
+        onChoose={toggleLang}
         mark="data-lang-option"
       />
     </SettingsBlock>

@@ -27,7 +27,6 @@ export function ToothNumberingCard() {
   const current = numbering.value ?? null;
 
   async function choose(wanted: ToothNumbering): Promise<void> {
-    if (wanted === current) return;
     setRefusal(null);
     const isSaved = await save(
       async () => {

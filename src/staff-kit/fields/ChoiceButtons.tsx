@@ -7,7 +7,9 @@ type ChoiceButtonsProps<Id extends string> = {
   choices: readonly { id: Id; label: string; lang?: string; disabled?: boolean }[];
   /** Null when nothing is chosen yet. */
   chosen: Id | null;
-  /** Also called for the one that is chosen already: it may have been chosen for the person, and now they insist. */
+  /** The app has chosen, and the person may confirm it by a press. */
+  isProposed?: boolean;
+  /** Not called for the one that the person has chosen already. */
   onChoose: (id: Id) => void;
   disabled?: boolean;
   /** The attribute by which the buttons are found. Its value is the id, after `markPrefix`. */
@@ -16,7 +18,7 @@ type ChoiceButtonsProps<Id extends string> = {
 };
 
 export function ChoiceButtons<Id extends string>(props: ChoiceButtonsProps<Id>) {
-  const { label, choices, chosen, onChoose, disabled, mark, markPrefix = "" } = props;
+  const { label, choices, chosen, isProposed, onChoose, disabled, mark, markPrefix = "" } = props;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
     <div className={styles.choices} role="group" aria-label={label}>
@@ -28,7 +30,7 @@ export function ChoiceButtons<Id extends string>(props: ChoiceButtonsProps<Id>) 
           aria-pressed={id === chosen}
           disabled={disabled || isOut}
           data-seg="1"
-          onClick={() => onChoose(id)}
+          onClick={() => (id !== chosen || isProposed) && onChoose(id)}
           {...{ [mark]: `${markPrefix}${id}` }}
         >
           {label}
