@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
@@ -252,7 +252,8 @@ test("a payment is kept on the device when the session ends while the dialog loo
     dropHeldSession(documentCookies);
     return "dead";
   });
-  setShellNavigate(() => {});
+  const leave = vi.fn();
+  setShellNavigate(leave);
   onTestFinished(() => {
     setShellSessionRecovery(null);
     setShellNavigate(null);
@@ -264,6 +265,8 @@ test("a payment is kept on the device when the session ends while the dialog loo
   await save.click();
   // Sooner than the look would be given up.
   await expect.poll(() => queueCount(scope), { timeout: 4000 }).toBe(1);
+  // Later, it would take the tests' own page to the sign-in.
+  await expect.poll(() => leave).toHaveBeenCalled();
 });
 
 test("a payment that the owner has deleted leaves the list once its receipt can't be found", async () => {
