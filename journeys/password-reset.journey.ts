@@ -53,14 +53,14 @@ test("the next mail can be sent after a minute, also when the panel was closed m
   expect(await clinic.requests("/api/auth/reset-request")).toHaveLength(2);
 });
 
-test("when the panel can't be fetched, the page says so and can try again", async ({ page }) => {
+test("when the panel can't be fetched, the page says so and can try again", async ({ page, clinic }) => {
   await page.goto("/login");
-  const panelFile = /\/assets\/PasswordReset-[^/]+\.js$/;
-  await page.route(panelFile, (route) => route.abort());
+  const path = "/assets/PasswordReset-*";
+  await clinic.rule({ path, drop: "before" });
   await link(page).click();
   const again = page.getByRole("button", { name: "إعادة المحاولة" });
   await expect(again).toBeVisible();
-  await page.unroute(panelFile);
+  await clinic.rule({ path, times: 0 });
   await again.click();
   await expect(email(page)).toBeFocused();
 });

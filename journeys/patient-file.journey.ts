@@ -103,15 +103,15 @@ test("the first chart of the day can be opened when the network is gone already"
 
 test("when the chart's code can't be fetched the page says so, and tries again when asked to", async ({
   page,
-  context,
+  clinic,
 }) => {
-  const CODE = /\/PatientProfile-.*\.js/;
-  await context.route(CODE, (route) => route.abort());
+  const path = "/assets/PatientProfile-*";
+  await clinic.rule({ path, drop: "before" });
   await signIn(page, "dentist");
   await page.getByRole("button", { name: "ملفات المرضى" }).click();
   await firstPatient(page).click();
   await expect(page.getByRole("heading", { name: "تعذّر فتح الملف" })).toBeVisible();
-  await context.unroute(CODE);
+  await clinic.rule({ path, times: 0 });
   const chart = page.locator("[data-role=profile-root]");
   // The page may have tried by itself meanwhile, and the button is gone then.
   await page.getByRole("button", { name: "أعد المحاولة" }).or(chart).first().dispatchEvent("click");
