@@ -1,6 +1,6 @@
 // The staff's workspace as somebody has it open who works in it all day: what may be needed later is there already.
 import type { Browser, CDPSession, Page } from "playwright";
-import { SCREENS_ARE_HERE } from "../src/workspace/screens/use-offline-screens.ts";
+import { SCREENS_ARE_HERE } from "../src/staff/workspace/screens/use-offline-screens.ts";
 import { signIn } from "./page-load.ts";
 import type { Measured } from "./rows.ts";
 

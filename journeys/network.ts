@@ -1,6 +1,6 @@
 // Cuts the network between the pages and the clinic, and looks at what waits for it.
 import type { BrowserContext, Page, Route } from "@playwright/test";
-import { SCREENS_ARE_HERE } from "../src/workspace/screens/use-offline-screens.ts";
+import { SCREENS_ARE_HERE } from "../src/staff/workspace/screens/use-offline-screens.ts";
 import { type Clinic, expect } from "./clinic.ts";
 
 const SERVICES = /\/(api|hosted-auth)\//;

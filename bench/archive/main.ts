@@ -2,18 +2,21 @@
 // opens it.
 import { getBackendClient } from "../../src/data/requests/hosted-client.ts";
 import { staffFetch } from "../../src/data/requests/staff-fetch.ts";
-import { createArchiveTransfer } from "../../src/data-security/archive/archive-transfer.ts";
+import { createArchiveTransfer } from "../../src/staff/data-security/archive/archive-transfer.ts";
 import {
   MANIFEST,
   parseArchiveManifest,
   planArchiveMembers,
-} from "../../src/data-security/archive/manifest.ts";
-import { eachInLanes, piecesOf } from "../../src/data-security/archive/move-archive.ts";
-import type { ArchiveFetcher, ArchiveSink } from "../../src/data-security/archive/transfer-parts.ts";
-import { createFolderSink, openDownloadFolder } from "../../src/data-security/transfers/download-folder.ts";
-import { createExportSource } from "../../src/data-security/transfers/export-source.ts";
-import { openImportFolder } from "../../src/data-security/transfers/import-folder.ts";
-import { createStagingSink, openImportStage } from "../../src/data-security/transfers/staging-area.ts";
+} from "../../src/staff/data-security/archive/manifest.ts";
+import { eachInLanes, piecesOf } from "../../src/staff/data-security/archive/move-archive.ts";
+import type { ArchiveFetcher, ArchiveSink } from "../../src/staff/data-security/archive/transfer-parts.ts";
+import {
+  createFolderSink,
+  openDownloadFolder,
+} from "../../src/staff/data-security/transfers/download-folder.ts";
+import { createExportSource } from "../../src/staff/data-security/transfers/export-source.ts";
+import { openImportFolder } from "../../src/staff/data-security/transfers/import-folder.ts";
+import { createStagingSink, openImportStage } from "../../src/staff/data-security/transfers/staging-area.ts";
 import "../../src/shell/auth/auth-boot.ts";
 import { pickDirectory } from "../../src/shell/bridges/desktop-shell.ts";
 

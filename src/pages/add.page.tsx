@@ -1,2 +1,2 @@
-export { AddPatient as default } from "../patients/add/AddPatient.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { AddPatient as default } from "../staff/patients/add/AddPatient.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

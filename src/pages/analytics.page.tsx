@@ -1,2 +1,2 @@
-export { AnalyticsPage as default } from "../analytics/AnalyticsPage.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { AnalyticsPage as default } from "../staff/analytics/AnalyticsPage.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

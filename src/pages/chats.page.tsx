@@ -1,2 +1,2 @@
-export { ChatsScreen as default } from "../chats/ChatsScreen.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { ChatsScreen as default } from "../staff/chats/ChatsScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -1,2 +1,2 @@
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
-export { ComingScreen as default } from "../workspace/screens/ComingScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";
+export { ComingScreen as default } from "../staff/workspace/screens/ComingScreen.tsx";

@@ -1,2 +1,2 @@
-export { DataSecurityScreen as default } from "../data-security/DataSecurityScreen.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { DataSecurityScreen as default } from "../staff/data-security/DataSecurityScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -1,2 +1,2 @@
-export { FinanceScreen as default } from "../finance/FinanceScreen.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { FinanceScreen as default } from "../staff/finance/FinanceScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -1,2 +1,2 @@
-export { HomeVitals as default } from "../home/HomeVitals.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { HomeVitals as default } from "../staff/home/HomeVitals.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -1,2 +1,2 @@
-export { InventoryScreen as default } from "../clinic-day/InventoryScreen.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { InventoryScreen as default } from "../staff/clinic-day/InventoryScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -1,2 +1,2 @@
-export { InvoicesScreen as default } from "../invoices/InvoicesScreen.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { InvoicesScreen as default } from "../staff/invoices/InvoicesScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

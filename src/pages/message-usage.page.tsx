@@ -1,2 +1,2 @@
-export { WhatsAppUsagePage as default } from "../analytics/message-usage/WhatsAppUsagePage.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { WhatsAppUsagePage as default } from "../staff/analytics/message-usage/WhatsAppUsagePage.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -1,2 +1,2 @@
-export { ProfilesPage as default } from "../patients/ProfilesPage.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { ProfilesPage as default } from "../staff/patients/ProfilesPage.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

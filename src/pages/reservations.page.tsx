@@ -1,2 +1,2 @@
-export { ReservationsScreen as default } from "../reservations/ReservationsScreen.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { ReservationsScreen as default } from "../staff/reservations/ReservationsScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -1,2 +1,2 @@
-export { SettingsScreen as default } from "../settings/SettingsScreen.tsx";
-export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
+export { SettingsScreen as default } from "../staff/settings/SettingsScreen.tsx";
+export { ShellStaffGate as Frame } from "../staff/workspace/gate/ShellStaffGate.tsx";

@@ -5,8 +5,8 @@ import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { intakeFault } from "../../../src/data/tables/intake.ts";
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
-import { finance as arabic } from "../../../src/workspace/dictionary/ar/finance.ts";
-import { finance as english } from "../../../src/workspace/dictionary/en/finance.ts";
+import { finance as arabic } from "../../../src/staff/workspace/dictionary/ar/finance.ts";
+import { finance as english } from "../../../src/staff/workspace/dictionary/en/finance.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import {
   anyObject,

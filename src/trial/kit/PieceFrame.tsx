@@ -5,16 +5,16 @@ import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
 import { type Lang, showLang } from "../../shell/boot/language.ts";
 import { type StaffThemeId, staffThemeMode } from "../../shell/boot/theme-mode.ts";
 import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
-import { loadTexts, STR } from "../../workspace/dictionary/dictionary.ts";
-import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
-import { GlyphProvider } from "../../workspace/glyphs/GlyphProvider.tsx";
-import { Toast } from "../../workspace/layout/Toast.tsx";
+import { loadTexts, STR } from "../../staff/workspace/dictionary/dictionary.ts";
+import { GlyphPalettePopover } from "../../staff/workspace/glyphs/GlyphPalettePopover.tsx";
+import { GlyphProvider } from "../../staff/workspace/glyphs/GlyphProvider.tsx";
+import { Toast } from "../../staff/workspace/layout/Toast.tsx";
 import {
   createStaffStores,
   type StaffContext,
   StaffContextProvider,
   withStores,
-} from "../../workspace/staff-context.tsx";
+} from "../../staff/workspace/staff-context.tsx";
 import styles from "./KitPage.module.css";
 import { PIECES } from "./pieces.tsx";
 

@@ -1,15 +1,15 @@
 // The times of a day with their notes, and the after-hours times below them.
 import { useState } from "react";
-import { AfterHoursPanel } from "../../staff-kit/slot-grid/AfterHoursPanel.tsx";
-import { SlotGrid } from "../../staff-kit/slot-grid/SlotGrid.tsx";
+import { AfterHoursPanel } from "../../staff/staff-kit/slot-grid/AfterHoursPanel.tsx";
+import { SlotGrid } from "../../staff/staff-kit/slot-grid/SlotGrid.tsx";
 import {
   DefaultHoursNote,
   ReadAgain,
   RequestedLegend,
   ScheduleState,
-} from "../../staff-kit/slot-grid/SlotNotes.tsx";
-import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
-import type { SlotRead } from "../../staff-kit/slot-grid/use-slot-grid.ts";
+} from "../../staff/staff-kit/slot-grid/SlotNotes.tsx";
+import { slotGrid } from "../../staff/staff-kit/slot-grid/slot-grid-fixture.ts";
+import type { SlotRead } from "../../staff/staff-kit/slot-grid/use-slot-grid.ts";
 
 const COPY = {
   en: { readAgain: "Could not read — try again." },

@@ -17,12 +17,12 @@ import {
   staffRowBox,
 } from "../../kit/staff-row/staff-row.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
-import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
-import { NoteComposer } from "../../staff-kit/note-composer/NoteComposer.tsx";
-import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
-import { glyphField } from "../../workspace/glyphs/glyph-field.ts";
-import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
-import { useStaff } from "../../workspace/staff-context.tsx";
+import { StaffDatePicker } from "../../staff/staff-kit/date-picker/StaffDatePicker.tsx";
+import { NoteComposer } from "../../staff/staff-kit/note-composer/NoteComposer.tsx";
+import { GlyphButton } from "../../staff/workspace/glyphs/GlyphButton.tsx";
+import { glyphField } from "../../staff/workspace/glyphs/glyph-field.ts";
+import { ListReadState } from "../../staff/workspace/reads/ListReadState.tsx";
+import { useStaff } from "../../staff/workspace/staff-context.tsx";
 import { Conversations } from "./Conversations.tsx";
 import { LayerExamples } from "./LayerExamples.tsx";
 import { SlotGrids } from "./SlotGrids.tsx";

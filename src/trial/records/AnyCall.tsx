@@ -8,7 +8,7 @@ import {
   deleteInvoicePayment,
   fetchClinicInvoices,
 } from "../../data/clinic-data/invoices.ts";
-import type { FormReference } from "../../workspace/form-reference.ts";
+import type { FormReference } from "../../staff/workspace/form-reference.ts";
 import { Form } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records.module.css";

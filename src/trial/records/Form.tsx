@@ -1,7 +1,7 @@
 // A form of this page: it sends what was typed, shows a failure, and is empty again after a success.
 import { type FormEvent, type ReactNode, useId, useState } from "react";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
-import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
+import { type FormReference, useFormReference, whyNotSaved } from "../../staff/workspace/form-reference.ts";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records.module.css";
 

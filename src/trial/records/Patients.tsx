@@ -3,7 +3,7 @@ import { useSearch } from "wouter";
 import type { Id } from "../../data/records/session.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { RECORDS_PATH } from "../../shell/routes/routes.ts";
-import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
+import { PatientPicker } from "../../staff/staff-kit/patient-picker/PatientPicker.tsx";
 import { PatientFile } from "./PatientFile.tsx";
 import { useRecordsPage } from "./page-context.ts";
 

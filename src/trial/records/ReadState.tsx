@@ -1,6 +1,6 @@
-import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
-import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
+import { ListReadState } from "../../staff/workspace/reads/ListReadState.tsx";
+import { type AnyRead, verdictOf } from "../../staff/workspace/reads/use-read.ts";
+import { useStaff } from "../../staff/workspace/staff-context.tsx";
 
 type ReadStateProps = {
   read: AnyRead;

@@ -1,12 +1,12 @@
 // Every role may use the plain page, so it stands outside the workspace's frame, which shows each role only its screens.
 import type { ReactNode } from "react";
 import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
-import { ShellStaffGate } from "../../workspace/gate/ShellStaffGate.tsx";
-import { StaffWorkspaceUnavailable } from "../../workspace/layout/StaffWorkspaceUnavailable.tsx";
-import { Toast } from "../../workspace/layout/Toast.tsx";
-import { useOfflineScreens } from "../../workspace/screens/use-offline-screens.ts";
-import { useShellOffline } from "../../workspace/screens/use-shell-offline.ts";
-import { useArrivingStaff } from "../../workspace/staff-context.tsx";
+import { ShellStaffGate } from "../../staff/workspace/gate/ShellStaffGate.tsx";
+import { StaffWorkspaceUnavailable } from "../../staff/workspace/layout/StaffWorkspaceUnavailable.tsx";
+import { Toast } from "../../staff/workspace/layout/Toast.tsx";
+import { useOfflineScreens } from "../../staff/workspace/screens/use-offline-screens.ts";
+import { useShellOffline } from "../../staff/workspace/screens/use-shell-offline.ts";
+import { useArrivingStaff } from "../../staff/workspace/staff-context.tsx";
 
 export const RecordsFrame = ({ children }: { children: ReactNode }) => (
   <ShellStaffGate layout={PlainLayout}>{children}</ShellStaffGate>

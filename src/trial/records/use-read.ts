@@ -1,7 +1,7 @@
 // The reads of this page: after every write all of them are asked again.
 import { useEffect, useRef } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
-import * as reads from "../../workspace/reads/use-read.ts";
+import * as reads from "../../staff/workspace/reads/use-read.ts";
 import { useRecordsPage } from "./page-context.ts";
 
 export function useClinicRead<Name extends keyof ClinicData>(

@@ -14,12 +14,12 @@ import {
   sectionInstances,
   sectionOf,
   titleOf,
-} from "../../../../src/patients/chart/examination/section-instances.ts";
+} from "../../../../src/staff/patients/chart/examination/section-instances.ts";
 import {
   BASELINE_FIELDS,
   BASELINE_GROUPS,
   type HistoryKey,
-} from "../../../../src/staff-kit/history/baseline-fields.ts";
+} from "../../../../src/staff/staff-kit/history/baseline-fields.ts";
 import { labelsOfClinic } from "../../chart/section-labels.ts";
 import { chartedTeeth, readNumbering } from "../../chart/teeth.ts";
 import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";

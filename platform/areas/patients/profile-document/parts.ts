@@ -1,6 +1,6 @@
 // What the sections of a profile are made of, and how their readers get at the patient's file.
 import type { Baseline, Patient } from "../../../../src/data/records/patients.ts";
-import type { StaffTexts } from "../../../../src/workspace/dictionary/en.ts";
+import type { StaffTexts } from "../../../../src/staff/workspace/dictionary/en.ts";
 import type { Fact, Paper, Table } from "../../../core/documents/paper.ts";
 import type { Call } from "../../../core/route.ts";
 import type { Staff } from "../../staff/staff-access.ts";

@@ -2,8 +2,8 @@
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { PROFILE_DOCX_SECTIONS, type ProfileSection } from "../../../../src/data/tables/profile-sections.ts";
-import { texts as arabic } from "../../../../src/workspace/dictionary/ar.ts";
-import { texts as english } from "../../../../src/workspace/dictionary/en.ts";
+import { texts as arabic } from "../../../../src/staff/workspace/dictionary/ar.ts";
+import { texts as english } from "../../../../src/staff/workspace/dictionary/en.ts";
 import { clinicZone } from "../../../core/clinic-time.ts";
 import type { Fact, Paper } from "../../../core/documents/paper.ts";
 import type { Call } from "../../../core/route.ts";

@@ -1,0 +1,89 @@
+// The four figures at the top: each with its trend and, where there is room, its way through the period.
+import type { AnalyticsReport } from "../../../data/records/analytics.ts";
+import { fmtMoney } from "../../../data/tables/money.ts";
+import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { Money } from "../../staff-kit/payments/Money.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useAnalyticsTexts } from "../use-analytics-texts.ts";
+import colours from "./colours.module.css";
+import styles from "./KpiTiles.module.css";
+import { sparkPaths } from "./spark-paths.ts";
+
+const TILES = [
+  { key: "web", kpi: "websiteBookings", label: "anWebBookings", sub: "anWebSub", accent: "#2f6f97" },
+  { key: "mrr", kpi: "mrr", label: "anMrr", sub: "anMrrSub", accent: "#237a50" },
+  { key: "arr", kpi: "arr", label: "anArr", sub: "anArrSub", accent: "#8a5a93" },
+  { key: "rev", kpi: "revenue", label: "anRevenue", sub: "anRevSub", accent: "#8a6012" },
+] as const;
+
+type Kpis = AnalyticsReport["kpis"];
+
+export const KpiTiles = ({ kpis }: { kpis: Kpis }) => (
+  <div className={styles.tiles} data-screen-section="kpis">
+    {TILES.map((tile) => (
+      <KpiTile key={tile.key} tile={tile} {...kpis[tile.kpi]} />
+    ))}
+  </div>
+);
+
+type KpiTileProps = Kpis["revenue"] & { tile: (typeof TILES)[number] };
+
+function KpiTile({ tile, value, deltaPct, spark }: KpiTileProps) {
+  const { lang } = useStaff();
+  const t = useAnalyticsTexts();
+  const { isPhone } = usePhoneTier();
+  return (
+    <section className={styles.tile}>
+      <header>
+        <h3>{t[tile.label]}</h3>
+        <Trend deltaPct={deltaPct} />
+      </header>
+      <p className={styles.value}>
+        {tile.key === "web" ? value : <Money parts={cutAtBlank(fmtMoney(lang, value))} />}
+      </p>
+      {!isPhone && (
+        <>
+          <Sparkline name={`spk-${tile.key}`} accent={tile.accent} spark={spark} />
+          <p className={styles.foot}>
+            {t[tile.sub]} · {t.anVsPrev}
+          </p>
+        </>
+      )}
+    </section>
+  );
+}
+
+/** Only the digits are large: "12.5K" and "IQD", but «١٢٫٥» and «ألف د.ع». */
+function cutAtBlank(money: string) {
+  const [amount = "", ...unit] = money.split(" ");
+  return { amount, unit: unit.join(" ") };
+}
+
+function Trend({ deltaPct }: { deltaPct: number }) {
+  const [look, sign, plus] =
+    deltaPct > 0 ? [styles.up, "▲", "+"] : deltaPct < 0 ? [styles.down, "▼", ""] : [styles.level, "■", ""];
+  return (
+    <span className={look} dir="ltr">
+      <span aria-hidden="true">{sign}</span> {`${plus}${deltaPct}%`}
+    </span>
+  );
+}
+
+function Sparkline({ name, accent, spark }: { name: string; accent: string; spark: number[] }) {
+  const { line, area } = sparkPaths(spark);
+  return (
+    <svg
+      className={`${styles.spark} ${colours.colour}`}
+      viewBox="0 0 100 26"
+      preserveAspectRatio="none"
+      aria-hidden="true"
+    >
+      <linearGradient id={name} x2="0" y2="1">
+        <stop stopColor={accent} stopOpacity="0.24" />
+        <stop offset="1" stopColor={accent} stopOpacity="0" />
+      </linearGradient>
+      <path fill={`url(#${name})`} d={area} />
+      <path className={styles.line} stroke={accent} d={line} />
+    </svg>
+  );
+}

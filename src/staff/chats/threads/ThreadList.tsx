@@ -1,0 +1,106 @@
+// The conversations to choose from: patients, whom one can search, and the team.
+import { type ReactNode, useMemo, useRef, useState } from "react";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { searchFor } from "../../../data/tables/search-text.ts";
+import { doctorInitial } from "../../../kit/doctor-initial.ts";
+import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
+import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
+import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { PatientThread, TeamThread, ThreadKey } from "../threads.ts";
+import styles from "./ThreadList.module.css";
+
+type ThreadListProps = {
+  patientThreads: PatientThread[];
+  teamThreads: TeamThread[];
+  selectedKey: ThreadKey;
+  onSelect: (key: ThreadKey) => void;
+};
+
+export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect }: ThreadListProps) {
+  const { isAr, t } = useStaff();
+  const [search, setSearch] = useState("");
+  const field = useRef<HTMLInputElement>(null);
+  const found = useMemo(() => {
+    const isFound = searchFor(search);
+    return patientThreads.filter(({ name, nameAr, phone }) =>
+      isFound({ fullName: name, fullNameAr: nameAr, mobilePhone: phone }),
+    );
+  }, [patientThreads, search]);
+  const patients = useListWindow(search);
+  const team = useListWindow("team");
+
+  const row = (key: ThreadKey, name: string, badge: ReactNode, mark?: string) => (
+    <li key={key}>
+      <button
+        type="button"
+        className={styles.row}
+        aria-current={key === selectedKey || undefined}
+        onClick={() => onSelect(key)}
+        data-chats-thread={key}
+      >
+        {mark && (
+          <span className={styles.mark} data-is-all={key === "all" || undefined} aria-hidden="true">
+            {mark}
+          </span>
+        )}
+        <span className={styles.name} dir="auto" data-chats-thread-label="">
+          {name || "—"}
+        </span>
+        {badge}
+      </button>
+    </li>
+  );
+
+  return (
+    <div className={styles.list} data-chats-list="">
+      <section>
+        <h3>{t.chatTabPatients}</h3>
+        <SearchField
+          field={field}
+          initial=""
+          label={t.searchPatients}
+          mark="data-chats-search"
+          onSearch={setSearch}
+        />
+        {found.length === 0 && <p className={styles.none}>{search.trim() ? t.noResults : t.chatNoQueries}</p>}
+        <ul>
+          {found.slice(0, patients.size).map(({ pid, name, nameAr, openCount }) =>
+            row(
+              `patient:${pid}`,
+              inLanguage(name, nameAr, isAr),
+              openCount > 0 && (
+                <span className={styles.open} data-chats-thread-badge="">
+                  {t.chatOpenCount(openCount)}
+                </span>
+              ),
+            ),
+          )}
+        </ul>
+        {found.length > patients.size && (
+          <ListEnd key={patients.size} onNear={patients.grow} data-chats-sentinel="patients" />
+        )}
+      </section>
+      <section>
+        <h3>{t.chatTabTeam}</h3>
+        <ul>
+          {teamThreads.slice(0, team.size).map(({ key, name, count }) =>
+            row(
+              key,
+              name,
+              count > 0 && (
+                <span className={styles.count} data-chats-thread-badge="">
+                  {count}
+                </span>
+              ),
+              key === "all" ? "★" : doctorInitial(name, name, isAr, "·"),
+            ),
+          )}
+        </ul>
+        {teamThreads.length > team.size && (
+          <ListEnd key={team.size} onNear={team.grow} data-chats-sentinel="team" />
+        )}
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,316 @@
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { forgetPageMemory } from "../../../data/page-memory.ts";
+import type { CommsMessage, PatientQuery } from "../../../data/records/messages.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import type { StaffMember } from "../../../data/records/session.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import type { ThreadKey } from "../threads.ts";
+import { useChats } from "../use-chats.ts";
+import { ThreadList } from "./ThreadList.tsx";
+import { ThreadPane } from "./ThreadPane.tsx";
+
+beforeEach(forgetPageMemory);
+
+const patients = ["Ali", "Sara"].map((name) => ({ id: name.toLowerCase(), fullName: name, fullNameAr: "" }));
+
+const question = (patientId: string, body: string) => ({
+  ...{ id: `${patientId} asks`, patientId, body, bodyAr: "", authorRole: "patient", status: "open" },
+  ...{ createdAt: "2025-03-09T07:00:00.000Z", replyTo: null },
+});
+
+const message = (id: string, fields: Partial<CommsMessage>) => ({
+  ...{ id, clinicId: "c", fromId: "hala", toId: null, audience: "everyone", recipients: [], patientId: null },
+  ...{ topic: "general", body: id, bodyAr: "", urgent: false, resolved: false, ref: "", replyTo: null },
+  ...{ createdAt: "2025-03-09T07:00:00.000Z", ...fields },
+});
+
+/** The clinic keeps what is sent to it, so that a later read has it too. */
+function clinic(answerQuery = vi.fn<(id: string, body: string) => Promise<unknown>>()) {
+  const queries = [question("ali", "When?"), question("sara", "Does it hurt?")];
+  const comms = [
+    message("Lunch is here", {}),
+    message("Old news", { replyTo: "gone", audience: "some", recipients: ["me"] }),
+  ];
+  const db = {
+    getAllPatientQueries: async () => [...queries] as PatientQuery[],
+    getPatientQueries: vi.fn(
+      async (id: string) => queries.filter((one) => one.patientId === id) as PatientQuery[],
+    ),
+    listPatients: async () => patients as Patient[],
+    getComms: async () => [...comms] as CommsMessage[],
+    getAllAnnotations: async () => [],
+    getStaff: async () =>
+      [SESSION.clinician, { id: "hala", fullName: "Hala", fullNameAr: "" }] as StaffMember[],
+    answerQuery: async (patientId: string, body: string, replyTo?: string | null, request?: object) => {
+      await (answerQuery as (...args: unknown[]) => Promise<unknown>)(patientId, body, replyTo, request);
+      const answer = { ...question(patientId, body), id: body, authorRole: "clinician", status: "answered" };
+      queries.push(answer as (typeof queries)[number]);
+      return answer as PatientQuery;
+    },
+    addComms: vi.fn(async (sent: Partial<CommsMessage>) => {
+      const saved = message(sent.body ?? "", { ...sent, fromId: SESSION.clinician.id });
+      comms.unshift(saved);
+      return saved as CommsMessage;
+    }),
+  };
+  return { db, answerQuery, queries };
+}
+
+/** As the screen does, it waits for the conversations. */
+function Pane({ of }: { of: ThreadKey }) {
+  const chats = useChats();
+  return chats.verdict.kind === "rows" && <ThreadPane thread={of} chats={chats} />;
+}
+
+const open = (of: ThreadKey, given: Given) => renderStaff(<Pane of={of} />, given);
+const reply = page.getByRole("textbox", { name: "Reply…" });
+const bubble = (text: string) => page.getByRole("listitem").filter({ hasText: text });
+
+test("an answer goes to the patient and quotes the message that were open at the press, whatever is typed meanwhile", async () => {
+  const answered = Promise.withResolvers<void>();
+  const { db, answerQuery } = clinic(vi.fn(() => answered.promise));
+  const { show } = await open("patient:ali", { db });
+  await page.getByRole("button", { name: "Reply", exact: true }).first().click();
+  await userEvent.keyboard("On Monday{Enter}");
+  await expect.element(bubble("On Monday")).toHaveTextContent("Sending…");
+  await expect.element(reply).toHaveValue("");
+  await userEvent.type(reply, "and bring the X-ray");
+
+  await show(<Pane of="patient:sara" />);
+  await expect.element(reply).toHaveValue("");
+  await expect.element(page.getByText("Replying to")).not.toBeInTheDocument();
+  await userEvent.type(reply, "Only a little");
+  answered.resolve();
+  await expect.element(page.getByText("Reply sent")).toBeVisible();
+  await expect.element(reply).toHaveValue("Only a little");
+  await expect.element(page.getByText("On Monday")).not.toBeInTheDocument();
+
+  await show(<Pane of="patient:ali" />);
+  await expect.element(reply).toHaveValue("and bring the X-ray");
+  await expect.element(bubble("On Monday")).not.toHaveTextContent("Sending…");
+  expect(answerQuery.mock.calls).toEqual([
+    ["ali", "On Monday", "ali asks", { clientRef: expect.any(String), upTo: "ali asks" }],
+  ]);
+});
+
+test("an answer that isn't confirmed is in the field again, and sent once more it is the same one", async () => {
+  const { db, answerQuery } = clinic(vi.fn().mockRejectedValueOnce(staffFailure("/answer", 502)));
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "On Monday{Enter}");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed");
+  await expect.element(reply).toHaveValue("On Monday");
+  await userEvent.type(reply, "{Enter}");
+  await expect.element(page.getByText("Reply sent")).toBeVisible();
+  await userEvent.type(reply, "On Monday{Enter}");
+  await expect.poll(() => answerQuery.mock.calls.length).toBe(3);
+  const [first, again, another] = answerQuery.mock.calls.map((args: unknown[]) => args[3]);
+  expect(again).toEqual(first);
+  expect(another).not.toEqual(first);
+});
+
+/** Does the work, once for each reference, and then loses the answers, as long as `isLost`. */
+function losingClinic() {
+  const { db, queries } = clinic();
+  const made = new Map<string, PatientQuery>();
+  const network = { isLost: true };
+  const answerQuery = vi.fn(async (...args: Parameters<typeof db.answerQuery>) => {
+    const clientRef = (args[3] as { clientRef: string }).clientRef;
+    const answer = made.get(clientRef) ?? (await db.answerQuery(...args));
+    made.set(clientRef, answer);
+    if (network.isLost) throw staffFailure("/answer", 502);
+    return answer;
+  });
+  const said = () => queries.filter((one) => one.authorRole === "clinician").map(({ body }) => body);
+  return { db: { ...db, answerQuery }, said, network };
+}
+
+test("after a lost answer the conversation is read, and a message that is there has left the field", async () => {
+  const { db, said } = losingClinic();
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "One pill{Enter}");
+  await expect.element(page.getByText("Reply sent")).toBeVisible();
+  await expect.element(reply).toHaveValue("");
+  await expect.element(bubble("One pill")).not.toHaveTextContent("Sending…");
+  expect(said()).toEqual(["One pill"]);
+});
+
+test.each([
+  ["a longer text", " after food", "after food"],
+  ["a corrected text", "{Backspace}{Backspace}{Backspace}{Backspace}tablet", "One tablet"],
+])(
+  "a message that arrives unseen is never sent twice: of %s only what is new stays",
+  async (_, typed, rest) => {
+    const { db, said, network } = losingClinic();
+    db.getPatientQueries.mockRejectedValue(new TypeError("Failed to fetch"));
+    await open("patient:ali", { db });
+    await userEvent.type(reply, "One pill{Enter}");
+    await expect.element(reply).toHaveValue("One pill");
+    await userEvent.type(reply, typed);
+    network.isLost = false;
+    await userEvent.keyboard("{Enter}");
+    await expect.element(page.getByText(/^Your first message had arrived/)).toBeVisible();
+    await expect.element(reply).toHaveValue(rest);
+    await userEvent.keyboard("{Enter}");
+    await expect.element(reply).toHaveValue("");
+    await expect.poll(said).toEqual(["One pill", rest]);
+  },
+);
+
+test("a message leaves the field as soon as the conversation shows it", async () => {
+  const { db } = losingClinic();
+  db.getPatientQueries.mockRejectedValue(new TypeError("Failed to fetch"));
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "One pill{Enter}");
+  await expect.element(reply).toHaveValue("One pill");
+  await bubble("When?").click();
+  await reply.click();
+  await expect.element(page.getByText("Your message has arrived")).toBeVisible();
+  await expect.element(reply).toHaveValue("");
+});
+
+test("an answer gives up after half a minute", async () => {
+  const { db } = clinic(vi.fn(() => new Promise(() => {})));
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "One pill");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await userEvent.keyboard("{Enter}");
+  await vi.advanceTimersByTimeAsync(29_900);
+  expect((reply.element() as HTMLTextAreaElement).value).toBe("");
+  await vi.advanceTimersByTimeAsync(200);
+  await expect.element(reply).toHaveValue("One pill");
+});
+
+test.each([
+  ["at once, not for a question that has just come", 0, "ali asks"],
+  ["later, for that one too", 2000, "new"],
+])("an answer counts for what its writer has had time to read: %s", async (_, readingMs, upTo) => {
+  const { db, answerQuery, queries } = clinic();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  await open("patient:ali", { db });
+  await userEvent.type(reply, "On Monday");
+  queries.push({ ...question("ali", "The bleeding won’t stop"), id: "new" });
+  reloadScreen();
+  await expect.element(bubble("The bleeding")).toBeVisible();
+  await vi.advanceTimersByTimeAsync(readingMs);
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => answerQuery.mock.lastCall?.[3 as never]).toMatchObject({ upTo });
+});
+
+test("whoever begins an answer sees what the patient or another dentist has written since", async () => {
+  const { db, queries } = clinic();
+  await open("patient:ali", { db });
+  await reply.click();
+  await bubble("When?").click();
+  queries.push({ ...question("ali", "It bleeds!"), id: "new" });
+  await reply.click();
+  await expect.element(bubble("It bleeds!")).toBeVisible();
+});
+
+test("receptionists read what patients ask, and write only to the team", async () => {
+  const { db } = clinic();
+  const { show } = await open("patient:ali", { db, session: { role: "receptionist" } });
+  await expect.element(bubble("When?")).toBeVisible();
+  await expect
+    .element(page.getByRole("heading").getByRole("link"))
+    .toHaveAttribute("href", "/app/profiles?id=ali");
+  await expect.element(page.getByText("Read-only — patient replies are sent by clinicians.")).toBeVisible();
+  await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
+  await expect.element(page.getByRole("button", { name: "Reply" })).not.toBeInTheDocument();
+  await show(<Pane of="patient:nobody" />);
+  await expect.element(page.getByText("No messages yet.", { exact: true })).toBeVisible();
+  await show(<Pane of="all" />);
+  await expect.element(page.getByRole("textbox", { name: "Message…" })).toBeVisible();
+});
+
+test("messages of somebody who has left the clinic keep their name", async () => {
+  const { db } = clinic();
+  const getComms = async () =>
+    [message("Bye", { fromId: "omar", fromName: "Omar", audience: "direct", toId: "me" })] as CommsMessage[];
+  await open("team:omar", { db: { ...db, getComms } });
+  await expect.element(bubble("Bye")).toHaveTextContent("Omar");
+  await expect.element(page.getByRole("heading", { name: "Omar" })).toBeVisible();
+});
+
+test("a message to the team keeps its topic for the next one, but not the patient and that it was urgent", async () => {
+  const { db } = clinic();
+  await open("all", { db });
+  await expect
+    .element(bubble("Old news"))
+    .toHaveTextContent("Quoted messageQuoted messageShared · 1Old news");
+  await page.getByRole("button", { name: "Add topic, patient or urgent tag" }).click();
+  await page.getByRole("combobox", { name: "Topic" }).selectOptions("schedule");
+  const about = page.getByRole("combobox", { name: "About patient (optional)" });
+  await about.fill("Ali");
+  await page.getByRole("option", { name: "Ali" }).click();
+  const urgent = page.getByRole("button", { name: "Urgent" });
+  await urgent.click();
+  await userEvent.type(page.getByRole("textbox", { name: "Message…" }), "Closed{Shift>}{Enter}{/Shift}today");
+  await page.getByRole("button", { name: "Send" }).dblClick();
+  await expect.element(bubble("Closed today")).toHaveTextContent("UrgentSchedule");
+  await expect.element(page.getByRole("link", { name: "Open profile: Ali" })).toBeVisible();
+  await expect.element(urgent).toHaveAttribute("aria-pressed", "false");
+  await expect.element(about).toHaveValue("");
+  await expect.element(page.getByRole("combobox", { name: "Topic" })).toHaveValue("schedule");
+  expect(db.addComms.mock.calls).toEqual([
+    [
+      {
+        ...{ toId: null, audience: "everyone", recipients: [], patientId: "ali", topic: "schedule", ref: "" },
+        ...{ body: "Closed\ntoday", urgent: true, replyTo: null, clientRef: expect.any(String) },
+      },
+    ],
+  ]);
+
+  const field = page.getByRole("textbox", { name: "Message…" });
+  await field.fill("Come tomorrow");
+  await about.fill("Ali");
+  await page.getByRole("option", { name: "Ali" }).click();
+  await page.getByRole("button", { name: "Send" }).click();
+  await expect.element(field).toHaveFocus();
+});
+
+test("a message that is sent about another patient after a lost answer isn't taken for the first one", async () => {
+  const { db } = clinic();
+  const { addComms, getComms } = db;
+  const losing = vi.fn(async (sent: Partial<CommsMessage>): Promise<CommsMessage> => {
+    await addComms(sent);
+    throw staffFailure("/comms", 502);
+  });
+  const network = { addComms: losing, getComms: vi.fn(getComms) };
+  await open("all", { db: { ...db, ...network } });
+  const field = page.getByRole("textbox", { name: "Message…" });
+  const choose = async (name: string) => {
+    await page.getByRole("combobox", { name: "About patient (optional)" }).fill(name);
+    await page.getByRole("option", { name }).click();
+  };
+  await page.getByRole("button", { name: "Add topic, patient or urgent tag" }).click();
+  await choose("Ali");
+  network.getComms.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  await userEvent.type(field, "Penicillin allergy{Enter}");
+  await expect.element(field).toHaveValue("Penicillin allergy");
+  await choose("Sara");
+  reloadScreen();
+  await expect.element(bubble("Penicillin allergy")).toHaveTextContent("Ali");
+  await expect.element(field).toHaveValue("Penicillin allergy");
+  losing.mockImplementation(addComms);
+  await userEvent.type(field, "{Enter}");
+  await expect.element(bubble("Penicillin allergy").last()).toHaveTextContent("Sara");
+});
+
+test("a patient's conversation is found by their phone number too", async () => {
+  const about = { nameAr: "", openCount: 0, lastAt: "2025-03-09T07:00:00.000Z" };
+  const patientThreads = [
+    { ...about, pid: "ali", name: "Ali", phone: "07701234567" },
+    { ...about, pid: "sara", name: "Sara", phone: "07709999999" },
+  ];
+  await renderStaff(
+    <ThreadList {...{ patientThreads }} teamThreads={[]} selectedKey="" onSelect={() => {}} />,
+  );
+  await page.getByRole("searchbox").fill("٠٧٧٠١٢٣");
+  await expect.element(page.getByRole("button", { name: "Sara" })).not.toBeInTheDocument();
+  await expect.element(page.getByRole("button", { name: "Ali" })).toBeVisible();
+});

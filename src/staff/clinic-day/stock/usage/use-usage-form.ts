@@ -1,0 +1,112 @@
+// Reports what somebody used. A material that isn't on the list is added to it first. When the report then fails, the new
+// material is the chosen one, so that nobody adds it twice.
+
+import { reportInventoryUsageDurable } from "../../../../data/clinic-data/durable-writes.ts";
+import { isSame } from "../../../../data/is-same.ts";
+import type { Patient } from "../../../../data/records/patients.ts";
+import type { InventoryItem, InventoryUsageEvent } from "../../../../data/records/stock.ts";
+import type { InventoryKind } from "../../../../data/tables/stock-kinds.ts";
+import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../../workspace/form-reference.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { readUnits, whyNoNumber } from "../../typed-quantity.ts";
+
+const COPY = {
+  en: {
+    noNumber: "Invalid number",
+    noName: "Enter the material name",
+    noItem: "Pick a material",
+    notAdded: "Couldn’t add the material — try again",
+    onlyAdded: "Material added, but the report didn’t send — press Send again",
+    notSent: "Couldn’t send — try again",
+    sent: "Sent — waiting for reception to confirm",
+  },
+  ar: {
+    noNumber: "عدد غير صالح",
+    noName: "اكتب اسم المادة",
+    noItem: "اختر المادة",
+    notAdded: "تعذّرت إضافة المادة — أعد المحاولة",
+    onlyAdded: "أُضيفت المادة، لكن تعذّر إرسال الاستخدام — اضغط «إرسال» مرة أخرى",
+    notSent: "تعذّر الإرسال — أعد المحاولة",
+    sent: "تم الإرسال — بانتظار تأكيد الاستقبال",
+  },
+};
+
+const NEW_MATERIAL = { name: "", unit: "", kind: "disposable" as InventoryKind };
+
+const NOTHING = {
+  item: null as InventoryItem | null,
+  units: "1",
+  note: "",
+  patient: null as Patient | null,
+  /** The material is not on the list. */
+  isNew: false,
+  material: NEW_MATERIAL,
+};
+
+type UsageFormProps = {
+  onAdded: (item: InventoryItem) => void;
+  onReported: (report: InventoryUsageEvent) => void;
+  onClose: () => void;
+};
+
+export function useUsageForm({ onAdded, onReported, onClose }: UsageFormProps) {
+  const { db, lang, showToast, showFailure } = useStaff();
+  const copy = COPY[lang];
+  const [form, setForm] = useDraft("usage", NOTHING);
+  const change = (changes: Partial<typeof NOTHING>) => setForm((now) => ({ ...now, ...changes }));
+  const material = useDraftReference("reference of the used material", isSame(form.material, NEW_MATERIAL));
+  const report = useDraftReference("reference of the usage", isSame(form, NOTHING));
+  const { busy, save } = useGuardedWrite();
+
+  async function addMaterial(): Promise<InventoryItem | null> {
+    const { name, unit, kind } = form.material;
+    const fields = { name: name.trim(), quantity: 0, kind, ...(unit.trim() && { unit: unit.trim() }) };
+    let added: InventoryItem | null = null;
+    await save(
+      async () => {
+        added = await material.save(fields, db.addInventoryItem, db.updateInventoryItem);
+      },
+      (error) => whyNotSaved(error, lang, copy.notAdded),
+    );
+    return added;
+  }
+
+  async function send(): Promise<void> {
+    if (busy) return;
+    const units = readUnits(form.units);
+    if (!units) return showFailure(whyNoNumber(form.units, lang, copy.noNumber));
+    if (form.isNew && !form.material.name.trim()) return showFailure(copy.noName);
+    if (!form.isNew && !form.item) return showFailure(copy.noItem);
+
+    const item = form.isNew ? await addMaterial() : form.item;
+    if (!item) return;
+    const sent = form.isNew ? { ...form, item, isNew: false, material: NEW_MATERIAL } : form;
+    if (form.isNew) onAdded(item);
+    setForm(sent);
+    const note = form.note.trim();
+    const use = { itemId: item.id, itemName: item.name, units, patientId: form.patient?.id ?? null };
+    const isSent = await save(
+      async () => {
+        const saved = await report.save({ ...use, ...(note && { note }) }, (fields) =>
+          reportInventoryUsageDurable(db, fields),
+        );
+        if (saved) onReported(saved);
+      },
+      (error) => (form.isNew ? copy.onlyAdded : whyNotSaved(error, lang, copy.notSent)),
+    );
+    if (!isSent) return;
+    // Somebody who left the screen meanwhile may have come back and begun another one.
+    setForm((now) => (now === sent ? NOTHING : now));
+    onClose();
+    showToast(copy.sent);
+  }
+
+  function close(): void {
+    setForm(NOTHING);
+    onClose();
+  }
+
+  return { form, change, busy, send, close };
+}

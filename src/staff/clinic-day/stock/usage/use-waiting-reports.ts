@@ -1,0 +1,78 @@
+// What was reported as used and waits for the reception's decision.
+import type { Id } from "../../../../data/records/session.ts";
+import type { InventoryUsageDecision, InventoryUsageEvent } from "../../../../data/records/stock.ts";
+import { newClientRef } from "../../../../data/requests/client-ref.ts";
+import { isDevice } from "../../../../data/tables/stock-kinds.ts";
+import { whyNotSaved } from "../../../workspace/form-reference.ts";
+import { useClinicRead } from "../../../workspace/reads/use-read.ts";
+import { useReloadOnceSent } from "../../../workspace/reads/use-reload-once-sent.ts";
+import { useRowChanges } from "../../../workspace/reads/use-row-changes.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import type { Stock } from "../use-stock.ts";
+
+const COPY = {
+  en: {
+    dismissed: "Dismissed",
+    notDecided: "Couldn’t apply — try again",
+    taken: "A colleague already handled it",
+    done: "Done — the list shows what is left",
+    device: (left: string) => `Usage confirmed — device, nothing deducted (${left} on hand)`,
+    nothing: (left: string) => `Confirmed — nothing deducted (${left} left)`,
+    deducted: (units: number, left: string) => `Deducted ${units} — ${left} left`,
+  },
+  ar: {
+    dismissed: "تم التجاهل",
+    notDecided: "تعذّر التنفيذ — أعد المحاولة",
+    taken: "سبقك أحد زملائك إلى هذا الطلب",
+    done: "تمت المعالجة — الكمية المتبقية في القائمة",
+    device: (left: string) => `تم تأكيد الاستخدام — جهاز، لا خصم (المتوفر ${left})`,
+    nothing: (left: string) => `تم التأكيد — لم يُخصم شيء (المتبقي ${left})`,
+    deducted: (units: number, left: string) => `تم الخصم: ${units} — المتبقي ${left}`,
+  },
+};
+
+/** The references of decisions that may be made already, so that whoever presses again isn't told of a colleague. */
+const unanswered = new Map<Id, string>();
+
+export type WaitingReports = ReturnType<typeof useWaitingReports>;
+
+export function useWaitingReports(stock: Stock) {
+  const { db, lang, showToast, showFailure } = useStaff();
+  const read = useClinicRead("listInventoryUsage", "pending");
+  const { rows: reports, change } = useRowChanges(read, () => db.listInventoryUsage("pending"));
+  useReloadOnceSent(reports, read.reload);
+
+  async function decide(report: InventoryUsageEvent, action: "confirm" | "dismiss"): Promise<void> {
+    const copy = COPY[lang];
+    const reference = unanswered.get(report.id) ?? newClientRef();
+    unanswered.set(report.id, reference);
+    let decision: InventoryUsageDecision | undefined;
+    const { outcome, error } = await change(report.id, null, async () => {
+      decision = await db.decideInventoryUsage(report.id, action, reference);
+      return {};
+    });
+    if (outcome === "ok") unanswered.delete(report.id);
+    const isTaken = error instanceof Error && error.message === "already-handled";
+    // Without an answer it may have been deducted all the same.
+    if (!decision) void stock.read.reload();
+    if (outcome !== "ok" && !isTaken) return showFailure(whyNotSaved(error, lang, copy.notDecided));
+    // Only the list tells that it was decided.
+    if (!decision) return isTaken ? showFailure(copy.taken) : showToast(copy.done);
+    // What was decided the first time counts.
+    const { applied, remaining, event } = decision;
+    if (event.status === "dismissed") return showToast(copy.dismissed);
+    const item = stock.items.find(({ id }) => id === event.itemId);
+    if (item && remaining !== null) stock.showQuantity(item.id, remaining);
+    const left = String(remaining ?? "—");
+    if (item && isDevice(item)) showToast(copy.device(left));
+    else showToast(applied === 0 ? copy.nothing(left) : copy.deducted(applied, left));
+  }
+
+  return {
+    read,
+    reports,
+    decide,
+    show: (report: InventoryUsageEvent) =>
+      read.change((reports) => [report, ...reports.filter(({ id }) => id !== report.id)]),
+  };
+}

@@ -1,0 +1,111 @@
+// One entry of the activity log: what was done and when, whether it can be undone, and what exactly was recorded.
+import { useId, useState } from "react";
+import type { ActivityEntry } from "../../../data/records/administration.ts";
+import { whyNotUndoable } from "../../../data/tables/undo-reasons.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import styles from "./ActivityRow.module.css";
+import { ACTIVITY_TEXTS } from "./activity-texts.ts";
+import { type ChangedField, describeActivity, type StaffNames } from "./describe-activity.ts";
+import { entryTime } from "./entry-time.ts";
+import { isolated, withIsolated } from "./isolated-text.tsx";
+
+type ActivityRowProps = {
+  entry: ActivityEntry;
+  names: StaffNames;
+  onRequestUndo: (entry: ActivityEntry) => void;
+};
+
+export function ActivityRow({ entry, names, onRequestUndo }: ActivityRowProps) {
+  const { lang } = useStaff();
+  const texts = ACTIVITY_TEXTS[lang];
+  const zone = useClinicZone();
+  const sentenceId = useId();
+  const { sentence, fields } = describeActivity(entry, lang, names);
+  const { at, undone, undoable, impersonatedByEmail: support } = entry;
+  const reason = undoable || undone ? null : (whyNotUndoable(entry) ?? "value_changed_since");
+  return (
+    <li className={styles.row} data-activity-row="" data-activity-row-id={entry.id}>
+      <p className={styles.sentence} id={sentenceId} data-activity-sentence="">
+        {withIsolated(sentence)}
+      </p>
+      <p className={styles.soft}>
+        <time dir="ltr" dateTime={at} data-activity-time="">
+          {joinParts(entryTime(at, lang, zone))}
+        </time>
+      </p>
+      {support && (
+        <p className={styles.support} data-activity-impersonation="">
+          ⚠{" "}
+          {withIsolated(
+            texts.impersonationLine(isolated(support), isolated(entry.actorName ?? texts.systemActor)),
+          )}
+        </p>
+      )}
+      <div className={styles.undo}>
+        {undone && (
+          <span className={styles.tag} data-activity-undone-tag="">
+            {texts.alreadyUndoneTag}
+          </span>
+        )}
+        {undoable && (
+          <button
+            type="button"
+            data-btn="back"
+            aria-describedby={sentenceId}
+            onClick={() => onRequestUndo(entry)}
+            data-activity-undo=""
+          >
+            {texts.undo}
+          </button>
+        )}
+        {reason && (
+          <span className={styles.soft} data-activity-undo-reason="">
+            {texts.undoReasons[reason]}
+          </span>
+        )}
+      </div>
+      <Detail entry={entry} fields={fields} />
+    </li>
+  );
+}
+
+function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[] }) {
+  const texts = ACTIVITY_TEXTS[useStaff().lang];
+  const [isOpen, setOpen] = useState(false);
+  const raw = [
+    [texts.rawAction, entry.action],
+    [texts.rawRef, entry.ref],
+    [texts.rawEntityType, entry.entityType],
+    [texts.rawEntityId, entry.entityId],
+    [texts.rawUndoOf, entry.undoOf],
+  ];
+  return (
+    <details
+      className={styles.detail}
+      onToggle={({ currentTarget }) => setOpen(currentTarget.open)}
+      data-activity-detail=""
+    >
+      <summary>
+        {texts.technicalDetail} {isOpen ? "▲" : "▼"}
+      </summary>
+      {fields.map(({ label, before, after }) => (
+        <p key={label} data-activity-detail-field="">
+          <strong>{label}:</strong> <bdi>{before}</bdi> <span className={styles.arrow}>→</span>{" "}
+          <bdi>{after}</bdi>
+        </p>
+      ))}
+      <p className={styles.raw} data-activity-detail-raw="">
+        {raw.map(
+          ([label, code]) =>
+            code && (
+              <span key={label} dir="ltr">
+                {label}: <bdi>{code}</bdi>
+              </span>
+            ),
+        )}
+      </p>
+    </details>
+  );
+}

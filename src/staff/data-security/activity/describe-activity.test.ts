@@ -1,0 +1,89 @@
+import { expect, test } from "vitest";
+import type { ActivityEntry } from "../../../data/records/administration.ts";
+import { describeActivity } from "./describe-activity.ts";
+import { entryTime } from "./entry-time.ts";
+
+const ENTRY: ActivityEntry = {
+  ...{ id: "1", at: "2025-03-09T21:05:00Z", action: "workspace.rename", actorName: "Zainab", ref: null },
+  ...{ entityType: null, entityId: null, changes: null, undoable: false, undone: false, undoOf: null },
+  impersonatedByEmail: null,
+};
+const ID = "3F2504E0-4f89-41d3-9a0c-0305e82c3301";
+const setup = "clinic_workspace_setup";
+const from = (before: unknown, after: unknown) => ({ before, after });
+const renamed = { clinic_name: from("Old", "New") };
+const specialty = { specialty: from(null, "Implants") };
+const service = { name: from("a", "b"), description_ar: from("c", "d"), duration_mins: from(10, 20) };
+
+const say = (entry: Partial<ActivityEntry>, lang: "en" | "ar" = "en") => {
+  const names = new Map([["noor", "Noor Adel"]]);
+  const { sentence, fields } = describeActivity({ ...ENTRY, ...entry }, lang, names);
+  return { sentence: sentence.replace(/[\u2068\u2069]/g, ""), fields };
+};
+
+test.each<[Partial<ActivityEntry>, string]>([
+  [{ entityType: setup, changes: renamed }, 'Zainab changed the clinic name from "Old" to "New"'],
+  [
+    { entityType: "staff_profile", entityId: "noor", changes: specialty },
+    'Zainab changed specialty from "(empty)" to "Implants" for Noor Adel',
+  ],
+  [
+    { entityType: "staff_profile", entityId: "gone", changes: { photo_id: from("", ID) } },
+    'Zainab changed photo id from "" to "(empty)" for a staff member',
+  ],
+  [{ entityType: "clinic_service", changes: service }, "Zainab changed 3 settings in a service"],
+  [{ changes: service }, "Zainab changed 3 settings"],
+  [{ actorName: null, changes: {} }, "System renamed the clinic"],
+  [
+    {
+      action: "payment.delete",
+      entityType: "patient_payment",
+      changes: { refund: from("5,000 IQD · cash", null) },
+    },
+    'Zainab deleted a refund "5,000 IQD · cash"',
+  ],
+  [
+    {
+      action: "visit.archive",
+      entityType: "visit",
+      changes: { total: from("80,000 IQD", null), paid: from("50,000 IQD", null) },
+    },
+    "Zainab archived a visit (total: 80,000 IQD, paid: 50,000 IQD)",
+  ],
+  [{ action: "undo.booking.request" }, "Zainab reversed: requested a booking"],
+  [{ action: "undo.undo.staff._seat_create" }, "Zainab reversed: reversed: staff seat create"],
+])("%j reads %s", (entry, sentence) => expect(say(entry).sentence).toBe(sentence));
+
+test("the Arabic sentence has its own order, and sets names apart from it", () => {
+  const entry = { ...ENTRY, entityType: setup, changes: renamed };
+  expect(say(entry, "ar").sentence).toBe("Zainab: تغيير اسم العيادة من «Old» إلى «New»");
+  const { sentence } = describeActivity({ ...entry, actorName: "A\u2069B" }, "ar", new Map());
+  expect(sentence).toMatch(/^\u2068AB\u2069: .*«\u2068Old\u2069» إلى «\u2068New\u2069»$/);
+});
+
+test("the fields of a change come in their order, each with a label", () => {
+  const { fields } = say({ entityType: "clinic_service", changes: service });
+  expect(fields).toEqual([
+    { label: "the service name", before: "a", after: "b" },
+    { label: "the service description (Arabic)", before: "c", after: "d" },
+    { label: "duration mins", before: "10", after: "20" },
+  ]);
+});
+
+test.each([
+  [true, "yes"],
+  [0, "0"],
+  [["Sunday", "Monday"], "Sunday, Monday"],
+  [{ opens_at: "09:00", days: [1, 2], isOpen: false }, "opens at: 09:00, days: 1, 2, isOpen: no"],
+  ["5 · سارة → زينب", "\u200e5\u200e · \u200eسارة\u200e → \u200eزينب"],
+  [[], "(empty)"],
+  [{}, "(empty)"],
+])("the value %j reads %s", (value, text) => {
+  expect(say({ changes: { hours: from(value, null) } }).fields[0]?.before).toBe(text);
+});
+
+test("an entry has the date and time of the clinic's clock", () => {
+  expect(entryTime(ENTRY.at, "en", "Asia/Baghdad")).toEqual(["00:05", "10 Mar 2025"]);
+  expect(entryTime(ENTRY.at, "ar", "Asia/Baghdad")).toEqual(["10 مارس 2025", "12:05 ص"]);
+  expect(entryTime("soon", "en", "Asia/Baghdad")).toEqual([]);
+});

@@ -1,0 +1,81 @@
+// Says in one sentence what an entry of the activity log is about.
+import type { ActivityEntry } from "../../../data/records/administration.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { ACTION_WORDS, ENTITY_WORDS, FIELD_WORDS, type Words } from "../../../data/tables/activity-words.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
+import { ACTIVITY_TEXTS, type ActivityTexts } from "./activity-texts.ts";
+import { isolated } from "./isolated-text.tsx";
+
+/** The names of the staff by their ids. */
+export type StaffNames = ReadonlyMap<Id, string>;
+
+export type ChangedField = { label: string; before: string; after: string };
+
+/** The sentence has marks around names, for `withIsolated`. */
+export function describeActivity(
+  entry: ActivityEntry,
+  lang: Lang,
+  names: StaffNames,
+): { sentence: string; fields: ChangedField[] } {
+  const texts = ACTIVITY_TEXTS[lang];
+  const fields = Object.entries(entry.changes ?? {}).map(([field, { before, after }]) => ({
+    label: (FIELD_WORDS as Words)[`${entry.entityType}.${field}`]?.[lang] ?? wordsOf(field),
+    before: readable(before, texts),
+    after: readable(after, texts),
+  }));
+  const [first, ...others] = fields;
+  const entity = entityLabel(entry, lang, names);
+  let phrase: string;
+  if (!first) phrase = actionPhrase(entry.action, lang);
+  else if (entry.action.endsWith(".archive")) {
+    const held = fields.map(({ label, before }) => `${label}: ${isolated(before)}`);
+    phrase = `${actionPhrase(entry.action, lang)} (${held.join(texts.comma)})`;
+  } else if (others.length > 0) {
+    phrase = texts.changedNSettings(fields.length) + (entity && texts.inEntity(entity));
+  } else if (entry.action.endsWith(".delete")) {
+    phrase = texts.deletedSentence(first.label, isolated(first.before));
+  } else {
+    const { label, before, after } = first;
+    phrase = texts.changedFieldSentence(isolated(label), isolated(before), isolated(after));
+    if (entry.entityType === "staff_profile") phrase += texts.forTarget(entity);
+  }
+  return { sentence: texts.sentence(isolated(entry.actorName ?? texts.systemActor), phrase), fields };
+}
+
+const UNDO = "undo.";
+
+export function actionPhrase(action: string, lang: Lang): string {
+  if (action.startsWith(UNDO)) {
+    return ACTIVITY_TEXTS[lang].undoOfPrefix(actionPhrase(action.slice(UNDO.length), lang));
+  }
+  // An archive from elsewhere may bring other actions.
+  return (ACTION_WORDS as Words)[action]?.[lang] ?? wordsOf(action);
+}
+
+function entityLabel({ entityType, entityId }: ActivityEntry, lang: Lang, names: StaffNames) {
+  if (!entityType) return "";
+  const name = entityType === "staff_profile" && names.get(entityId ?? "");
+  return isolated(name || (ENTITY_WORDS[entityType]?.[lang] ?? wordsOf(entityType)));
+}
+
+/** "seat_create" → "seat create" */
+const wordsOf = (code: string): string => code.replace(/[._]+/g, " ").trim();
+
+const ID = /^\s*[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\s*$/i;
+
+/** A value as people read it. An id says nothing to them. */
+function readable(value: unknown, texts: ActivityTexts): string {
+  if (typeof value === "boolean") return value ? texts.yes : texts.no;
+  if (typeof value === "object" && value !== null) {
+    const parts = Array.isArray(value)
+      ? value.map((each) => readable(each, texts))
+      : Object.entries(value).map(([name, each]) => `${wordsOf(name)}: ${readable(each, texts)}`);
+    return parts.join(texts.comma) || texts.emptyValue;
+  }
+  const text = String(value ?? texts.emptyValue);
+  return ID.test(text) ? texts.emptyValue : alongArrows(text);
+}
+
+/** "Sara → Zainab" runs from left to right in every language: otherwise the arrow would point to who has paid. */
+const alongArrows = (text: string): string =>
+  text.includes(" → ") ? `\u200e${text.replace(/ [·→] /g, "\u200e$&\u200e")}` : text;

@@ -1,0 +1,65 @@
+// Reads the activity log page by page. Only what answers the present filters is shown.
+import { useState } from "react";
+import { ACTIVITY_PAGE_SIZE, type ActivityFilters } from "../../../data/api/clinic/administration.ts";
+import type { ActivityEntry } from "../../../data/records/administration.ts";
+import { statusOf } from "../../../data/requests/request-errors.ts";
+import type { ActivityAction } from "../../../data/tables/activity-words.ts";
+import { useRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+export const NO_FILTERS: ActivityFilters = { from: "", to: "", actor: "", section: "", action: "" };
+
+/** Owners look for these when money is missing. They are rare, so they may be many pages away. */
+const SOUGHT: ActivityAction[] = ["charge.delete", "charge.edit", "payment.delete", "visit.archive"];
+
+type Page = ActivityEntry[];
+
+/** What was read after the first page. It counts only as long as that page is shown. */
+type Later = { first: Page | undefined; pages: Page[]; isLoading?: boolean; failure?: unknown };
+
+export function useActivityLog(filters: ActivityFilters) {
+  const { db } = useStaff();
+  const [round, setRound] = useState(0);
+  const [kept, setLater] = useState<Later | null>(null);
+  const [actions, setActions] = useState<string[]>(SOUGHT);
+
+  async function readPage(offset: number): Promise<Page> {
+    const { rows } = await db.getActivity(filters, offset);
+    if (!Array.isArray(rows)) throw new Error("The answer has no entries");
+    return rows;
+  }
+  const read = useRead(JSON.stringify(["activity", filters, round]), () => readPage(0));
+  const first = read.value;
+  const later: Later = kept?.first === first && kept ? kept : { first, pages: [] };
+  const pages = first ? [first, ...later.pages] : [];
+  const received = pages.flat();
+  // Whatever is recorded meanwhile moves the entries on, so that some come again with the next page.
+  const entries = [...new Map(received.map((entry) => [entry.id, entry])).values()];
+
+  // Filters never take away what there is to choose from.
+  const known = [...new Set([...actions, ...entries.map(({ action }) => action)])].sort();
+  if (known.length > actions.length) setActions(known);
+
+  async function loadMore(): Promise<void> {
+    setLater({ ...later, isLoading: true });
+    const next: Later = await readPage(received.length).then(
+      (page) => ({ first, pages: [...later.pages, page] }),
+      (failure) => ({ ...later, failure }),
+    );
+    setLater((now) => (now?.first === first ? next : now));
+  }
+
+  const failure = first ? later.failure : read.failure;
+  const failedAs = statusOf(failure) === 403 ? "denied" : "unavailable";
+  return {
+    status: failure ? failedAs : first ? "ready" : "loading",
+    entries,
+    hasMore: pages.at(-1)?.length === ACTIVITY_PAGE_SIZE,
+    isLoadingMore: later.isLoading ?? false,
+    loadMore,
+    /** Reads from the first page on. */
+    beginAnew: () => setRound((last) => last + 1),
+    /** The codes of all actions that were shown so far, and of those that owners look for. */
+    actions: known,
+  } as const;
+}

@@ -1,0 +1,127 @@
+// Moves an archive from a source to a destination, and can be paused, resumed and cancelled. It knows neither the network
+// nor the desktop app: both are handed to it.
+import type { ArchiveManifest } from "../../../data/records/administration.ts";
+import { createStore } from "../../../kit/store.ts";
+import { isAbort } from "./aborted.ts";
+import { type MoveOptions, messageOf, moveArchive, type Run } from "./move-archive.ts";
+import { IDLE_PROGRESS, type TransferProgress } from "./transfer-parts.ts";
+
+const DEFAULTS = { chunkBytes: 8 * 1024 * 1024, parallelism: 4, maxAttempts: 4, backoffMs: 250 };
+
+type Listener = (progress: TransferProgress) => void;
+
+export type TransferOptions = Omit<MoveOptions, keyof typeof DEFAULTS> &
+  Partial<typeof DEFAULTS> & {
+    /** The destination, as the person knows it. */
+    directory?: string | null;
+    onProgress?: Listener;
+  };
+
+export type TransferResult = Pick<
+  TransferProgress,
+  "phase" | "error" | "bytesDone" | "retries" | "refusals"
+> & {
+  ok: boolean;
+  manifest: ArchiveManifest | null;
+  /** The members that are complete, the manifest first. */
+  members: string[];
+};
+
+export type ArchiveTransfer = ReturnType<typeof createArchiveTransfer>;
+
+type Outcome = Pick<TransferProgress, "phase" | "error">;
+type StartedRun = Run & { end: PromiseWithResolvers<Outcome> };
+
+const CANCELLED: Outcome = { phase: "cancelled", error: null };
+
+/** A cancelled run may hang in a call of the destination. After this time it counts as ended. */
+const PATIENCE_MS = 2000;
+
+export function createArchiveTransfer({ directory = null, onProgress, ...given }: TransferOptions) {
+  const options = { ...DEFAULTS, ...given };
+  for (const name of ["chunkBytes", "parallelism", "maxAttempts"] as const) {
+    if (!Number.isSafeInteger(options[name]) || options[name] < 1) {
+      throw new Error(`${name} can't be ${options[name]}`);
+    }
+  }
+  const { sink } = options;
+  const progress = createStore<TransferProgress>({ ...IDLE_PROGRESS, directory });
+  const tell = (changes: Partial<TransferProgress>) => progress.write({ ...progress.read(), ...changes });
+  const subscribe = (listener: Listener) => progress.subscribe(() => listener(progress.read()));
+  if (onProgress) subscribe(onProgress);
+
+  let current: StartedRun | null = null;
+  let cancelling: Promise<void> | null = null;
+
+  async function run(): Promise<TransferResult> {
+    if (current || cancelling) throw new Error("transfer already running");
+    const thisRun: StartedRun = {
+      abort: new AbortController(),
+      end: Promise.withResolvers(),
+      isCancelled: false,
+      manifest: null,
+      members: [],
+      // The cancel itself tells how it went.
+      tell(changes) {
+        if (!thisRun.isCancelled) tell(changes);
+      },
+      count: (what, more) => thisRun.tell({ [what]: progress.read()[what] + more }),
+    };
+    current = thisRun;
+
+    tell({ phase: "planning", error: null, bytesDone: 0, membersDone: 0 });
+    void attempt(thisRun).then(thisRun.end.resolve);
+    const outcome = await thisRun.end.promise;
+    current = null;
+    thisRun.tell({ ...outcome, active: [], isWaiting: false });
+    const { manifest, members } = thisRun;
+    const { bytesDone, retries, refusals } = progress.read();
+    return { ...outcome, ok: outcome.phase === "done", manifest, members, bytesDone, retries, refusals };
+  }
+
+  async function attempt(run: Run): Promise<Outcome> {
+    const failure = await moveArchive(options, run).then(
+      () => null,
+      (error: unknown) => error,
+    );
+    if (run.isCancelled) return CANCELLED;
+    if (failure === null) return { phase: "done", error: null };
+    if (run.abort.signal.aborted || isAbort(failure)) return { phase: "paused", error: null };
+    return { phase: "error", error: messageOf(failure) };
+  }
+
+  async function stopAndPurge(): Promise<void> {
+    if (current) {
+      const { abort, end } = current;
+      current.isCancelled = true;
+      abort.abort();
+      setTimeout(() => end.resolve(CANCELLED), PATIENCE_MS);
+      await end.promise;
+    }
+    try {
+      await sink.purge();
+    } catch (error) {
+      tell({ phase: "error", error: messageOf(error), active: [], isWaiting: false });
+      throw error;
+    }
+    tell({ phase: "cancelled", bytesDone: 0, membersDone: 0, active: [], isWaiting: false, error: null });
+  }
+
+  return {
+    get progress() {
+      return progress.read();
+    },
+    subscribe,
+    /** Moves what is missing. Every failure but that of a second run ends in a phase. */
+    run,
+    /** The destination keeps what it has. */
+    pause: () => current?.abort.abort(),
+    /** Throws away what was moved, and fails when that can't be done. */
+    cancel(): Promise<void> {
+      cancelling ??= stopAndPurge().finally(() => {
+        cancelling = null;
+      });
+      return cancelling;
+    },
+  };
+}

@@ -1,0 +1,57 @@
+// The clinic's exports, folded at first. A list that could not be read says so.
+import type { ExportJob } from "../../../data/records/administration.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { verdictOf } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import styles from "./ExportHistory.module.css";
+import { createdDay, exportJobLabel } from "./job-label.ts";
+import type { ExportJobs } from "./use-export-jobs.ts";
+import { ZipLink } from "./ZipLink.tsx";
+
+type ExportHistoryProps = { jobs: ExportJobs; patients: Patient[]; hasLinks?: boolean };
+
+const STATUS = {
+  ready: "dsReadyTag",
+  queued: "dsQueuedTag",
+  error: "dsFailedTag",
+  expired: "dsExpiredTag",
+} as const satisfies Record<ExportJob["status"], string>;
+
+export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false }: ExportHistoryProps) {
+  const { isAr, lang } = useStaff();
+  const texts = useDataSecurityTexts();
+  const zone = useClinicZone();
+  return (
+    <>
+      {list.length > 0 && (
+        <details className={styles.history} data-ds-history="">
+          <summary>
+            {texts.dsHistory} ({list.length})
+          </summary>
+          <ul>
+            {list.map((job) => (
+              <li key={job.id}>
+                <span>
+                  {exportJobLabel(job, { patients, texts, lang })} · {job.format.toUpperCase()}
+                </span>
+                <span className={styles.when}>{createdDay(job.createdAt, lang, zone)}</span>
+                {hasLinks && job.status === "ready" && job.downloadUrl && (
+                  <ZipLink path={job.downloadUrl} label={texts.dsDownload} className={styles.sign}>
+                    ⬇
+                  </ZipLink>
+                )}
+                <span className={styles.tag} data-status={job.status}>
+                  {texts[STATUS[job.status]]}
+                </span>
+              </li>
+            ))}
+          </ul>
+        </details>
+      )}
+      <ListReadState verdict={verdictOf(read)} scope="exports" isAr={isAr} onRetry={read.retry} compact />
+    </>
+  );
+}

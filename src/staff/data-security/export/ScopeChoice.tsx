@@ -1,0 +1,102 @@
+// Says what to export: the whole clinic, one patient, or some days.
+import type { Patient } from "../../../data/records/patients.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
+import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
+import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { type Read, verdictOf } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import styles from "./ScopeChoice.module.css";
+import type { ExportChoice } from "./use-export-jobs.ts";
+
+type ScopeChoiceProps = {
+  choice: ExportChoice;
+  onChange: (change: Partial<ExportChoice>) => void;
+  patients: Read<Patient[]>;
+};
+
+export function ScopeChoice({ choice, onChange, patients }: ScopeChoiceProps) {
+  const { isAr } = useStaff();
+  const texts = useDataSecurityTexts();
+  const { scope, patientId, from, to } = choice;
+  return (
+    <div className={styles.choice}>
+      <div className={styles.field}>
+        <span>{texts.dsScope}</span>
+        <ChoiceButtons
+          label={texts.dsScope}
+          choices={[
+            { id: "patient", label: texts.scPatient },
+            { id: "range", label: texts.scRange },
+            { id: "full", label: texts.scFull },
+          ]}
+          chosen={scope}
+          onChoose={(scope) => onChange({ scope })}
+          mark="data-ds-scope"
+        />
+      </div>
+      {scope === "patient" && (
+        <>
+          <ChoiceField
+            label={texts.dsPickPatient}
+            value={patientId}
+            onChange={(patientId) => onChange({ patientId })}
+          >
+            {namesOf(patients.value ?? [], isAr).map(([id, name]) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </ChoiceField>
+          <ListReadState
+            verdict={verdictOf(patients)}
+            scope="export-patients"
+            isAr={isAr}
+            onRetry={patients.retry}
+            compact
+          />
+        </>
+      )}
+      {scope === "range" && (
+        <div className={styles.days}>
+          <div className={styles.field}>
+            <span>{texts.dsFromL}</span>
+            <StaffDatePicker
+              aria-label={texts.dsFromL}
+              value={from}
+              max={to || undefined}
+              onChange={(from) => onChange({ from })}
+              allowClear
+            />
+          </div>
+          <div className={styles.field}>
+            <span>{texts.dsToL}</span>
+            <StaffDatePicker
+              aria-label={texts.dsToL}
+              value={to}
+              min={from || undefined}
+              onChange={(to) => onChange({ to })}
+              allowClear
+            />
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Namesakes have their phone number too, so that nobody gets the file of another patient. */
+function namesOf(patients: Patient[], isAr: boolean): [id: string, name: string][] {
+  const names = patients.map((patient) => inLanguage(patient.fullName, patient.fullNameAr, isAr));
+  const counts = new Map<string, number>();
+  for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
+  return patients.map(({ id, mobilePhone }, place) => {
+    const name = names[place] ?? "";
+    const isShared = (counts.get(name) ?? 0) > 1 && mobilePhone;
+    // The marks keep the number from left to right in an Arabic line.
+    return [id, isShared ? `${name} · \u2066${formatPhoneDisplay(mobilePhone)}\u2069` : name];
+  });
+}

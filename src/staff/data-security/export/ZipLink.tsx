@@ -1,0 +1,43 @@
+// Leads to a zip file of the platform. Where the pages have another origin than the platform, a link would arrive there
+// without the session, so the file is fetched.
+import type { ReactNode } from "react";
+import { isBundledShell } from "../../../data/requests/api-fetch.ts";
+import { staffFetch } from "../../../data/requests/staff-fetch.ts";
+import type { Marks } from "../../../kit/marks.ts";
+import { deliverAnswer } from "../../../shell/files/deliver-file.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+
+type ZipLinkProps = Marks & {
+  path: string;
+  /** For a link that shows only a sign. */
+  label?: string;
+  className?: string;
+  children: ReactNode;
+};
+
+export function ZipLink({ path, label, children, ...rest }: ZipLinkProps) {
+  const { t } = useStaff();
+  const { busy, save } = useGuardedWrite();
+  const look = { "aria-label": label, title: label, ...rest };
+  if (!isBundledShell()) {
+    return (
+      <a href={path} download="" {...look}>
+        {children}
+      </a>
+    );
+  }
+  const fetchFile = async () =>
+    deliverAnswer(await staffFetch(path), "clinic-backup.zip", { chooserTitle: t.fileChooseFolder });
+  return (
+    <button
+      type="button"
+      aria-busy={busy}
+      disabled={busy}
+      onClick={() => void save(fetchFile, () => t.fileSaveFailed)}
+      {...look}
+    >
+      {children}
+    </button>
+  );
+}

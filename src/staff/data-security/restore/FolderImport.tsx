@@ -1,0 +1,117 @@
+// Takes an archive from a folder on this computer, and sends it to the platform ahead of the restore.
+import { Fragment, useRef } from "react";
+import { toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
+import { fmtBytes } from "../../../data/tables/sizes.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { useLostFocus } from "../../../kit/use-lost-focus.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import type { TransferPhase } from "../archive/transfer-parts.ts";
+import { TransferButtons } from "../TransferButtons.tsx";
+import { TransferError, TransferMeter } from "../TransferMeter.tsx";
+import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import styles from "./FolderImport.module.css";
+
+export type ArchiveImport = ReturnType<typeof useArchiveImport>;
+
+type FolderImportProps = {
+  folder: ArchiveImport;
+  /** Until that has ended, the platform needs what was sent. */
+  isRestoring: boolean;
+};
+
+const STATE: Partial<Record<TransferPhase, "dsRkSent" | "dsArchPaused">> = {
+  done: "dsRkSent",
+  paused: "dsArchPaused",
+};
+
+export function FolderImport({ folder, isRestoring }: FolderImportProps) {
+  const { t } = useStaff();
+  const texts = useDataSecurityTexts();
+  const { progress, busy, archive } = folder;
+  const { phase, error } = progress;
+  // The platform has thrown away what was sent.
+  const isEnded = Boolean(archive && error?.endsWith("HTTP 404"));
+  const box = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(box);
+  const advice = () => {
+    if (!archive) return texts.dsRkNotOpened;
+    if (isEnded) return texts.dsRkEndedByOther;
+    return error?.endsWith("HTTP 413") ? texts.dsRkNoRoom : texts.dsArchGoOn;
+  };
+  return (
+    <div ref={box} className={styles.box} tabIndex={-1} {...lostFocus} data-ds-import="">
+      {archive && (
+        <>
+          <Facts archive={archive} />
+          <TransferMeter label={texts.dsRkSending} progress={progress} data-ds-import-counts="" />
+        </>
+      )}
+      {error && <TransferError advice={advice()} error={error} data-ds-import-error="" />}
+      {archive && phase !== "error" && (
+        <p role="status" className={phase === "done" ? styles.sent : undefined} data-ds-import-state="">
+          {progress.isWaiting ? texts.dsArchWaiting : texts[STATE[phase] ?? "dsRkSending"]}
+        </p>
+      )}
+      {(!archive || isEnded) && (
+        <>
+          <p data-ds-import-one="">{texts.dsRkOneImport}</p>
+          <button
+            type="button"
+            data-btn="solid"
+            disabled={busy || isRestoring}
+            onClick={() => void folder.start(texts.dsRkPickTitle)}
+            data-ds-import-pick=""
+          >
+            {texts.dsRkPick}
+          </button>
+        </>
+      )}
+      {archive && !isEnded && (
+        <TransferButtons transfer={folder} mark="data-ds-import">
+          <button
+            type="button"
+            data-btn="danger"
+            disabled={isRestoring}
+            onClick={() => void folder.cancel()}
+            data-ds-import-cancel=""
+          >
+            {t.cancel}
+          </button>
+        </TransferButtons>
+      )}
+    </div>
+  );
+}
+
+function Facts({ archive }: { archive: ArchiveFacts }) {
+  const { session } = useStaff();
+  const texts = useDataSecurityTexts();
+  const day = toDateTimeInputInTz(archive.exportedAt, useClinicZone()).slice(0, 10);
+  return (
+    <>
+      <p className={styles.folder} data-ds-import-folder="">
+        <bdi dir="ltr">{archive.folder}</bdi>
+      </p>
+      <p data-ds-import-facts="">
+        {joinParts([
+          <Fragment key="day">
+            {texts.dsRkTaken} <bdi dir="ltr">{day}</bdi>
+          </Fragment>,
+          texts.dsRkRecords(archive.rows),
+          texts.dsRkFiles(archive.objects),
+          fmtBytes(archive.totalBytes),
+        ])}
+      </p>
+      {archive.clinicId && archive.clinicId !== session.clinic.id && (
+        <p className={styles.error}>{texts.dsRkOtherClinic}</p>
+      )}
+      {!archive.recoverySealed && (
+        <p className={styles.error} data-ds-import-unsealed="">
+          {texts.dsRkNotSealed}
+        </p>
+      )}
+    </>
+  );
+}

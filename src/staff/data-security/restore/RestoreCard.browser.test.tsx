@@ -1,0 +1,244 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { forgetPageMemory } from "../../../data/page-memory.ts";
+import type { ExportJob, Seat } from "../../../data/records/administration.ts";
+import { type Sent, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { recoveryKeyText } from "../../../data/tables/recovery-key.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { IDLE_PROGRESS } from "../archive/transfer-parts.ts";
+import type { ArchiveImport } from "./FolderImport.tsx";
+import { RestoreCard } from "./RestoreCard.tsx";
+
+const folder = vi.hoisted(() => ({ now: {} as ArchiveImport }));
+vi.mock("../transfers/use-archive-import.ts", () => ({ useArchiveImport: () => folder.now }));
+
+const KEY = recoveryKeyText(new Uint8Array(32).fill(7));
+const JOB: ExportJob = {
+  ...{ id: "job", scope: "full", format: "v4", contractVersion: "v4", status: "ready", downloadUrl: null },
+  ...{ patientId: null, from: null, to: null, expiresAt: "2100-01-01T00:00:00.000Z" },
+  createdAt: "2025-03-09T22:30:00.000Z",
+};
+const SENT = { ...IDLE_PROGRESS, phase: "done" as const };
+const ARCHIVE = {
+  ...{ jobId: "other", clinicId: "clinic", exportedAt: "2025-03-08T22:30:00.000Z", directory: "D:\\Backup" },
+  ...{ folder: "D:\\Backup", rows: 2, objects: 1, totalBytes: 2048, recoverySealed: true },
+};
+
+let sent: Sent[];
+let answer: () => Response | Promise<Response>;
+let roster: Partial<Seat>[];
+
+beforeEach(() => {
+  forgetPageMemory();
+  localStorage.clear();
+  roster = [];
+  sent = scriptFetch(() => answer());
+  folder.now = {
+    ...{ progress: IDLE_PROGRESS, busy: false, archive: null, stageId: null },
+    ...{ start: vi.fn(), pause: vi.fn(), resume: vi.fn(), cancel: vi.fn() },
+  };
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const card = (readyArchive?: ExportJob) => <RestoreCard lane="desktop" readyArchive={readyArchive} />;
+const open = (readyArchive?: ExportJob) =>
+  renderStaff(card(readyArchive), {
+    db: { getSeats: async () => ({ isOwner: true, unlinked: 0, roster: roster as Seat[] }) },
+  });
+
+const start = page.getByRole("button", { name: "Restore this clinic" });
+const field = page.getByRole("textbox", { name: "Recovery key" });
+const bodies = () => sent.map(({ init }) => JSON.parse(String(init?.body)));
+
+test.each<[string, () => Response | Promise<Response>, RegExp, boolean]>([
+  [
+    "a refusal",
+    () => Response.json({ outcome: "wrong-recovery-key" }, { status: 422 }),
+    /not the key/,
+    false,
+  ],
+  [
+    "an outcome in the second field",
+    () => Response.json({ outcome: "odd", recoveryOutcome: "corrupt-archive" }),
+    /bytes are damaged/,
+    false,
+  ],
+  ["an archive without records", () => Response.json({ outcome: "empty-archive" }), /no records/, false],
+  [
+    "a full disk",
+    () => Response.json({ error: "disk_full" }, { status: 507 }),
+    /enough room on the server.* nothing was changed/,
+    false,
+  ],
+  ["an empty answer", () => new Response(), /we cannot say what happened/, true],
+  ["a server in trouble", () => new Response("", { status: 502 }), /we cannot say what happened/, true],
+  ["no answer", () => Promise.reject(new TypeError("Failed to fetch")), /we cannot say what happened/, true],
+  ["a refusal without a reason", () => Response.json({}, { status: 403 }), /cannot say what/, false],
+])("%s is told, and the key stays in its field", async (_, given, told, mayBeRestored) => {
+  answer = given;
+  await open(JOB);
+  const typed = KEY.toLowerCase().replaceAll("-", " ");
+  await field.fill(typed);
+  await start.click();
+  await expect.element(page.getByRole("status").filter({ hasText: told })).toBeVisible();
+  const { clientRef, ...body } = bodies()[0];
+  expect(body).toEqual({ jobId: "job", recoveryKey: typed });
+  expect(page.getByText("may have been restored all the same").query() !== null).toBe(mayBeRestored);
+  expect(page.getByText("on the roster").query()).toBeNull();
+  await expect.element(field).toHaveValue(typed);
+  await start.click();
+  await expect.element(page.getByText(told)).toBeVisible();
+  // The platform knows by it whether the first request has restored the clinic.
+  expect(bodies().map((body) => body.clientRef === clientRef)).toEqual([true, mayBeRestored]);
+
+  await page.getByRole("button", { name: "A folder on this computer" }).click();
+  await expect.element(page.getByText(told)).not.toBeInTheDocument();
+});
+
+test("once the clinic is back, the key is forgotten, and colleagues without a sign-in are named", async () => {
+  const pages = new BroadcastChannel("tvr-restored");
+  const isReadAnew = new Promise((resolve) => {
+    pages.onmessage = resolve;
+  });
+  answer = () => {
+    roster = [
+      { fullName: "Dr. Zainab Karim", linked: true },
+      // An owner who has left.
+      { fullName: "Dr. Sami Jaber", linked: false, isOwner: true },
+      { fullName: "Noor Ali", linked: false },
+      { fullName: "Omar Hadi", linked: false },
+    ];
+    return Response.json({ outcome: "ok", lostFiles: 2 });
+  };
+  await open(JOB);
+  // In Baghdad it was the next day.
+  await expect.element(page.getByText(/Full clinic · 10 Mar · 1:30 AM/)).toBeVisible();
+  await field.fill(KEY);
+  await start.click();
+  await expect.element(page.getByText("Your clinic is back.")).toBeVisible();
+  await expect.element(page.getByText("2 of the clinic’s files are not in this backup")).toBeVisible();
+  await expect.element(page.getByText("Noor Ali, Omar Hadi", { exact: true })).toBeVisible();
+  await expect.element(field).toHaveValue("");
+  await expect.element(start).toBeDisabled();
+  expect(document.activeElement).toHaveTextContent("Your clinic is back.");
+  await isReadAnew;
+  pages.close();
+});
+
+test.each([
+  ["full", true, false],
+  ["patient", false, true],
+  ["folder", true, true],
+] as const)("before a restore the owner reads what it replaces: %s", async (scope, isReplaced, isMerged) => {
+  const isFolder = scope === "folder";
+  if (isFolder) Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
+  // An archive that becomes ready meanwhile doesn't take the folder's place.
+  await open({ ...JOB, scope: isFolder ? "full" : scope });
+  await field.fill(KEY);
+  await expect.element(start).toBeEnabled();
+  const told = start.element().getAttribute("aria-describedby") ?? "";
+  const text = document.getElementById(told)?.textContent ?? "";
+  expect([text.includes("since is lost"), text.includes("Everything else stays")]).toEqual([
+    isReplaced,
+    isMerged,
+  ]);
+});
+
+test("whoever chooses the folder keeps it when an archive becomes ready on the platform", async () => {
+  const { show } = await open();
+  const place = page.getByRole("button", { name: "A folder on this computer" });
+  await place.click();
+  await show(card(JOB));
+  await expect.element(page.getByRole("button", { name: "This archive" })).toBeEnabled();
+  await expect.element(place).toHaveAttribute("aria-pressed", "true");
+});
+
+test("a folder's archive is restored once it has been sent", async () => {
+  const { show } = await open();
+  const state = (change: Partial<ArchiveImport>) => {
+    Object.assign(folder.now, change);
+    return show(card());
+  };
+  await expect.element(page.getByRole("button", { name: "This archive" })).toBeDisabled();
+  await page.getByRole("button", { name: "Choose the archive folder" }).click();
+  expect(folder.now.start).toHaveBeenCalledWith("Choose your Tavrin archive folder");
+  await state({ progress: { ...IDLE_PROGRESS, phase: "error", error: "no manifest.json" } });
+  await expect.element(page.getByRole("alert")).toHaveTextContent("no manifest.json");
+
+  const isOthers = page.getByText("This is another clinic’s archive.");
+  await state({ archive: { ...ARCHIVE, clinicId: "other" } });
+  await expect.element(isOthers).toBeVisible();
+  await state({ archive: ARCHIVE, stageId: "stage", progress: { ...SENT, phase: "running" }, busy: true });
+  await expect.element(isOthers).not.toBeInTheDocument();
+  await expect.element(page.getByText("Taken 2025-03-09 · 2 records · 1 file · 2 KB")).toBeVisible();
+  await field.fill(KEY.replace("7", "8"));
+  await expect.element(page.getByText("Send the archive first.")).not.toBeInTheDocument();
+  await field.fill(KEY);
+  await expect.element(page.getByText("Send the archive first.")).toBeVisible();
+  await expect.element(start).toBeDisabled();
+
+  await state({ progress: SENT, busy: false });
+  await expect.element(page.getByText("Send the archive first.")).not.toBeInTheDocument();
+  const late = Promise.withResolvers<Response>();
+  answer = () => late.promise;
+  await start.click();
+  // The platform is reading what was sent.
+  await expect.element(page.getByRole("button", { name: "Cancel" })).toBeDisabled();
+  late.resolve(Response.json({ outcome: "ok" }));
+  await expect.element(page.getByText("✓ Everyone on the roster has a sign-in.")).toBeVisible();
+  expect(sent).toMatchObject([{ method: "POST", url: "/api/staff/import/v4" }]);
+  expect(bodies()).toMatchObject([{ stageId: "stage", recoveryKey: KEY }]);
+
+  // Somebody else imports meanwhile, and the platform keeps one archive.
+  answer = () => Response.json({ error: "not_found" }, { status: 404 });
+  await field.fill(KEY);
+  await start.click();
+  await expect.element(page.getByText(/Another import has ended this one/)).toBeVisible();
+  expect(folder.now.cancel).toHaveBeenCalledOnce();
+});
+
+test("a restore goes on when the owner leaves the screen, and they learn how it ended", async () => {
+  const late = Promise.withResolvers<Response>();
+  answer = () => late.promise;
+  const { show } = await open(JOB);
+  await field.fill(KEY);
+  await start.dblClick();
+  await show(null);
+  await show(card(JOB));
+  await expect.element(page.getByRole("button", { name: "Opening the archive…" })).toBeDisabled();
+  await expect.element(field).toHaveValue("");
+
+  await show(null);
+  late.resolve(Response.json({ outcome: "wrong-recovery-key" }));
+  await expect.element(page.getByText("The restore has ended. Data & Security says how.")).toBeVisible();
+  await show(card(JOB));
+  await expect.element(page.getByText(/not the key this archive was sealed with/)).toBeVisible();
+  expect(sent).toHaveLength(1);
+  await show(null);
+  await show(card(JOB));
+  await expect.element(page.getByText(/not the key this archive was sealed with/)).not.toBeInTheDocument();
+});
+
+test("when the page was closed in the middle, the next try asks about the same restore", async () => {
+  answer = () => new Promise(() => {});
+  const { show } = await open(JOB);
+  await field.fill(KEY);
+  await start.click();
+  await show(null);
+  forgetPageMemory();
+  answer = () => Response.json({ outcome: "ok" });
+  Object.assign(folder.now, { archive: { ...ARCHIVE, jobId: JOB.id }, stageId: "stage", progress: SENT });
+  await show(card(JOB));
+  await expect.element(page.getByText(/may have been restored all the same/)).toBeVisible();
+
+  await page.getByRole("button", { name: "A folder on this computer" }).click();
+  for (const count of [2, 3]) {
+    await field.fill(KEY);
+    await start.click();
+    await expect.element(page.getByText("Your clinic is back.")).toBeVisible();
+    expect(sent).toHaveLength(count);
+  }
+  const [first, second, third] = bodies();
+  expect(second.clientRef).toBe(first.clientRef);
+  expect(third.clientRef).not.toBe(first.clientRef);
+});

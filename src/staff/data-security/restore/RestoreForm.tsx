@@ -1,0 +1,115 @@
+// Where the archive is, its recovery key, and how the restore has ended.
+import { useId, useState } from "react";
+import type { ExportJob } from "../../../data/records/administration.ts";
+import { parseRecoveryKey, RECOVERY_OUTCOMES } from "../../../data/tables/recovery-key.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
+import { WhichArchive } from "../export/WhichArchive.tsx";
+import { RecoveryKeyField } from "../recovery-key/RecoveryKeyField.tsx";
+import { RecoveryOutcome } from "../recovery-key/RecoveryOutcome.tsx";
+import { useArchiveImport } from "../transfers/use-archive-import.ts";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import { type ArchiveImport, FolderImport } from "./FolderImport.tsx";
+import styles from "./RestoreForm.module.css";
+import type { RestoreSource } from "./restore-clinic.ts";
+import { SignInsPanel } from "./SignInsPanel.tsx";
+import { useRestore } from "./use-restore.ts";
+
+export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefined }) {
+  const texts = useDataSecurityTexts();
+  const folder = useArchiveImport();
+  const [chosen, choose] = useState<"job" | "folder" | null>(null);
+  // A secret: it is kept nowhere else, and gone with the screen.
+  const [typedKey, setTypedKey] = useState("");
+  const { isRestoring, answer, start, hideAnswer } = useRestore((outcome) => {
+    if (outcome === RECOVERY_OUTCOMES.OK) setTypedKey("");
+    // The platform no longer has what was sent: the folder is chosen anew.
+    if (outcome === "ended-by-other") void folder.cancel();
+  });
+  const key = parseRecoveryKey(typedKey);
+
+  const place = chosen ?? (readyArchive && !folder.archive ? "job" : "folder");
+  const job = place === "job" ? readyArchive : undefined;
+  const source = job ? { archiveId: job.id } : fromFolder(folder);
+  const consequences = useId();
+  const canStart = !isRestoring && key.state === "ok" && source !== null;
+
+  const isRestored = answer?.outcome === RECOVERY_OUTCOMES.OK;
+  // The button can't be pressed again after a restore, because the key is forgotten.
+  const outcome = useFocusBack<HTMLDivElement>(isRestoring);
+
+  return (
+    <div className={styles.form} data-ds-recovery-desktop="">
+      <div data-ds-recovery-source="">
+        <ChoiceButtons
+          label={texts.dsRkSource}
+          choices={[
+            { id: "job", label: texts.dsRkSrcJob, disabled: !readyArchive },
+            { id: "folder", label: texts.dsRkSrcFolder },
+          ]}
+          chosen={place}
+          isProposed={chosen === null}
+          disabled={isRestoring}
+          onChoose={(next) => {
+            choose(next);
+            hideAnswer();
+          }}
+          mark="data-ds-recovery-src"
+        />
+      </div>
+      {place === "job" && !job ? (
+        <p data-ds-recovery-nojob="">{texts.dsArchNoJob}</p>
+      ) : (
+        <>
+          {job ? (
+            <WhichArchive job={job} data-ds-recovery-job="" />
+          ) : (
+            <>
+              <FolderImport folder={folder} isRestoring={isRestoring} />
+              <p>
+                {texts.dsRkOneSentence} {texts.dsRkKeyElsewhere}
+              </p>
+            </>
+          )}
+          <RecoveryKeyField value={typedKey} onChange={setTypedKey} disabled={isRestoring} state={key} />
+          {source && key.state === "ok" && (
+            <div id={consequences} className={styles.consequences} data-ds-recovery-consequences="">
+              {/* A folder's archive is sealed: nobody knows yet what it holds. */}
+              {(!job || job.scope === "full") && <p>{texts.dsRkReplaces}</p>}
+              {job?.scope !== "full" && <p>{texts.dsRkMerges}</p>}
+              {/* A new archive would take the place of the one that is ready here. */}
+              {!job && <p>{texts.dsRkKeepFirst}</p>}
+            </div>
+          )}
+          <button
+            type="button"
+            data-btn={canStart ? "solid" : "back"}
+            disabled={!canStart}
+            aria-describedby={consequences}
+            aria-disabled={!canStart || undefined}
+            onClick={() => source && start(source, typedKey)}
+            data-ds-recovery-start=""
+            data-ds-primary="restore"
+          >
+            {isRestoring ? texts.dsRkBusy : texts.dsRkStart}
+          </button>
+          {!source && key.state === "ok" && <p data-ds-recovery-blocked="">{texts.dsRkNeedSend}</p>}
+        </>
+      )}
+      {answer && (
+        <div ref={isRestored ? outcome : undefined} tabIndex={-1} className={styles.outcome}>
+          <RecoveryOutcome outcome={answer.outcome} />
+          {Boolean(answer.lostFiles) && (
+            <p data-ds-recovery-lost="">{texts.dsLostFiles(answer.lostFiles ?? 0)}</p>
+          )}
+          {!answer.outcome && answer.mayBeRestored && <p>{texts.dsRkMayBeRestored}</p>}
+          {(isRestored || answer.outcome === RECOVERY_OUTCOMES.LEGACY_KEK) && <SignInsPanel />}
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Null until the platform has the whole archive. */
+const fromFolder = ({ progress, archive, stageId }: ArchiveImport): RestoreSource | null =>
+  archive && stageId && progress.phase === "done" ? { archiveId: archive.jobId, stageId } : null;

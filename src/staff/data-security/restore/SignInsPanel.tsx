@@ -1,0 +1,35 @@
+// After a restore: the colleagues whom only the archive knew. They can't sign in until the owner invites them.
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import styles from "./SignInsPanel.module.css";
+
+/** Begins to read when it is shown, because the restore has brought people back. */
+export function SignInsPanel() {
+  const { isAr } = useStaff();
+  const texts = useDataSecurityTexts();
+  const seats = useClinicRead("getSeats").value;
+  if (!seats) return null;
+  const names = (seats.roster ?? [])
+    // The seat of an owner who has left waits for a successor.
+    .filter(({ linked, isOwner }) => linked === false && !isOwner)
+    .map(({ fullName, fullNameAr }) => inLanguage(fullName, fullNameAr, isAr))
+    .filter(Boolean);
+  return (
+    <div className={styles.panel} data-ds-signins-restore={names.length ? "pending" : "clear"}>
+      {names.length ? (
+        <>
+          <strong>{texts.dsSignInsRestoreTitle}</strong>
+          <p data-ds-signins-names="">{names.join(isAr ? "، " : ", ")}</p>
+          <p>{texts.dsSignInsRestoreNote}</p>
+        </>
+      ) : (
+        <p className={styles.clear} data-ds-signins-clear="">
+          ✓ {texts.dsSignInsAllGood}
+        </p>
+      )}
+      <p>{texts.dsSignInsPatients}</p>
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+// One restore at a time. It may take minutes and goes on when the owner leaves the screen. They are then told how it ended,
+// and find that on the screen too when they come back.
+import { useEffect, useRef, useState } from "react";
+import { forget, recall, remember, scopeTo } from "../../../data/page-memory.ts";
+import { RECOVERY_OUTCOMES } from "../../../data/tables/recovery-key.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
+import {
+  isLastUnclear,
+  type RestoreAnswer,
+  type RestoreSource,
+  restoreClinic,
+  UNCLEAR,
+} from "./restore-clinic.ts";
+
+const KEY = "restore";
+
+type Running = Promise<RestoreAnswer>;
+const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
+
+/** `onEnded` is called if the owner is still on the screen. */
+export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void) {
+  const { session, showToast, showFailure } = useStaff();
+  const texts = useDataSecurityTexts();
+  const [run, setRun] = useState(() => {
+    scopeTo(session.clinic.id, session.clinician.id);
+    return running();
+  });
+  const [answer, setAnswer] = useState(() => (!run && isLastUnclear(session.clinic.id) ? UNCLEAR : null));
+
+  const tellAway = (outcome: RestoreAnswer["outcome"]) => {
+    if (outcome === RECOVERY_OUTCOMES.OK) showToast(texts.dsRkOutOk);
+    else showFailure(texts.dsRkEnded);
+  };
+  const latest = useRef({ onEnded, tellAway });
+  latest.current = { onEnded, tellAway };
+
+  useEffect(() => {
+    if (!run) return;
+    let isHere = true;
+    void run.then((answer) => {
+      if (!isHere) return latest.current.tellAway(answer.outcome);
+      forget(KEY);
+      setRun(null);
+      setAnswer(answer);
+      latest.current.onEnded(answer.outcome);
+    });
+    return () => {
+      isHere = false;
+    };
+  }, [run]);
+
+  return {
+    isRestoring: run !== null,
+    /** How the last restore ended, until the next one begins. The owner finds an unclear one again at every visit. */
+    answer,
+    hideAnswer: () => setAnswer(null),
+    start(source: RestoreSource, recoveryKey: string): void {
+      // The state comes too late for a second press that follows at once.
+      if (running()) return;
+      const next = restoreClinic(session.clinic.id, source, recoveryKey);
+      remember(KEY, next);
+      setAnswer(null);
+      setRun(next);
+    },
+  };
+}

@@ -1,0 +1,112 @@
+// Where an import writes: a staging area on the platform, from which a restore then takes the archive.
+import { readAnswerOrNull } from "../../../data/requests/api-fetch.ts";
+import { untilAborted } from "../archive/aborted.ts";
+import type { ArchiveSink } from "../archive/transfer-parts.ts";
+import { askPlatform } from "./ask-platform.ts";
+import type { ImportFolder } from "./import-folder.ts";
+
+const PATH = "/api/staff/import/v4-stage";
+
+const failure = (what: string, status: number) => new Error(`${what}: HTTP ${status}`);
+
+const post = <Answer>(
+  body: Record<string, unknown>,
+  read: (response: Response) => Answer | Promise<Answer>,
+): Promise<Answer> => {
+  const headers = { "content-type": "application/json" };
+  return askPlatform(PATH, { method: "POST", headers, body: JSON.stringify(body) }, read);
+};
+
+export type ImportStage = {
+  stageId: string;
+  /** The size of the pieces that the platform wants. */
+  chunkBytes: number;
+};
+
+export const openImportStage = (): Promise<ImportStage> =>
+  post({ op: "open" }, async (answer) => {
+    const stage = await readAnswerOrNull<Partial<ImportStage>>(answer, PATH);
+    if (typeof stage?.stageId !== "string" || typeof stage.chunkBytes !== "number") {
+      throw failure("could not open a staging area", answer.status);
+    }
+    return { stageId: stage.stageId, chunkBytes: stage.chunkBytes };
+  });
+
+/** `sha256` is that of what the platform has received. */
+type SentPiece = { length: number; sha256: string; isIntact: boolean };
+
+/** A piece that didn't arrive intact fails no write. The check of its unit then fails, and the unit is sent again. */
+export function createStagingSink(stageId: string, source: Pick<ImportFolder, "head" | "hash">): ArchiveSink {
+  /** By member and offset. */
+  const sentPieces = new Map<string, Map<number, SentPiece>>();
+
+  async function tell(op: string, more: Record<string, unknown>): Promise<void> {
+    await post({ op, stageId, ...more }, ({ ok, status }) => {
+      if (!ok) throw failure(`stage ${op}`, status);
+    });
+  }
+
+  /** Resolves with the digest of what the platform has received; empty when it didn't say. */
+  function put(member: string, offset: number, bytes: Uint8Array, signal: AbortSignal): Promise<string> {
+    const headers = {
+      "content-type": "application/octet-stream",
+      "x-stage-id": stageId,
+      "x-stage-member": member,
+      "x-stage-offset": String(offset),
+    };
+    const body = bytes as Uint8Array<ArrayBuffer>;
+    const request = askPlatform(PATH, { method: "PUT", headers, body, signal }, async (answer) => {
+      if (!answer.ok) throw failure(`stage chunk ${member}@${offset}`, answer.status);
+      const stored = await readAnswerOrNull<{ sha256?: string }>(answer, PATH);
+      return stored?.sha256 ?? "";
+    });
+    // When the session is lost, the request never settles, and the run could not end.
+    return untilAborted(request, signal);
+  }
+
+  return {
+    async begin() {},
+
+    async writeAt(member, offset, bytes, signal) {
+      const pieces = sentPieces.get(member) ?? new Map<number, SentPiece>();
+      sentPieces.set(member, pieces);
+      const { length } = bytes;
+      const sha256 = await put(member, offset, bytes, signal);
+      pieces.set(offset, {
+        length,
+        sha256,
+        isIntact: sha256 === (await source.hash(member, offset, length)),
+      });
+    },
+
+    async hashRange(member, offset, length) {
+      const pieces = [...(sentPieces.get(member) ?? [])].filter(
+        ([at]) => at >= offset && at < offset + length,
+      );
+      for (const [at, { isIntact }] of pieces) if (!isIntact) return `not-uploaded@${at}`;
+      // Most files are one piece, and need not be read again for the check.
+      const whole = pieces.find(([, piece]) => piece.length === length);
+      return whole?.[1].sha256 ?? source.hash(member, offset, length);
+    },
+
+    async finalize(member) {
+      const size = await source.head(member);
+      if (size === null) throw new Error(`cannot finalize ${member}: it is not on disk`);
+      await tell("finish", { member, size });
+    },
+
+    readState: () =>
+      post({ op: "state-read", stageId }, async (answer) => {
+        if (!answer.ok) throw failure("stage state-read", answer.status);
+        const { json } = await answer.json();
+        return json ?? null;
+      }),
+    writeState: (json) => tell("state-write", { json }),
+
+    purge: () =>
+      post({ op: "abort", stageId }, ({ ok, status }) => {
+        // 404: there is nothing left to throw away.
+        if (!ok && status !== 404) throw failure("stage abort", status);
+      }),
+  };
+}

@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { renderHook } from "vitest-browser-react";
+import { installDesktop } from "../../../../doubles/desktop.ts";
+import { type Sent, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { type Archive, makeArchive, runInMemory, takeMember } from "./archive-fixture.ts";
+import { useArchiveImport } from "./use-archive-import.ts";
+
+let onDisk: Archive;
+let stored: Archive;
+let sent: Sent[];
+
+beforeEach(async () => {
+  onDisk = await makeArchive("a");
+  stored = new Map();
+  sent = scriptFetch((request) => takeMember(stored, request));
+  const names = { directory: "D:\\backups\\a", folder: "a" };
+  installDesktop({
+    answers: { "plugin:dialog|open": { gives: "D:\\backups\\a" }, t6_open_import: { gives: names } },
+  });
+  window.desktopHostRun = runInMemory(onDisk);
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  delete document.documentElement.dataset.shell;
+  delete window.TavrinDesktop;
+  delete window.desktopHostRun;
+});
+
+const commands = () => window.desktopDouble?.calls.map(({ command }) => command) ?? [];
+const operations = () =>
+  sent.filter(({ method }) => method === "POST").map(({ init }) => JSON.parse(String(init?.body)).op);
+
+it("sends the archive of a folder, tells what is in it, and throws it away when cancelled", async () => {
+  const { result } = await renderHook(useArchiveImport);
+  await result.current.start("Which folder?");
+  await vi.waitFor(() => expect(result.current.progress.phase).toBe("done"));
+  expect(stored).toEqual(onDisk);
+  expect(result.current).toMatchObject({ busy: false, stageId: "stage-1" });
+  expect(result.current.archive).toEqual({
+    ...{ jobId: "a", clinicId: "clinic", exportedAt: "2026-03-01T08:00:00.000Z" },
+    ...{ rows: 2, objects: 1, totalBytes: 745, recoverySealed: true },
+    ...{ folder: "a", directory: "D:\\backups\\a" },
+  });
+
+  await result.current.cancel();
+  await vi.waitFor(() => expect(commands()).toContain("t6_close_import"));
+  expect(operations().at(-1)).toBe("abort");
+  expect(result.current).toMatchObject({ archive: null, stageId: null, progress: { phase: "idle" } });
+});
+
+it("closes the folder only when the run has ended after the person left", async () => {
+  const { promise: lateHash, resolve: answerHash } = Promise.withResolvers<void>();
+  const run = runInMemory(onDisk);
+  const isAsked = vi.fn();
+  window.desktopHostRun = async (command, body, headers) => {
+    if (command === "t6_import_hash") {
+      isAsked();
+      await lateHash;
+    }
+    return run(command, body, headers);
+  };
+  const { result, unmount } = await renderHook(useArchiveImport);
+  const started = result.current.start("Which folder?");
+  await vi.waitFor(() => expect(isAsked).toHaveBeenCalled());
+  await unmount();
+  expect(commands()).not.toContain("t6_close_import");
+  answerHash();
+  await started;
+  await vi.waitFor(() => expect(commands().at(-1)).toBe("t6_close_import"));
+  expect(operations()).not.toContain("abort");
+});
+
+it.each([
+  [null, "this folder has no manifest.json — it is not a Tavrin archive"],
+  ["", "manifest.json is not JSON"],
+  ["{", "manifest.json is not JSON"],
+])(
+  "a folder whose manifest is %j is refused before anything is sent, and closed",
+  async (manifest, error) => {
+    if (manifest === null) onDisk.delete("manifest.json");
+    else onDisk.set("manifest.json", new TextEncoder().encode(manifest));
+    const { result } = await renderHook(useArchiveImport);
+    await result.current.start("Which folder?");
+    await vi.waitFor(() =>
+      expect(result.current).toMatchObject({ busy: false, archive: null, progress: { error } }),
+    );
+    expect(sent).toEqual([]);
+    expect(commands().at(-1)).toBe("t6_close_import");
+  },
+);

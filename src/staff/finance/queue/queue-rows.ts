@@ -1,0 +1,78 @@
+// Whom the billing desk lists: who arrived today. While that is nobody, it is who came in the last 30 days. A search
+// finds every patient. Days are those of the clinic.
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
+import { spanOfDays } from "../../../data/tables/clinic-days.ts";
+import { addDays } from "../../../data/tables/day-keys.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+
+const RECENT_DAYS = 30;
+
+/** Times are in milliseconds since the epoch. */
+export type QueueRow = {
+  patient: Patient;
+  name: string;
+  /** Start of today's booking. */
+  arrivedAt?: number;
+  /** The last visit before today. */
+  recentAt?: number;
+};
+
+export type QueueDays = { recentFrom: number; today: number; tomorrow: number };
+
+export function queueDays(today: DayKey, zone: string): QueueDays {
+  const { from, to } = spanOfDays(today, addDays(today, 1), zone);
+  const recent = spanOfDays(addDays(today, -RECENT_DAYS), today, zone);
+  return { recentFrom: Date.parse(recent.from), today: Date.parse(from), tomorrow: Date.parse(to) };
+}
+
+/** The patients who came from one time until another, in milliseconds since the epoch. */
+export const arrivalsOf = (bookings: Reservation[], from: number, until: number): { id: Id; at: number }[] =>
+  bookings.flatMap(({ patientId: id, status, slotStart }) => {
+    const at = Date.parse(slotStart);
+    return id && isArrivedStatus(status) && at >= from && at < until ? { id, at } : [];
+  });
+
+/** As their bookings name them, which is soon known. The list of all patients takes a slow phone long to read. */
+export const patientsAsBooked = (bookings: Reservation[]): Patient[] => [
+  ...new Map(
+    bookings.flatMap(({ patientId: id, name, nameAr, mobilePhone, sex }) => {
+      if (!id) return [];
+      const unknown = {
+        age: null,
+        dentalConditionCategory: "",
+        dentalConditionCategoryAr: "",
+        createdAt: "",
+      };
+      return [[id, { ...unknown, id, fullName: name, fullNameAr: nameAr, mobilePhone, sex }] as const];
+    }),
+  ).values(),
+];
+
+type QueueSources = { patients: Patient[]; bookings: Reservation[]; isSearch: boolean; isAr: boolean };
+
+export function queueRows({ patients, bookings, isSearch, isAr }: QueueSources, days: QueueDays): QueueRow[] {
+  const arrived = new Map(arrivalsOf(bookings, days.today, days.tomorrow).map(({ id, at }) => [id, at]));
+  const recent = new Map<Id, number>();
+  for (const { id, at } of arrivalsOf(bookings, days.recentFrom, days.today)) {
+    recent.set(id, Math.max(at, recent.get(id) ?? 0));
+  }
+  const listed = arrived.size > 0 ? arrived : recent;
+  const names = new Intl.Collator(isAr ? "ar" : "en");
+  return patients
+    .filter(({ id }) => isSearch || listed.has(id))
+    .map((patient) => ({
+      patient,
+      name: inLanguage(patient.fullName, patient.fullNameAr, isAr),
+      arrivedAt: arrived.get(patient.id),
+      recentAt: recent.get(patient.id),
+    }))
+    .sort(
+      (one, other) =>
+        (one.arrivedAt ?? days.tomorrow) - (other.arrivedAt ?? days.tomorrow) ||
+        (other.recentAt ?? 0) - (one.recentAt ?? 0) ||
+        names.compare(one.name, other.name),
+    );
+}

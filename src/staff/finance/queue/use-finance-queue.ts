@@ -1,0 +1,83 @@
+// Reads whom the billing desk lists. Bookings and patients decide that, so the list can be used before any invoice is
+// read.
+import { useMemo } from "react";
+import { listReadVerdict } from "../../../data/offline/reads/list-read.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { searchFor } from "../../../data/tables/search-text.ts";
+import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
+import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
+import { useSame } from "../../workspace/reads/use-same.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useToday } from "../../workspace/use-chosen-day.ts";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useReadAhead } from "../patient/use-read-ahead.ts";
+import { arrivalsOf, patientsAsBooked, queueDays, queueRows } from "./queue-rows.ts";
+
+/** Colleagues note arrivals and take money at other desks. */
+export const RELOAD_MS = 30_000;
+
+const NOBODY: Patient[] = [];
+const NONE: Reservation[] = [];
+
+const span = (from: number, to: number) => ({
+  from: new Date(from).toISOString(),
+  to: new Date(to).toISOString(),
+});
+
+export function useFinanceQueue(search: string) {
+  const { isAr } = useStaff();
+  const isSearch = search.trim() !== "";
+  const { recentFrom, today, tomorrow } = queueDays(useToday(), useClinicZone());
+  const everybody = useClinicRead("listPatients");
+  const found = useClinicReadWhen(isSearch, "listPatients", search);
+  const ofToday = useClinicRead("listReservations", span(today, tomorrow));
+  const isDayEmpty = ofToday.value !== undefined && arrivalsOf(ofToday.value, today, tomorrow).length === 0;
+  const needsEarlier = isSearch || isDayEmpty;
+  const earlier = useClinicReadWhen(needsEarlier, "listReservations", span(recentFrom, today));
+  useVisibleInterval(() => void ofToday.reload(), RELOAD_MS);
+
+  // While the clinic searches, those found before stay as far as they match the new text too.
+  const matching = useMemo(
+    () => found.value ?? (found.failure ? NOBODY : (found.last ?? NOBODY).filter(searchFor(search))),
+    [found.value, found.failure, found.last, search],
+  );
+  const bookingsToday = useSame(ofToday.value ?? NONE);
+  useReadAhead(bookingsToday);
+  const bookingsBefore = earlier.value ?? NONE;
+  const listed = useMemo(() => {
+    const bookings = [...bookingsBefore, ...bookingsToday];
+    const patients = isSearch ? matching : (everybody.value ?? patientsAsBooked(bookings));
+    return queueRows({ patients, bookings, isSearch, isAr }, { recentFrom, today, tomorrow });
+  }, [matching, everybody.value, bookingsBefore, bookingsToday, isSearch, isAr, recentFrom, today, tomorrow]);
+
+  const bookings = needsEarlier ? [ofToday, earlier] : [ofToday];
+  const needed = [isSearch ? found : everybody, ...bookings];
+  const missing = needed.filter(({ value }) => value === undefined);
+  const failure = missing.find((read) => read.failure)?.failure;
+  // Without the bookings nobody knows the order, and rows that move under the finger open the wrong patient.
+  const rows = failure || bookings.some(({ value }) => value === undefined) ? [] : listed;
+  const isLoading = missing.length > 0 && !failure;
+  const signals = {
+    transportFailed: needed.some((read) => read.signals.transportFailed),
+    servedFromCache: needed.some((read) => read.signals.servedFromCache),
+  };
+  return {
+    rows,
+    isLoading,
+    /** The clinic has some, listed or not. */
+    hasPatients: Boolean(everybody.value?.length),
+    /** Nobody has arrived today, so these are the most recent visits. */
+    isRecent: !isSearch && isDayEmpty && rows.length > 0,
+    /** The hits are a copy from this device. */
+    isCopy: found.signals.servedFromCache,
+    verdict: listReadVerdict({
+      ...{ failure, signals },
+      loaded: rows.length > 0 || !isLoading,
+      count: rows.length,
+    }),
+    retry() {
+      for (const read of needed) read.retry();
+    },
+  };
+}

@@ -1,0 +1,80 @@
+// The chosen day, today at first: its bookings, then what needs attention and the clinic's notes.
+import { memo, useCallback, useMemo } from "react";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { useKeptDay } from "../workspace/use-chosen-day.ts";
+import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { HomeAttention } from "./attention/HomeAttention.tsx";
+import { HomeHighlights } from "./attention/HomeHighlights.tsx";
+import { HomeDayBoard } from "./HomeDayBoard.tsx";
+import { HomeExceptionBoxes } from "./HomeExceptionBoxes.tsx";
+import styles from "./HomeVitals.module.css";
+import { HomeWeekStrip } from "./HomeWeekStrip.tsx";
+import { buildHomeBoard } from "./home-board.ts";
+import type { OpenProfile } from "./open-profile.ts";
+import type { useHomeBookings } from "./use-home-bookings.ts";
+import { WaitingRequests } from "./WaitingRequests.tsx";
+
+type HomeDayProps = Omit<ReturnType<typeof useHomeBookings>, "loaded" | "loadError" | "retry">;
+
+/** Memoized: a reload without news renders none of it. */
+export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
+  const { reservations, tail, postponedPartial, staff, isKnown, now, finishVisit, finishing } = props;
+  const { t } = useStaff();
+  const router = useShellRouter();
+  const tz = useClinicZone();
+  const { today, day, chooseDay } = useKeptDay();
+
+  // a chosen day that has passed is no longer in the strip, so the home shows today again
+  const isToday = day <= today;
+  const selectedKey = isToday ? today : day;
+  const board = useMemo(
+    () => buildHomeBoard(reservations, tz, selectedKey, isToday, now, tail),
+    [reservations, tz, selectedKey, isToday, now, tail],
+  );
+
+  const openProfile: OpenProfile = useCallback(
+    (patientId, section) =>
+      router.push(`/app/profiles/${patientId}${section ? `?section=${encodeURIComponent(section)}` : ""}`),
+    [router],
+  );
+
+  return (
+    <>
+      <div className={styles.day} data-screen-section="dayrow">
+        {isKnown && (
+          <>
+            <HomeWeekStrip
+              {...{ staff, tz, reservations, selectedKey }}
+              onOpenProfile={openProfile}
+              onSelectDay={chooseDay}
+            />
+            <HomeDayBoard
+              {...{ staff, tz, board, isToday, selectedKey, finishing }}
+              onOpenProfile={openProfile}
+              onFinishVisit={finishVisit}
+            />
+            <HomeExceptionBoxes
+              {...{ staff, tz, postponedPartial }}
+              onOpenProfile={openProfile}
+              canceled={board.canceled}
+              postponed={board.postponed}
+            />
+          </>
+        )}
+        <WaitingRequests />
+        <HomeAttention
+          tz={tz}
+          reservations={reservations}
+          loaded={isKnown}
+          overdue={board.overdue}
+          noShows={board.noShows}
+          onOpenProfile={openProfile}
+        />
+      </div>
+      <section aria-label={t.homeHighlightsEyebrow} data-screen-section="bands">
+        <HomeHighlights onOpenProfile={openProfile} />
+      </section>
+    </>
+  );
+});

@@ -1,0 +1,92 @@
+// Today's patients in three columns: coming up, arrived, finished. Of another day, whose bookings the week strip lists,
+// it shows only the number.
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { DayKey, StaffMember } from "../../data/records/session.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { boardException } from "../staff-kit/board/booking-state.ts";
+import { dayLabel } from "../staff-kit/board/days.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import styles from "./HomeDayBoard.module.css";
+import { HomeList } from "./HomeList.tsx";
+import { HomeRow } from "./HomeRow.tsx";
+import type { HomeBoard } from "./home-board.ts";
+import type { OpenProfile } from "./open-profile.ts";
+
+type HomeDayBoardProps = {
+  board: HomeBoard;
+  isToday: boolean;
+  selectedKey: DayKey;
+  staff: StaffMember[];
+  /** The clinic's time zone. */
+  tz: string;
+  onOpenProfile: OpenProfile;
+  onFinishVisit: (booking: Reservation) => void;
+  /** Ids of the bookings that are being saved as finished. */
+  finishing: ReadonlySet<string>;
+};
+
+export function HomeDayBoard(props: HomeDayBoardProps) {
+  const { board, isToday, selectedKey, staff, tz, onOpenProfile, onFinishVisit, finishing } = props;
+  const { lang, isAr, t } = useStaff();
+
+  const columns = [
+    { key: "coming", title: t.homeComingUp, bookings: board.comingUp, emptyText: t.homeNoUpcoming },
+    { key: "arrived", title: t.m_arrived, bookings: board.arrived, emptyText: t.homeNoneArrived },
+    { key: "completed", title: t.homeCompleted, bookings: board.completed, emptyText: t.homeNoneCompleted },
+  ];
+
+  const finishButton = (booking: Reservation) => {
+    const isSaving = finishing.has(booking.id);
+    return (
+      <button
+        type="button"
+        className={styles.finish}
+        title={t.homeFinishVisit}
+        aria-label={t.homeFinishVisitOf(inLanguage(booking.name, booking.nameAr, isAr))}
+        aria-busy={isSaving}
+        disabled={isSaving}
+        onClick={() => onFinishVisit(booking)}
+        data-role="home-finish-visit"
+        data-res-id={booking.id}
+      >
+        {t.homeFinishVisit}
+      </button>
+    );
+  };
+
+  const row = (booking: Reservation) => (
+    <HomeRow
+      key={booking.id}
+      booking={booking}
+      staff={staff}
+      onOpenProfile={onOpenProfile}
+      data-role="home-attn-row"
+      kind={boardException(booking, { isToday: true, now: Date.now() })}
+      time={fmtClock(lang, booking.slotStart, tz)}
+      action={booking.status === "arrived" && finishButton(booking)}
+    />
+  );
+
+  return (
+    <section className={styles.board} data-role="home-today-board">
+      <p className={styles.scope} data-role="home-board-dayscope">
+        {isToday ? t.homeTodayWord : dayLabel(selectedKey, isAr)}
+      </p>
+      {isToday ? (
+        <div className={styles.columns} data-role="home-status-grid">
+          {columns.map(({ key, ...column }) => (
+            <section key={key} className={styles.column} data-role="home-status-col" data-col={key}>
+              <HomeList {...column} row={row} rowsRole="home-board-rows" rowsClass={styles.rows} />
+            </section>
+          ))}
+        </div>
+      ) : (
+        <div className={styles.summary} data-role="home-board-daysummary">
+          <strong>{t.homeDayTotal(board.dayTotal)}</strong>
+          <span>{t.homeDetailInDayList}</span>
+        </div>
+      )}
+    </section>
+  );
+}

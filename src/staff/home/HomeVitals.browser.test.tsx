@@ -1,0 +1,367 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { cleanup } from "vitest-browser-react";
+import "../../shell/boot/global.css";
+import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
+import { accepts, announceRevalidated, currentRepainter } from "../../data/offline/reads/revalidation.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { StorageUsage } from "../../data/records/media.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { loadTexts, STR } from "../workspace/dictionary/dictionary.ts";
+import type { StaffTexts } from "../workspace/dictionary/en.ts";
+import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
+import { HomeVitals } from "./HomeVitals.tsx";
+import { homeWindows } from "./home-board.ts";
+
+// Half past noon in Baghdad; the device is in London.
+const NOW = "2026-03-09T09:30:00.000Z";
+
+const booking = (id: string, given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id, name: `Guest ${id}`, nameAr: `ضيف ${id}`, patientId: `p-${id}`, status: "booked" },
+    ...{
+      slotStart: "2026-03-09T11:05:00.000Z",
+      assignedClinicianId: "d1",
+      shared: false,
+      chiefComplaint: "",
+    },
+    ...given,
+  }) as Reservation;
+
+const arrived = booking("a", { status: "arrived" });
+const staff = [{ id: "d1", fullName: "Dr. Sam", fullNameAr: "" }] as StaffMember[];
+
+const listReservations = vi.fn<(window?: { from?: string }) => Promise<Reservation[]>>();
+const listTail = vi.fn<() => Promise<Reservation[]>>();
+const getStaff = vi.fn(async () => staff);
+const updateReservation = vi.fn<(id: string, change: object) => Promise<Reservation>>();
+
+beforeEach(async () => {
+  history.replaceState(null, "");
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
+  await page.viewport(1280, 900);
+  listReservations.mockReset().mockResolvedValue([]);
+  listTail.mockReset().mockResolvedValue([]);
+  getStaff.mockReset().mockResolvedValue(staff);
+  updateReservation.mockReset().mockResolvedValue(arrived);
+});
+
+afterEach(async () => {
+  await cleanup();
+  localStorage.clear();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const isTail = (window?: { from?: string }) => window?.from === homeWindows("Asia/Baghdad").tail.from;
+
+const show = (given: Given = {}) =>
+  renderStaff(<HomeVitals />, {
+    ...given,
+    db: {
+      listReservations: (window) => (isTail(window) ? listTail() : listReservations(window)),
+      getStaff,
+      updateReservation,
+      getStorageUsage: async () => ({ usedBytes: 5 * 2 ** 20, quotaBytes: 2 ** 30 }),
+      getAllAnnotations: async () => [],
+      ...given.db,
+    },
+  });
+
+const byRole = (role: string) => `[data-role="${role}"]`;
+const textOf = (selector: string) => document.querySelector(selector)?.textContent;
+
+/** Ids of the bookings in each column of today. */
+const columns = () =>
+  Object.fromEntries(
+    ["coming", "arrived", "completed"].map((column) => [
+      column,
+      [...document.querySelectorAll<HTMLElement>(`[data-col=${column}] ${byRole("home-attn-row")}`)]
+        .map(({ dataset }) => dataset.resId)
+        .join(" "),
+    ]),
+  );
+const isIn = (column: string, ids: string) => expect.poll(columns).toMatchObject({ [column]: ids });
+
+const mainKey = () => {
+  const { from, to } = homeWindows("Asia/Baghdad").main;
+  return `listReservations|${from}|${to}`;
+};
+const comesBack = () => window.dispatchEvent(new Event("focus"));
+
+let megabytes = 5;
+/** Waits until every answer so far is on the screen: the storage's new size is rendered with them or after them. */
+async function allIsDrawn() {
+  await new Promise(requestAnimationFrame);
+  const value = { usedBytes: ++megabytes * 2 ** 20, quotaBytes: 2 ** 30 };
+  announceRevalidated("getStorageUsage", { ok: true, value });
+  await expect.element(page.getByText(`${megabytes}.0 MB`)).toBeVisible();
+}
+
+test("in Arabic people without an Arabic name show their other one, and times are in the clinic's zone", async () => {
+  listReservations.mockResolvedValue([booking("a", { nameAr: "", status: "arrived" }), booking("b")]);
+  const view = await show({ lang: "ar", session: { clinician: { ...SESSION.clinician, fullNameAr: "" } } });
+  await expect.element(page.getByRole("heading", { level: 1 })).toHaveTextContent("مرحباً، Dr Zainab Karim");
+  await isIn("arrived", "a");
+  expect(textOf("[data-col=arrived] button")).toBe("2:05 مGuest aDr. Sam");
+  expect(textOf(byRole("home-day-summary-next"))).toBe("التالي2:05 مضيف b");
+  expect(textOf(byRole("home-storage-strip"))).toBe("التخزين 5.0 MB");
+  await page.getByRole("button", { name: "ضيف b" }).click();
+  expect(view.history.at(-1)).toBe("/app/profiles/p-b");
+});
+
+test("an older answer never replaces a newer one, whichever way they arrive", async () => {
+  const slowStaff = Promise.withResolvers<StaffMember[]>();
+  getStaff.mockReturnValueOnce(slowStaff.promise);
+  listReservations.mockResolvedValueOnce([booking("copy")]);
+  await show();
+  announceRevalidated(mainKey(), { ok: true, value: [booking("fresh")] });
+  slowStaff.resolve(staff);
+  await isIn("coming", "fresh");
+  expect(textOf(byRole("home-row-doctor"))).toBe("Dr. Sam");
+
+  const slow = Promise.withResolvers<Reservation[]>();
+  listReservations.mockReturnValueOnce(slow.promise).mockResolvedValueOnce([booking("newest")]);
+  comesBack();
+  comesBack();
+  await isIn("coming", "newest");
+  slow.resolve([booking("late")]);
+  await allIsDrawn();
+  await isIn("coming", "newest");
+});
+
+test("a doctor's name may come from the device's copy, and is replaced by the server's answer", async () => {
+  listReservations.mockResolvedValue([arrived]);
+  const mayBeCopy: boolean[] = [];
+  getStaff.mockImplementation(async () => {
+    mayBeCopy.push(accepts(currentRepainter(), "getStaff"));
+    return staff;
+  });
+  await show();
+  const doctor = () => textOf(byRole("home-row-doctor"));
+  await expect.poll(doctor).toBe("Dr. Sam");
+  expect(mayBeCopy).toEqual([true]);
+  announceRevalidated("getStaff", { ok: true, value: [{ ...staff[0], fullName: "Dr. Samir" }] });
+  await expect.poll(doctor).toBe("Dr. Samir");
+});
+
+test("a finished visit stays finished, also when an older answer comes late", async () => {
+  const next = booking("z", { status: "arrived" });
+  listReservations.mockResolvedValue([arrived, next]);
+  const saved = Promise.withResolvers<Reservation>();
+  updateReservation.mockReturnValue(saved.promise);
+  await show();
+  // the second click hits the next row's button, which has moved up
+  await page.getByRole("button", { name: "Finish Guest a's visit" }).dblClick({ delay: 80 });
+  await isIn("completed", "a");
+  await isIn("arrived", "z");
+  expect(updateReservation).toHaveBeenCalledExactlyOnceWith("a", { status: "completed" });
+
+  // while it is being saved
+  comesBack();
+  announceRevalidated(mainKey(), { ok: true, value: [arrived, booking("b")] });
+  await isIn("coming", "b");
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+
+  // asked for before it was saved, answered after
+  const old = Promise.withResolvers<Reservation[]>();
+  const told = Promise.withResolvers<Reservation[]>();
+  listReservations.mockReturnValueOnce(old.promise).mockImplementationOnce(() => {
+    noteCacheServe();
+    return told.promise;
+  });
+  comesBack();
+  const asked = listReservations.mock.calls.length;
+  saved.resolve({ ...arrived, status: "completed" });
+  await expect.poll(() => listReservations.mock.calls.length).toBe(asked + 1);
+  old.resolve([arrived]);
+  announceRevalidated(mainKey(), { ok: true, value: [arrived] });
+  await allIsDrawn();
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+
+  // the connection is lost, and the device's copy is from before the change
+  told.resolve([arrived]);
+  await allIsDrawn();
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+
+  listReservations.mockResolvedValue([booking("a", { status: "completed" }), booking("c")]);
+  comesBack();
+  await isIn("coming", "c");
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+});
+
+test("when a visit can't be finished, it goes back to its column and a message says so", async () => {
+  listReservations.mockResolvedValue([arrived]);
+  updateReservation.mockRejectedValue(new Error("refused"));
+  await show();
+  const finish = page.getByRole("button", { name: "Finish Guest a's visit" });
+  await finish.click();
+  await expect.element(page.getByText("Could not finish this visit.")).toBeVisible();
+  await isIn("arrived", "a");
+
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  await finish.click();
+  await expect.element(page.getByText(/needs a connection/)).toBeVisible();
+  expect(updateReservation).toHaveBeenCalledOnce();
+});
+
+test("a visit is finished when the clinic has saved it, even if the answer was lost", async () => {
+  listReservations.mockResolvedValueOnce([arrived]).mockResolvedValue([{ ...arrived, status: "completed" }]);
+  updateReservation.mockRejectedValue(new TypeError("Failed to fetch"));
+  await show();
+  await page.getByRole("button", { name: "Finish Guest a's visit" }).click();
+  // The second read checks whether the change was saved, the third one follows every change.
+  await expect.poll(() => listReservations.mock.calls.length).toBe(3);
+  await allIsDrawn();
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+  await expect.element(page.getByText("Could not finish this visit.")).not.toBeInTheDocument();
+});
+
+test("coming back to the page updates day and time, even while nothing can be read", async () => {
+  listReservations.mockResolvedValueOnce([booking("b")]).mockReturnValue(new Promise(() => {}));
+  await show();
+  await isIn("coming", "b");
+  vi.setSystemTime("2026-03-09T11:06:00.000Z");
+  comesBack();
+  await isIn("coming", "");
+  vi.setSystemTime("2026-03-09T21:00:00.000Z");
+  comesBack();
+  await expect.element(page.getByRole("tab").first()).toHaveTextContent("Tue10");
+});
+
+test("a reload without news renders no card again", async () => {
+  const drawBoard = vi.fn(() => "No upcoming bookings.");
+  await loadTexts("en");
+  const t = Object.defineProperty({ ...STR.en }, "homeNoUpcoming", { get: drawBoard }) as StaffTexts;
+  listReservations.mockImplementation(async () => [{ ...arrived }]);
+  getStaff.mockImplementation(async () => structuredClone(staff));
+  await show({ staff: { t } });
+  await isIn("arrived", "a");
+  const before = drawBoard.mock.calls.length;
+  vi.setSystemTime(Date.parse(NOW) + 30_000);
+  comesBack();
+  announceRevalidated(mainKey(), { ok: true, value: [{ ...arrived }] });
+  await expect.poll(() => getStaff.mock.calls.length).toBe(2);
+  await allIsDrawn();
+  expect(drawBoard).toHaveBeenCalledTimes(before);
+  listReservations.mockResolvedValue([arrived, booking("b")]);
+  comesBack();
+  await isIn("coming", "b");
+  expect(drawBoard.mock.calls.length).toBeGreaterThan(before);
+});
+
+test.each([390, 800, 1280])(
+  "at %i px nothing moves when the bookings appear, nor when the storage does",
+  async (width) => {
+    await page.viewport(width, 900);
+    const bookings = Promise.withResolvers<Reservation[]>();
+    const storage = Promise.withResolvers<StorageUsage>();
+    listReservations.mockReturnValue(bookings.promise);
+    await show({ db: { getStorageUsage: () => storage.promise } });
+    /** The upper edges of the first two cards, the week and the board. */
+    const tops = (section: string) =>
+      [...(document.querySelector(section)?.children ?? [])]
+        .slice(0, 2)
+        .map((card) => card.getBoundingClientRect().top);
+    const before = tops("[data-skeleton-section=dayrow] > *");
+    expect(before).toHaveLength(2);
+
+    bookings.resolve([arrived, booking("b")]);
+    await isIn("coming", "b");
+    const dayRow = "[data-screen-section=dayrow]";
+    const shown = tops(dayRow);
+    expect(shown[0]).toBeCloseTo(before[0] ?? 0, 0);
+    expect(Math.abs((shown[1] ?? 0) - (before[1] ?? 0))).toBeLessThan(10);
+
+    storage.resolve({ usedBytes: 5 * 2 ** 20, quotaBytes: 2 ** 30 });
+    await expect.element(page.getByText("5.0 MB")).toBeVisible();
+    expect(tops(dayRow)).toEqual(shown);
+
+    const widthOf = (role: string) => document.querySelector<HTMLElement>(byRole(role))?.offsetWidth ?? 0;
+    expect(widthOf("home-day-cell") * 7).toBeGreaterThan(widthOf("home-day-rows") - 7); // the week fills its card
+  },
+);
+
+test("a failed read is reported, keeps what was read before, and can be tried again", async () => {
+  localStorage.setItem("dc_home_attn_open", "1");
+  const retry = page.getByRole("button", { name: "Try again" });
+  const slow = Promise.withResolvers<Reservation[]>();
+  listReservations
+    .mockRejectedValueOnce(new Error("refused"))
+    .mockReturnValueOnce(slow.promise)
+    .mockResolvedValue([arrived]);
+  await show();
+  await expect.element(retry).toBeVisible();
+  await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
+  await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
+  await retry.click();
+  await expect.element(retry).not.toBeInTheDocument();
+  expect(textOf("[data-skeleton]")).toContain("Loading…");
+  slow.resolve([arrived]);
+  await expect.element(page.getByText("All clear.")).toBeVisible();
+  await isIn("arrived", "a");
+
+  listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([booking("b")]);
+  comesBack();
+  await expect.element(retry).toBeVisible();
+  expect(columns()).toMatchObject({ arrived: "a", coming: "" });
+  getStaff.mockRejectedValueOnce(new Error("refused"));
+  await retry.click();
+  await isIn("coming", "b");
+  expect(textOf(byRole("home-row-doctor"))).toBe("Dr. Sam");
+  await retry.click();
+  await expect.element(retry).not.toBeInTheDocument();
+});
+
+test("bookings that were moved far ahead are read a second time, then reported as missing", async () => {
+  const said = vi.spyOn(console, "error").mockImplementation(() => {});
+  const moved = booking("far", { slotStart: "2026-07-01T09:00:00.000Z", prevSlotStart: NOW });
+  const partial = page.getByText(/Partial view/);
+  const far = page.getByRole("button", { name: /Guest far.*Was 09\/03\/2026 · 12:30/ });
+
+  listTail.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([moved, booking("not moved")]);
+  await show();
+  await expect.element(far).toBeVisible();
+  await expect.element(partial).not.toBeInTheDocument();
+
+  listTail.mockReset().mockRejectedValue(new Error("refused"));
+  comesBack();
+  await expect.element(partial).toBeVisible();
+  await expect.element(far).not.toBeInTheDocument();
+  expect(listTail).toHaveBeenCalledTimes(2);
+  expect(said).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["en", "ArrowRight"],
+  ["ar", "ArrowLeft"],
+] as const)("in %s the arrow keys choose a day, and the highlight moves to it", async (lang, onward) => {
+  // a minute past midnight in Baghdad, still the evening before on the device
+  vi.setSystemTime("2026-03-09T21:01:00.000Z");
+  listReservations.mockResolvedValue([booking("b", { slotStart: "2026-03-11T06:00:00.000Z" })]);
+  await show({ lang });
+  const day = (key: string) => document.querySelector<HTMLElement>(`[data-daykey="${key}"]`);
+  await expect.poll(() => day("2026-03-10")?.getAttribute("aria-selected")).toBe("true");
+  expect(document.querySelectorAll("[role=tab]")[0]).toBe(day("2026-03-10"));
+
+  day("2026-03-10")?.focus();
+  await userEvent.keyboard(`{${onward}}`);
+  expect(document.activeElement).toBe(day("2026-03-11"));
+  const panel = page.getByRole("tabpanel", { name: lang === "en" ? "Wed 11 1" : "أربعاء 11 1" });
+  await expect.element(panel.getByRole("button")).toHaveTextContent(lang === "en" ? "9:00 AM" : "9:00 ص");
+  await expect
+    .poll(() => {
+      const [thumb, cell] = [document.querySelector(byRole("home-day-thumb")), day("2026-03-11")].map(
+        (element) => element?.getBoundingClientRect(),
+      );
+      return (
+        Math.abs((thumb?.left ?? 0) - (cell?.left ?? 99)) +
+        Math.abs((thumb?.width ?? 0) - (cell?.width ?? 99))
+      );
+    })
+    .toBeLessThan(1);
+
+  await userEvent.keyboard("{Home}");
+  await userEvent.keyboard(`{${onward === "ArrowLeft" ? "ArrowRight" : "ArrowLeft"}}`);
+  expect(document.activeElement).toBe(day("2026-03-16"));
+});

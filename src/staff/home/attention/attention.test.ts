@@ -1,0 +1,68 @@
+import { expect, test } from "vitest";
+import type { Notification } from "../../../data/records/alerts.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Note } from "../../../data/records/chart.ts";
+import { notification } from "../../workspace/notifications/notification-fixture.ts";
+import { alertTarget } from "./alert-target.ts";
+import { groupHomeAttention, homeAttentionItems } from "./attention-items.ts";
+
+const note = (id: string, patientId = "p1") => ({ id, patientId }) as Note;
+const booking = (id: string, fields: Partial<Reservation> = {}) => ({ id, ...fields }) as Reservation;
+const urgent = (id: string, given: Partial<Notification>) => notification(id, { urgent: true, ...given });
+
+test("notes come first, then late and missed bookings, then urgent alerts nobody has read; repeated ones share a row", () => {
+  const items = homeAttentionItems({
+    notes: [note("a")],
+    overdue: [booking("b")],
+    noShows: [booking("b"), booking("c")],
+    notifications: [
+      urgent("1", { type: "chat", body: "Call the lab" }),
+      urgent("2", { type: "change", body: "Call the lab" }),
+      notification("calm", { type: "chat", body: "Call the lab" }),
+      urgent("read", { type: "chat", body: "Call the lab", readAt: "2026-03-09T08:01:00.000Z" }),
+      urgent("3", { type: "chat", body: "Call the lab" }),
+      urgent("4", { type: "chat", body: undefined }),
+      urgent("5", { type: "chat", body: "" }),
+    ],
+  });
+  expect(items).toHaveLength(9);
+  const rows = groupHomeAttention(items).map(({ key, members }) => [key, members.map(({ id }) => id).join()]);
+  expect(rows).toEqual([
+    ["note-a", ""],
+    ["r-b-overdue", ""],
+    ["r-b-no_show", ""],
+    ["r-c-no_show", ""],
+    ["n-1", "1,3"],
+    ["n-2", "2"],
+    ["n-4", "4,5"],
+  ]);
+});
+
+const known = {
+  notes: [note("n1"), note("n2", "p2"), note("loose", "")],
+  reservations: [
+    booking("r1", { slotStart: "2026-03-09T21:30:00.000Z" }),
+    booking("r2", { slotStart: "2026-03-09T21:30:00.000Z", dayKey: "2026-03-09" }),
+  ],
+  tz: "Asia/Baghdad",
+};
+
+test.each<[Partial<Notification>, string | undefined]>([
+  [{ type: "chat", ref: "m1" }, "chat /app/chats?thread=all"],
+  [{ type: "note", ref: "n1" }, "profile /app/profiles/p1?section=notes"],
+  [{ type: "note", ref: "gone" }, undefined],
+  [{ type: "note", ref: "loose" }, undefined],
+  [
+    { type: "note", ref: "n1", refKind: "annotation", refAnnotationId: "n2" },
+    "profile /app/profiles/p2?section=notes",
+  ],
+  [{ type: "note", ref: "n1", refKind: "annotation" }, undefined],
+  [{ type: "note", ref: "n1", refKind: "unknown" }, undefined],
+  [{ type: "arrived", ref: "r1" }, "booking /app/reservations?date=2026-03-10&res=r1"],
+  [{ type: "new_booking", ref: "r2" }, "booking /app/reservations?date=2026-03-09&res=r2"],
+  [{ type: "change", ref: "of next year" }, undefined],
+  [{ type: "password", ref: "r1" }, undefined],
+])("an alert with %j leads to %s", (given, expected) => {
+  const target = alertTarget(notification("1", given), known);
+  expect(target ? `${target.kind} ${target.path}` : undefined).toBe(expected);
+});

@@ -1,0 +1,78 @@
+// Chooses which invoices are listed: a period, and a patient or a number.
+import { useRef } from "react";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import styles from "./InvoiceToolbar.module.css";
+import { INVOICE_PERIODS, type InvoicePeriod } from "./period.ts";
+import { useInvoiceTexts } from "./use-invoice-texts.ts";
+
+type InvoiceToolbarProps = {
+  period: InvoicePeriod;
+  labels: Record<InvoicePeriod, string>;
+  onPeriod: (period: InvoicePeriod) => void;
+  search: string;
+  onSearch: (search: string) => void;
+};
+
+export function InvoiceToolbar({ period, labels, onPeriod, search, onSearch }: InvoiceToolbarProps) {
+  const t = useInvoiceTexts();
+  return (
+    <div className={styles.bar}>
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own */}
+      <div className={styles.periods} role="group" aria-label={t.invPeriodAria}>
+        {INVOICE_PERIODS.map((each) => (
+          <button
+            key={each}
+            type="button"
+            aria-pressed={each === period}
+            onClick={() => onPeriod(each)}
+            data-inv-period={each}
+          >
+            {labels[each]}
+          </button>
+        ))}
+      </div>
+      <Search search={search} onSearch={onSearch} />
+    </div>
+  );
+}
+
+function Search({ search, onSearch }: Pick<InvoiceToolbarProps, "search" | "onSearch">) {
+  const t = useInvoiceTexts();
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <div className={styles.search}>
+      <span className={styles.glass} aria-hidden="true">
+        ⌕
+      </span>
+      <input
+        ref={field}
+        type="search"
+        value={search}
+        onChange={({ target }) => onSearch(target.value)}
+        placeholder={t.invSearchPh}
+        aria-label={t.invSearchPh}
+        enterKeyHint="search"
+        autoComplete="off"
+        autoCorrect="off"
+        spellCheck={false}
+        data-field=""
+        data-inv-search=""
+        {...AUTO_DIR}
+      />
+      {search && (
+        <button
+          type="button"
+          className={styles.clear}
+          aria-label={t.invSearchClear}
+          onClick={() => {
+            onSearch("");
+            field.current?.focus();
+          }}
+          data-inv-search-clear=""
+        >
+          ✕
+        </button>
+      )}
+    </div>
+  );
+}

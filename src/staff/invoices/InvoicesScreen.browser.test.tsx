@@ -1,0 +1,103 @@
+import { beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { cutNetwork, openPage, refuse, restoreNetwork, server } from "../../data/offline/clinic-fixture.ts";
+import type { ClinicInvoiceRow, Invoice } from "../../data/records/billing.ts";
+import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { notifyLedgerChanged } from "../staff-kit/ledger/notify-ledger-changed.ts";
+import { renderStaff } from "../workspace/staff-fixture.tsx";
+import { InvoicesScreen } from "./InvoicesScreen.tsx";
+
+const invoice = (visitId: string, lineCount: number, totalIqd: number): Invoice => ({
+  ...{ visitId, invoiceNo: 7, dateISO: "2026-03-09T07:00:00Z", lineCount, totalIqd, paidIqd: 0 },
+  ...{ remainingIqd: totalIqd, payments: [] },
+  lines: lineCount ? [{ id: "line", kind: "procedure", name: "Crown", costIqd: totalIqd }] : [],
+});
+const OWING = invoice("v1", 1, 50_250);
+const EMPTY = invoice("v2", 0, 0);
+
+const listed = ({ lines, payments, ...row }: Invoice, patientName: string): ClinicInvoiceRow => ({
+  ...row,
+  ...{ patientId: "p1", patientName, patientNameAr: "" },
+});
+
+const ofMonth = `GET /invoices?from=${todayKeyInTz(DEFAULT_CLINIC_TZ).slice(0, 7)}-01&limit=200`;
+const ofPatient = "GET /patients/p1/invoices";
+
+beforeEach(async () => {
+  await openPage();
+  const invoices = [listed(OWING, "Sara Ali"), listed(EMPTY, "Huda Salim")];
+  server.answers[ofMonth] = () => Response.json({ invoices, filteredTotalIqd: 50_250, matched: 2 });
+  server.answers[ofPatient] = () => Response.json({ invoices: [OWING, EMPTY] });
+});
+
+const open = () => renderStaff(<InvoicesScreen />, { db: getClinicData() });
+const row = (name: string) => page.getByRole("button", { name });
+const dialog = page.getByRole("dialog");
+
+test.each([
+  ["Sara Ali", "Could not load the invoices.", "Try again", "Crown"],
+  ["Huda Salim", "Could not read this invoice’s payments.", "Retry", "No payments recorded on this invoice."],
+])("the invoice of %s says that it can't be read, and reads again", async (name, fault, retry, found) => {
+  const answer = server.answers[ofPatient];
+  server.answers[ofPatient] = refuse(500);
+  await open();
+  await row(name).click();
+  await expect.element(dialog.getByText(fault)).toBeVisible();
+  expect(dialog.getByRole("button", { name: retry }).elements()).toHaveLength(1);
+  expect(dialog.element().querySelector("[aria-busy=true]")).toBeNull();
+  if (answer) server.answers[ofPatient] = answer;
+  await dialog.getByRole("button", { name: retry }).click();
+  await expect.element(dialog.getByText(found)).toBeVisible();
+});
+
+test("a paid invoice leaves those that need attention, and the focus stays at the list", async () => {
+  await open();
+  await page.getByRole("button", { name: "Needs attention" }).click();
+  await row("Sara Ali").click();
+  await expect.element(dialog.getByText("Unpaid")).toBeVisible();
+  const paid: Invoice = { ...OWING, paidIqd: 50_250, remainingIqd: 0 };
+  const invoices = [listed(paid, "Sara Ali"), listed(EMPTY, "Huda Salim")];
+  server.answers[ofPatient] = () => Response.json({ invoices: [paid, EMPTY] });
+  server.answers[ofMonth] = () => Response.json({ invoices, filteredTotalIqd: 50_250, matched: 2 });
+  notifyLedgerChanged("p1");
+  await expect.element(dialog.getByText("Unpaid")).not.toBeInTheDocument();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(row("Sara Ali")).not.toBeInTheDocument();
+  await userEvent.tab();
+  await expect.element(row("Huda Salim")).toHaveFocus();
+});
+
+test("an invoice that a colleague has deleted says so, and leaves the list", async () => {
+  await open();
+  await row("Sara Ali").click();
+  server.answers[ofPatient] = () => Response.json({ invoices: [EMPTY] });
+  notifyLedgerChanged("p1");
+  await expect.element(dialog.getByText("This invoice no longer exists.")).toBeVisible();
+  const invoices = [listed(EMPTY, "Huda Salim")];
+  server.answers[ofMonth] = () => Response.json({ invoices, filteredTotalIqd: 0, matched: 1 });
+  await userEvent.keyboard("{Escape}");
+  await expect.element(row("Sara Ali")).not.toBeInTheDocument();
+});
+
+test("the number on a paper finds its invoice, also one of an earlier month", async () => {
+  const invoices = [listed(OWING, "Noor Adil")];
+  server.answers["GET /invoices?q=%23000007&limit=200"] = () =>
+    Response.json({ invoices, filteredTotalIqd: 50_250, matched: 1 });
+  await open();
+  await page.getByRole("searchbox").fill("#000007");
+  await expect.element(row("Noor Adil")).toBeVisible();
+  await expect.element(page.getByText("Total invoiced · All time")).toBeVisible();
+  await page.getByRole("searchbox").clear();
+  await expect.element(row("Huda Salim")).toBeVisible();
+});
+
+test("without a network the list says that it is unknown, and is read again", async () => {
+  cutNetwork();
+  await open();
+  await expect.element(page.getByText("This list could not be loaded offline")).toBeVisible();
+  await expect.element(page.getByText("0 IQD")).not.toBeInTheDocument();
+  await restoreNetwork();
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(row("Sara Ali")).toBeVisible();
+});

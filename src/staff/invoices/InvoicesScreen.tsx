@@ -1,0 +1,117 @@
+// All invoices of the clinic, for its owner: what was billed in a period, which invoices need attention, and any patient's
+// invoice in one search. A row opens the invoice, where payments are taken too.
+import { useMemo, useState } from "react";
+import type { Invoice } from "../../data/records/billing.ts";
+import type { Id } from "../../data/records/session.ts";
+import { invoiceNoIn } from "../../data/tables/invoice-words.ts";
+import { useAfterPause } from "../../kit/use-after-pause.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { noteLeftRow } from "../staff-kit/use-left-row.ts";
+import { useLeftState } from "../staff-kit/use-left-state.ts";
+import { useRead } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { useToday } from "../workspace/use-chosen-day.ts";
+import { InvoiceDetailDialog } from "./detail/InvoiceDetailDialog.tsx";
+import { InvoiceList } from "./InvoiceList.tsx";
+import styles from "./InvoicesScreen.module.css";
+import { InvoiceTiles } from "./InvoiceTiles.tsx";
+import { InvoiceToolbar } from "./InvoiceToolbar.tsx";
+import {
+  hasSameSums,
+  type InvoiceRow,
+  loadInvoicePage,
+  needsAttention,
+  summariseInvoiceRows,
+  summaryOfPage,
+  withSums,
+} from "./invoice-rows.ts";
+import { type InvoicePeriod, periodStart } from "./period.ts";
+import { useInvoiceTexts } from "./use-invoice-texts.ts";
+
+const SEARCH_PAUSE_MS = 260;
+
+export function InvoicesScreen() {
+  const { t: shared, lang, isAr } = useStaff();
+  const t = useInvoiceTexts();
+  const { isPhone } = usePhoneTier();
+  const router = useShellRouter();
+  const [chosenPeriod, setPeriod] = useLeftState<InvoicePeriod>("invoices:period", "month");
+  const [search, setSearch] = useLeftState("invoices:search", "");
+  const [isAttentionOnly, setAttentionOnly] = useLeftState("invoices:attention", false);
+  const [opened, open] = useState<InvoiceRow | null>(null);
+  const q = useAfterPause(search.trim(), SEARCH_PAUSE_MS);
+  // A number finds its invoice whenever that was made.
+  const period = invoiceNoIn(q) === null ? chosenPeriod : "all";
+  const from = periodStart(period, useToday());
+  const read = useRead(`clinic invoices ${lang} ${from} ${q}`, () => loadInvoicePage({ q, from }, isAr));
+
+  const hasFailed = read.value === undefined && read.failure !== undefined;
+  const page = hasFailed ? undefined : read.last;
+  const chosen = useMemo(
+    () => (isAttentionOnly ? page?.invoices.filter(needsAttention) : page?.invoices),
+    [page, isAttentionOnly],
+  );
+  // While another choice is being read, the figures stay, but not the list.
+  const rows = read.value && chosen;
+  const figures = page && chosen && (isAttentionOnly ? summariseInvoiceRows(chosen) : summaryOfPage(page));
+  const periodLabels = {
+    today: t.invPerToday,
+    week: t.invPerWeek,
+    month: t.invPerMonth,
+    all: t.invPerAll,
+  };
+
+  function showAll(): void {
+    setSearch("");
+    setAttentionOnly(false);
+  }
+
+  /** `now` is the invoice as the dialog showed it last, null if it no longer exists. */
+  function close(now: Invoice | null | undefined): void {
+    open(null);
+    if (now === null) void read.reload();
+    if (opened && now && !hasSameSums(opened, now)) read.change((page) => withSums(page, now));
+  }
+
+  function openPatient(patientId: Id): void {
+    if (opened) noteLeftRow(opened.visitId);
+    open(null);
+    router.push(`/app/profiles/${patientId}`);
+  }
+
+  return (
+    <section
+      className={styles.screen}
+      data-screen-label="Invoices"
+      data-inv-state={hasFailed ? "error" : !rows ? "loading" : rows.length > 0 ? "ready" : "empty"}
+    >
+      <ScreenHead eyebrow={shared.invPageTitle} title={t.invHeading} lede={!isPhone && t.invLede} />
+      <InvoiceTiles
+        figures={hasFailed ? null : figures}
+        isBehind={read.isLoading}
+        periodLabel={periodLabels[period]}
+        isAttentionOnly={isAttentionOnly}
+        onAttentionOnly={setAttentionOnly}
+      />
+      <InvoiceToolbar
+        period={period}
+        labels={periodLabels}
+        onPeriod={setPeriod}
+        search={search}
+        onSearch={setSearch}
+      />
+      <InvoiceList
+        read={read}
+        rows={rows}
+        emptyKind={q ? "search" : isAttentionOnly ? "attention" : period === "all" ? "all" : "period"}
+        onShowAll={showAll}
+        onOpen={open}
+      />
+      {opened && (
+        <InvoiceDetailDialog key={opened.visitId} inv={opened} onClose={close} onOpenPatient={openPatient} />
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,183 @@
+// The form that creates a patient's file and then books the first visit, if one is wanted. A failed booking doesn't
+// undo the file, and the form keeps what was typed until the file is saved.
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { addPatientDurable } from "../../../data/clinic-data/durable-writes.ts";
+import { isPendingId } from "../../../data/offline/read-policy.ts";
+import type { Narrative, Patient } from "../../../data/records/patients.ts";
+import { useIsHere } from "../../../kit/use-is-here.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useWarnBeforeUnload } from "../../../kit/use-warn-before-unload.ts";
+import { useShellRouter } from "../../../shell/routes/router.ts";
+import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
+import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
+import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { beginTyping } from "../begin-typing.ts";
+import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
+import type { FirstVisit } from "./first-visit/use-first-visit.ts";
+import { Identifiers } from "./Identifiers.tsx";
+import { NarrativeFields } from "./NarrativeFields.tsx";
+import styles from "./NewPatientForm.module.css";
+import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
+import { SaveBar } from "./SaveBar.tsx";
+import { SectionDivider } from "./SectionDivider.tsx";
+import { useAsLeft } from "./use-as-left.ts";
+
+type NewPatientFormProps = {
+  visit: FirstVisit;
+  /** The fields of the visit. */
+  children?: ReactNode;
+};
+
+const SAVED = { en: "Patient saved", ar: "تم حفظ المريض" };
+const UNCLEAR_VISIT = {
+  en: "{name}’s file is saved, but the clinic hasn’t confirmed the first visit. Please look at that day’s bookings.",
+  ar: "تم حفظ ملف {name}، لكن لم يتأكّد حجز موعد أول زيارة. راجع مواعيد ذلك اليوم.",
+};
+
+type Typed = { fields: PatientFields; duplicate: Duplicate | null; reference: FormReference };
+
+export function NewPatientForm({ visit, children }: NewPatientFormProps) {
+  const { db, t, lang, showToast, showFailure } = useStaff();
+  const router = useShellRouter();
+  const tellBooked = useTellBooked();
+  const { busy, run } = useOneWrite();
+  const { left, now, keepUnsaved } = useAsLeft<Typed>("patient");
+  const [fields, setFields] = useState(left?.fields ?? NO_FIELDS);
+  const [duplicate, setDuplicate] = useState(left?.duplicate ?? null);
+  const form = useRef<HTMLFormElement>(null);
+  const isHere = useIsHere();
+  const focusAgain = useFocusAgain(busy);
+  const isBegun = Object.values(fields).some(Boolean);
+  const reference = useFormReference(!isBegun, left?.reference);
+  // While a save is under way nothing is kept: it may succeed after the person has left.
+  now.current = isBegun && !busy ? { fields, duplicate, reference } : null;
+  useWarnBeforeUnload(isBegun);
+  const fault = faultOf(fields, lang) ?? visit.fault;
+
+  useEffect(() => {
+    if (!left) beginTyping(form.current?.querySelector("input"));
+  }, [left]);
+
+  function change(changed: Partial<PatientFields>) {
+    setFields((before) => ({ ...before, ...changed }));
+    if (changed.mobilePhone !== undefined) setDuplicate(null);
+  }
+
+  async function save(options?: { createAnyway: true }) {
+    if (fault) {
+      form.current?.querySelector<HTMLElement>(fault.at)?.focus();
+      return showToast(fault.text);
+    }
+    const { sex } = fields;
+    if (!sex) return;
+    const typed = { ...fields, sex, fullName: fields.fullName.trim() };
+    await run(async () => {
+      const focused = document.activeElement;
+      let known: Duplicate | null = null;
+      const create = async (sent: typeof typed) => {
+        const answer = await addPatientDurable(db, sent, options);
+        if (!answer.duplicate) return answer.patient;
+        known = answer;
+        return null;
+      };
+      const patient = await reference.save(typed, create, changeFile).catch((error: unknown) => {
+        focusAgain.current = focused;
+        showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+      });
+      if (!patient) {
+        if (!isHere.current) keepUnsaved({ fields, duplicate: known, reference });
+        if (!known) return;
+        setDuplicate(known);
+        // Whoever has left the screen doesn't see the notice and would think that the patient is saved.
+        if (!isHere.current) showFailure(duplicateTitle(lang));
+        return;
+      }
+      const { id } = patient;
+      if (!isHere.current) reloadScreen(); // the list may be open by now
+      await bookVisit({ ...typed, id });
+      setDuplicate(null);
+      setFields(NO_FIELDS);
+      visit.reset();
+      if (isHere.current) openFile(id);
+    });
+  }
+
+  /** For what was typed after an earlier attempt had made the file. */
+  const changeFile = async (id: string, changes: Partial<Narrative & Patient>) => ({
+    ...(await db.updatePatient(id, changes)),
+    ...(await db.updateBaseline(id, changes)),
+  });
+
+  /** Books the visit, if one is wanted, and says what became of patient and visit. */
+  async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<void> {
+    if (!visit.isWanted) return showToast(SAVED[lang]);
+    const fail = (text: string) => showFailure(text.replace("{name}", () => patient.fullName));
+    // This patient has not reached the clinic yet.
+    if (isPendingId(patient.id)) return fail(t.addVisitFailedToast);
+    try {
+      const { booking, when } = await visit.book(patient);
+      tellBooked(`${t.addVisitBookedToast} ${when}`, booking);
+    } catch (error) {
+      fail(error instanceof UnclearBookingError ? UNCLEAR_VISIT[lang] : t.addVisitFailedToast);
+    }
+  }
+
+  const openFile = (id: string) => router.push(`/app/profiles/${id}`);
+
+  /** Enter in a field saves the form. While that is impossible, it leads to what is missing. */
+  function onKeyDown(event: KeyboardEvent<HTMLFormElement>) {
+    const { key, target, currentTarget, nativeEvent } = event;
+    // React also reports keys from dialogs that were opened in the form.
+    const isInField = target instanceof HTMLInputElement && currentTarget.contains(target);
+    // While composing, Enter accepts a suggested word.
+    if (key !== "Enter" || !isInField || nativeEvent.isComposing || !fault) return;
+    event.preventDefault();
+    void save();
+  }
+
+  return (
+    <form
+      ref={form}
+      noValidate
+      autoComplete="off"
+      onKeyDown={onKeyDown}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save();
+      }}
+    >
+      {/* Disabled during a save, because the form is emptied after it. */}
+      <fieldset className={styles.parts} disabled={busy}>
+        <Identifiers fields={fields} onChange={change} />
+        <SectionDivider title={t.clinicalNarrative} />
+        <NarrativeFields fields={fields} onChange={change} />
+        {children}
+        {duplicate && (
+          <DuplicateNotice
+            duplicate={duplicate}
+            busy={busy}
+            disabled={busy || visit.fault !== null}
+            onOpen={() => openFile(duplicate.duplicateOf)}
+            onCreate={() => void save({ createAnyway: true })}
+          />
+        )}
+        <SaveBar busy={busy} disabled={busy || fault !== null}>
+          {(isBegun && fault?.text) || t.identifiersOnly}
+        </SaveBar>
+      </fieldset>
+    </form>
+  );
+}
+
+/** Disabled fields lose the focus. The element that is put here gets it back when they are enabled again. */
+function useFocusAgain(busy: boolean) {
+  const focusAgain = useRef<Element | null>(null);
+  useEffect(() => {
+    if (busy) return;
+    if (focusAgain.current instanceof HTMLElement) focusAgain.current.focus();
+    focusAgain.current = null;
+  }, [busy]);
+  return focusAgain;
+}

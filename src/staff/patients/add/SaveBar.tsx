@@ -1,0 +1,47 @@
+// Save, and beside it what is still missing. The form scrolls under this bar, which also stays above a phone's keyboard.
+import { type ReactNode, useEffect, useRef } from "react";
+import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
+import { useCoveredHeight } from "../../../shell/boot/bottom-chrome.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./SaveBar.module.css";
+
+const AIR_PX = 12;
+
+type SaveBarProps = { busy: boolean; disabled: boolean; children: ReactNode };
+
+export function SaveBar({ busy, disabled, children }: SaveBarProps) {
+  const { t } = useStaff();
+  const bar = useRef<HTMLElement>(null);
+  const isKeyboardOpen = useKeyboardOpen();
+  const bottom = useCoveredHeight();
+
+  // The browser brings a field above the keyboard, but not above this bar.
+  useEffect(() => {
+    if (!isKeyboardOpen) return;
+    let frame = 0;
+    const liftField = () => {
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(() => {
+        const field = document.activeElement?.getBoundingClientRect();
+        const top = bar.current?.getBoundingClientRect().top;
+        if (field && top && field.bottom > top) scrollBy({ top: field.bottom - top + AIR_PX });
+      });
+    };
+    liftField();
+    const form = bar.current?.closest("form");
+    form?.addEventListener("focusin", liftField);
+    return () => {
+      cancelAnimationFrame(frame);
+      form?.removeEventListener("focusin", liftField);
+    };
+  }, [isKeyboardOpen]);
+
+  return (
+    <footer ref={bar} className={styles.bar} style={isKeyboardOpen ? { bottom } : undefined}>
+      <button type="submit" data-btn="solid" disabled={disabled} aria-busy={busy}>
+        {busy ? t.pfSaving : t.savePatient}
+      </button>
+      <p>{children}</p>
+    </footer>
+  );
+}

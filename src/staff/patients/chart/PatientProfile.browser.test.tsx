@@ -1,0 +1,374 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { addPatientDurable } from "../../../data/clinic-data/durable-writes.ts";
+import {
+  cutNetwork,
+  joinNetwork,
+  openPage,
+  refuse,
+  restoreNetwork,
+  server,
+} from "../../../data/offline/clinic-fixture.ts";
+import { cacheGet } from "../../../data/offline/device/stored-cache.ts";
+import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
+import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
+import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { putPreview } from "../list-cache.ts";
+import { EMPTY_CHART, PATIENT } from "./chart-fixture.tsx";
+import { draftName } from "./own-storage.ts";
+import { PatientProfile } from "./PatientProfile.tsx";
+
+const never = () => new Promise<never>(() => {});
+const name = (text: string) => page.getByRole("heading", { name: text, exact: true });
+
+beforeEach(() => {
+  localStorage.clear();
+  forgetPageMemory();
+  scopeTo(SESSION.clinic.id, SESSION.clinician.id);
+});
+
+test.each([
+  [
+    "a patient whom the clinic doesn't have",
+    "p1",
+    staffFailure("/patients/p1", 404),
+    "isn’t available",
+    false,
+  ],
+  [
+    "a file that neither network nor device has",
+    "p1",
+    new OfflineReadUnavailableError("", 0),
+    "didn’t load",
+    true,
+  ],
+  ["a refusal", "p1", staffFailure("/patients/p1", 403), "didn’t load", true],
+  [
+    "a patient added on another device",
+    "pending:1-0.5",
+    new OfflineReadUnavailableError("", 0),
+    "isn’t available",
+    true,
+  ],
+])("%s: the page says so and offers a way on", async (_, patientId, error, title, canRetry) => {
+  putPreview({ ...PATIENT, id: patientId });
+  let isBack = false;
+  const getPatient = async () => (isBack ? PATIENT : Promise.reject(error));
+  const { history } = await renderStaff(<PatientProfile patientId={patientId} />, {
+    db: { ...EMPTY_CHART, getPatient },
+  });
+  await expect.element(page.getByRole("alert")).toHaveTextContent(title);
+  expect(name("Ali Hassan").elements()).toEqual([]);
+  await page.getByRole("button", { name: "Back to patient files" }).click();
+  expect(history.at(-1)).toBe("/app/profiles");
+
+  const retry = page.getByRole("button", { name: "Try again" });
+  expect(retry.elements()).toHaveLength(canRetry ? 1 : 0);
+  if (!canRetry) return;
+  isBack = true;
+  await retry.click();
+  await expect.element(name("Ali Hassan")).toBeVisible();
+});
+
+test("until anything is known, the chart's parts stand there as grey shapes, and the way back is open", async () => {
+  const db = { ...EMPTY_CHART, getPatient: never, getBaseline: never };
+  const { container, history } = await renderStaff(<PatientProfile patientId="p1" />, { db });
+  await expect.element(page.getByText("Loading…")).toBeInTheDocument();
+  const parts = [...container.querySelectorAll<HTMLElement>("[data-skeleton-section]")];
+  expect(parts.map(({ dataset }) => dataset.skeletonSection)).toEqual([
+    ...["namepanel", "pinbar", "profile-summary", "profile-tabstrip", "profile-tabpanel"],
+  ]);
+  await page.getByRole("button", { name: "Back to patient files" }).click();
+  expect(history.at(-1)).toBe("/app/profiles");
+});
+
+test("what the list knows of the patient shows at once, and the fresh value replaces it", async () => {
+  putPreview(PATIENT);
+  const db = { ...EMPTY_CHART, getPatient: never, getBaseline: never };
+  await renderStaff(<PatientProfile patientId="p1" />, { db });
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  announceRevalidated("getPatient|p1", { ok: true, value: { ...PATIENT, fullName: "Ali Hasan" } });
+  await expect.element(name("Ali Hasan")).toBeVisible();
+});
+
+test("a file stays on the screen while it is read again with the clinic's id, also when that fails", async () => {
+  const failure = Promise.withResolvers<Patient>();
+  const getPatient = (id: string) => (id === "p1" ? failure.promise : Promise.resolve(PATIENT));
+  const { show } = await renderStaff(<PatientProfile patientId="pending:1-0.5" />, {
+    db: { ...EMPTY_CHART, getPatient },
+  });
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  await show(<PatientProfile patientId="p1" />);
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  failure.reject(staffFailure("/patients/p1", 503));
+  await failure.promise.catch(() => {});
+  await show(<PatientProfile patientId="p1" />);
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  expect(page.getByRole("alert").elements()).toEqual([]);
+});
+
+const tab = (name: string) => page.getByRole("tab", { name });
+const openSections = () =>
+  [...document.querySelectorAll<HTMLElement>("[data-acc-section]")]
+    .filter((section) => section.querySelector('[data-acc-chev][aria-expanded="true"]'))
+    .map(({ dataset }) => dataset.accSection);
+
+test("the chart opens where this person has left it, and at its first section for anybody else", async () => {
+  const chart = <PatientProfile patientId="p1" />;
+  const given: Given = { db: EMPTY_CHART };
+  const { show } = await renderStaff(chart, given);
+  await expect.poll(openSections).toEqual(["baseline"]);
+  await tab("Treatment").click();
+  await expect.poll(openSections).toEqual([]);
+  await page.getByRole("button", { name: "Visits" }).first().click();
+  await expect.poll(openSections).toEqual(["visits"]);
+
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.poll(openSections).toEqual(["visits"]);
+  await show(<PatientProfile key="p2" patientId="p2" />);
+  await expect.poll(openSections).toEqual(["baseline"]);
+
+  given.session = { clinician: { ...SESSION.clinician, id: "somebody else" } };
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+  await expect.poll(openSections).toEqual(["baseline"]);
+});
+
+test.each([
+  ["dates", ["visits"]],
+  ["sp:ortho", ["baseline"]],
+])("a link to the section %s counts once", async (section, opened) => {
+  const path = `/app/profiles?id=p1&section=${section}`;
+  const { history, navigate } = await renderStaff(<PatientProfile patientId="p1" />, {
+    db: EMPTY_CHART,
+    path,
+  });
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await expect.poll(openSections).toEqual(opened);
+  await tab("Information").click();
+  announceRevalidated("getPatient|p1", { ok: true, value: { ...PATIENT, fullName: "Ali Hasan" } });
+  await expect.element(name("Ali Hasan")).toBeVisible();
+  await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+
+  navigate(path); // from an alert, while the chart is open
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await expect.poll(openSections).toEqual(opened);
+});
+
+test("a link opens its section while the chart still loads, and nobody is taken from what they write then", async () => {
+  const visits = Promise.withResolvers<[]>();
+  const db = { ...EMPTY_CHART, getVisits: () => visits.promise };
+  const path = "/app/profiles?id=p1&section=billing";
+  const { history } = await renderStaff(<PatientProfile patientId="p1" />, { db, path });
+  await expect.poll(openSections).toEqual(["mx"]);
+  await tab("Information").click();
+  await page.getByRole("button", { name: "Edit name" }).click();
+  visits.resolve([]);
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+  await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveFocus();
+});
+
+test("whoever writes in a link's section while the chart still loads finds it open when they come back", async () => {
+  const visits = Promise.withResolvers<[]>();
+  const chart = <PatientProfile patientId="p1" />;
+  const path = "/app/profiles?id=p1&section=visits";
+  const { history, show } = await renderStaff(chart, {
+    db: { ...EMPTY_CHART, getVisits: () => visits.promise },
+    path,
+  });
+  await page.getByRole("button", { name: "Edit name" }).click();
+  visits.resolve([]);
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.poll(openSections).toEqual(["visits"]);
+});
+
+test.each([
+  ["writes", () => page.getByRole("textbox", { name: "Full name" })],
+  ["saves", () => page.getByRole("button", { name: "Save", exact: true })],
+])(
+  "a link's section comes into view too late to take the focus from somebody who %s by then",
+  async (_, place) => {
+    const frames: FrameRequestCallback[] = [];
+    const hold = vi.spyOn(window, "requestAnimationFrame").mockImplementation((run) => frames.push(run));
+    const path = "/app/profiles?id=p1&section=visits";
+    await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
+    await expect.poll(openSections).toEqual(["visits"]);
+    await page.getByRole("button", { name: "Edit name" }).click();
+    (place().element() as HTMLElement).focus();
+    while (frames.length > 0) frames.shift()?.(0);
+    hold.mockRestore();
+    await expect.element(place()).toHaveFocus();
+  },
+);
+
+test("a text that wasn't saved is marked on its section and tab while it is out of sight", async () => {
+  const updateBaseline = () => Promise.reject(staffFailure("/baseline", 400));
+  const getBaseline = async () => ({ patientId: "p1", familyHistory: "Diabetes" });
+  await renderStaff(<PatientProfile patientId="p1" />, {
+    db: { ...EMPTY_CHART, getBaseline, updateBaseline },
+  });
+  const mark = page.getByRole("tabpanel").getByText("Not saved yet");
+  await page.getByRole("button", { name: "Edit: Family history" }).click();
+  await page.getByRole("textbox", { name: "Family history" }).fill("Asthma");
+  await page.getByRole("button", { name: "Notes" }).first().click();
+  await expect.element(mark).toBeVisible();
+  await tab("Treatment").click();
+  await expect.element(mark).not.toBeInTheDocument();
+  await expect.element(tab("Information")).toHaveAttribute("title", "Not saved yet");
+  await tab("Information").click();
+  await page.getByRole("button", { name: "Baseline history" }).first().click();
+  await expect.element(page.getByRole("alert").filter({ hasText: "Not saved yet" })).toBeVisible();
+  await expect.element(page.getByRole("textbox", { name: "Family history" })).toHaveValue("Asthma");
+});
+
+test("from a pinned tile the focus goes to its section, so that the Tab key goes on there", async () => {
+  await page.viewport(1280, 800);
+  await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  const focused = (place: string) => document.querySelector(`${place} :focus`);
+  for (const [key, place] of [
+    ["visits", "[data-acc-section=visits]"],
+    ["summary", "[data-role=profile-summary]"],
+  ]) {
+    const tile = `[data-featured-panel=${key}] > button`;
+    await expect.poll(() => document.querySelector(tile)).not.toBeNull();
+    document.querySelector<HTMLElement>(tile)?.focus();
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(() => focused(place ?? "")).not.toBeNull();
+  }
+});
+
+test("what stands above the tabs leads to the rest of the chart, and the plan stays open for its patient only", async () => {
+  await page.viewport(1000, 800);
+  const { show } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  const plan = page.getByRole("button", { name: "Treatment plan" });
+  await page.getByRole("button", { name: "Add a plan step" }).click();
+  await expect.element(plan).toHaveAttribute("aria-expanded", "true");
+  expect(localStorage.getItem("dc_planopen")).toBeNull();
+
+  const pinned = page.getByRole("region", { name: "Featured" });
+  await pinned.getByRole("button", { name: /^Mx/ }).click();
+  await expect.element(tab("Treatment & follow-up")).toHaveAttribute("aria-selected", "true");
+
+  await pinned.getByRole("button", { name: "Move below the sections" }).click();
+  await expect.element(pinned.getByRole("button", { name: "Move above the sections" })).toHaveFocus();
+
+  await show(<p>List</p>);
+  await show(<PatientProfile key="p1" patientId="p1" />);
+  await expect.element(plan).toHaveAttribute("aria-expanded", "true");
+  await show(<PatientProfile key="p2" patientId="p2" />);
+  await expect.element(plan).toHaveAttribute("aria-expanded", "false");
+});
+
+test("keys of earlier layouts go from the device, once", async () => {
+  for (const key of ["dc_dock", "dc_railpin:p1", "dc_planopen"]) localStorage.setItem(key, "1");
+  const { show } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  await expect.poll(() => localStorage.getItem("dc_dock_retired")).toBe("1");
+  expect(["dc_dock", "dc_railpin:p1", "dc_planopen"].map((key) => localStorage.getItem(key))).toEqual([
+    ...[null, null, "1"],
+  ]);
+  localStorage.setItem("dc_dock", "1");
+  await show(<PatientProfile key="again" patientId="p1" />);
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  expect(localStorage.getItem("dc_dock")).toBe("1");
+});
+
+test("a chart that comes from this device says so once while the clinic is slow, and is complete without a network", async () => {
+  await openPage();
+  const db = getClinicData();
+  server.answers["GET /patients/p1"] = () => Response.json(PATIENT);
+  server.answers["GET /patients/p1/baseline"] = () => Response.json({ patientId: "p1" });
+  server.answers["GET /patients/p1/mx"] = () => Response.json({});
+  server.answers["GET /patients/p1/teeth"] = () => Response.json({ teeth: [] });
+  server.answers["GET /tooth-numbering"] = () => Response.json({ system: "fdi" });
+  const chart = <PatientProfile patientId="p1" />;
+  const { show } = await renderStaff(chart, { db });
+  const workspace = () => document.querySelector<HTMLElement>("[data-role=profile-workspace]");
+  const isLoaded = () => expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
+  await isLoaded();
+  await show(<p>List</p>);
+  server.answers["GET /patients/p1"] = never;
+  await show(chart);
+  await expect.element(page.getByText("Slow connection —")).toBeVisible();
+  expect(page.getByText("Slow connection —").elements()).toHaveLength(1);
+
+  await show(<p>List</p>);
+  cutNetwork();
+  await show(chart);
+  await isLoaded();
+  expect(page.getByText(/could not be loaded/).elements()).toEqual([]);
+  joinNetwork();
+});
+
+test("this device's copy gives way when the clinic no longer has the patient", async () => {
+  const scope = await openPage();
+  server.answers["GET /patients/p2"] = () => Response.json({ ...PATIENT, id: "p2" });
+  const { getPatient } = getClinicData();
+  await getPatient("p2");
+  await expect.poll(() => cacheGet(scope, "getPatient", "getPatient|p2")).toBeTruthy();
+  const refusal = Promise.withResolvers<Response>();
+  server.answers["GET /patients/p2"] = () => refusal.promise;
+  await renderStaff(<PatientProfile patientId="p2" />, { db: { ...EMPTY_CHART, getPatient } });
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  refusal.resolve(new Response(null, { status: 404 }));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("isn’t available");
+  expect(name("Ali Hassan").elements()).toEqual([]);
+});
+
+test("somebody who comes back to the page sees what was changed meanwhile, in another tab too", async () => {
+  const step = { id: "s1", patientId: "p1", stage: "next" as const, notes: "", archivedAt: null };
+  let title = "Filling";
+  const db = { ...EMPTY_CHART, getPlanSteps: async () => [{ ...step, title }] };
+  await renderStaff(<PatientProfile patientId="p1" />, { db });
+  await expect.element(page.getByText("Filling").first()).toBeVisible();
+  title = "Crown";
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("Crown").first()).toBeVisible();
+});
+
+test("the chart of a patient whom the clinic has refused is not called a copy that is being updated", async () => {
+  await openPage();
+  const db = getClinicData();
+  cutNetwork();
+  const made = await addPatientDurable(db, { ...PATIENT });
+  server.answers["POST /patients"] = refuse(409);
+  await restoreNetwork();
+  const chart = <PatientProfile key="chart" patientId={made.duplicate ? "" : made.patient.id} />;
+  const { show } = await renderStaff([chart, null], { db });
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  const copies = () =>
+    [...document.querySelectorAll<HTMLElement>("[data-list-read]")].map(({ dataset }) => dataset.listRead);
+  // A list that is a copy says so after a while. By then the chart would have said it too.
+  const list = (
+    <ListReadState key="list" verdict={{ kind: "rows", cached: true }} scope="list" isAr={false} />
+  );
+  await show([chart, list]);
+  await expect.poll(copies).toContain("list:cached");
+  expect(copies()).toEqual(["list:cached"]);
+});
+
+test("what is half typed about a patient who was added here is found under the clinic's id", async () => {
+  await openPage();
+  const db = { ...EMPTY_CHART };
+  cutNetwork();
+  const made = await addPatientDurable(getClinicData(), { ...PATIENT });
+  const pendingId = made.duplicate ? "" : made.patient.id;
+  const { show } = await renderStaff(<PatientProfile patientId={pendingId} />, { db });
+  await page.getByRole("button", { name: "Edit name" }).click();
+  await page.getByRole("textbox", { name: "Full name" }).fill("Ali Has");
+  await show(<p>List</p>);
+  server.answers["POST /patients"] = () => Response.json({ id: "p77" });
+  await restoreNetwork();
+  await expect.poll(() => recall(draftName("p77"), 60_000)).toBeTruthy();
+  await show(<PatientProfile patientId="p77" />);
+  await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveValue("Ali Has");
+});

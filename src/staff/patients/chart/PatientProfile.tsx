@@ -1,0 +1,107 @@
+// The chart of one patient: who they are, the summary, and three tabs of sections.
+import { useDeferredValue, useEffect, useMemo, useState } from "react";
+import { isPendingId } from "../../../data/offline/read-policy.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { AllergyBanner } from "./advice/AllergyBanner.tsx";
+import { ChartSkeleton } from "./ChartSkeleton.tsx";
+import { ChartProvider, useChart } from "./chart-context.tsx";
+import { areSettled, isFromDevice } from "./chart-records.ts";
+import { useHiddenSections } from "./examination/hidden-sections.ts";
+import { sectionInstances } from "./examination/section-instances.ts";
+import { FileUnavailable } from "./FileUnavailable.tsx";
+import { BackToFiles } from "./header/BackToFiles.tsx";
+import { ChartHead } from "./header/ChartHead.tsx";
+import { ScrollTopButton } from "./header/ScrollTopButton.tsx";
+import { usePlanCard } from "./header/use-plan-card.ts";
+import { removeRetiredLayouts } from "./own-storage.ts";
+import styles from "./PatientProfile.module.css";
+import { FeaturedStrip } from "./pinned/FeaturedStrip.tsx";
+import { usePinnedPlace } from "./pinned/pinned-place.ts";
+import { usePinnedSections } from "./pinned/pinned-sections.ts";
+import { SummaryCard } from "./plan/SummaryCard.tsx";
+import { FIXED_SECTIONS, resolveSectionKey } from "./tabs/section-keys.ts";
+import { scrollToPart, useChartTabs } from "./tabs/use-chart-tabs.ts";
+import { Workspace } from "./tabs/Workspace.tsx";
+import { useOpeningScroll } from "./use-opening-scroll.ts";
+
+export const PatientProfile = ({ patientId }: { patientId: Id }) => (
+  <ChartProvider patientId={patientId}>
+    <Drawn />
+  </ChartProvider>
+);
+
+/** The clinic is asked first, and answers while a slow phone draws the chart. */
+const Drawn = () => useDeferredValue(true, false) && <OpenProfile />;
+
+function OpenProfile() {
+  const { isAr } = useStaff();
+  const isOnline = useIsOnline();
+  const { patientId, file, records } = useChart();
+  const { patient, baseline, sectionLabels } = records;
+  const hidden = useHiddenSections(patientId);
+  const pinned = usePinnedSections();
+  const instances = useMemo(
+    () =>
+      sectionInstances({
+        patient: patient.last,
+        baseline: baseline.last,
+        labels: sectionLabels.last ?? [],
+        hidden: hidden.hidden,
+      }),
+    [patient.last, baseline.last, sectionLabels.last, hidden.hidden],
+  );
+  const live = useMemo(() => ({ ...FIXED_SECTIONS, exam: instances.map(({ key }) => key) }), [instances]);
+  const tabs = useChartTabs(patientId, areSettled(records) ? live : null);
+  const plan = usePlanCard();
+  const place = usePinnedPlace(pinned);
+  useOpeningScroll();
+  useEffect(removeRetiredLayouts, []);
+  // What takes the place of the grey shapes doesn't move.
+  const [isAtOnce] = useState(file.patient !== null);
+
+  if (file.failure) return <FileUnavailable failure={file.failure} retry={file.retry} />;
+  if (!file.patient) return <ChartSkeleton />;
+
+  function jumpTo(key: string): void {
+    const section = resolveSectionKey(key, live);
+    if (key === "summary") scrollToPart('[data-role="profile-summary"]');
+    else if (section) tabs.reveal(section);
+  }
+
+  // Without a network the frame says it above every screen. There is nothing newer of a patient whom only this device knows.
+  const isCopy = isOnline && !isPendingId(patientId) && isFromDevice(records);
+  const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
+  return (
+    <>
+      <article className={isAtOnce ? styles.rising : styles.chart} data-role="profile-root">
+        <BackToFiles />
+        <ListReadState
+          verdict={{ kind: "rows", cached: isCopy }}
+          scope="chart"
+          isAr={isAr}
+          onRetry={reloadScreen}
+        />
+        <ChartHead plan={plan}>{place === "head" && strip}</ChartHead>
+        {place === "below" && strip}
+        <AllergyBanner />
+        <div className={styles.summary} data-role="profile-summary">
+          <SummaryCard
+            open
+            hideToggle
+            onToggleSection={() => {}}
+            pinned={pinned.pinned.includes("summary")}
+            onTogglePin={() => pinned.toggle("summary")}
+            onAdd={plan.show}
+          />
+        </div>
+        <Workspace instances={instances} live={live} tabs={tabs} hidden={hidden} pinned={pinned} />
+      </article>
+      <ScrollTopButton />
+      {place === "band" && strip}
+    </>
+  );
+}

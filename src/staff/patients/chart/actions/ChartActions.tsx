@@ -1,0 +1,63 @@
+// What staff open from a patient's chart: papers to print, the media album, the chat, and what the patient sees.
+import { useState } from "react";
+import { isPendingId } from "../../../../data/offline/read-policy.ts";
+import { useShellRouter } from "../../../../shell/routes/router.ts";
+import { PrintPapers } from "../../../staff-kit/papers/PrintPapers.tsx";
+import { SegmentCluster } from "../../../staff-kit/papers/SegmentCluster.tsx";
+import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useChart } from "../chart-context.tsx";
+import { isSettled } from "../chart-records.ts";
+import { ProfileDocxExportButton } from "../profile-export/ProfileDocxExportButton.tsx";
+import styles from "./ChartActions.module.css";
+import { TriggerIcon } from "./TriggerIcon.tsx";
+import { PANEL_ID, type PanelKind, TriggerPanel } from "./TriggerPanel.tsx";
+
+const COPY = {
+  en: { tools: "Patient file tools", chat: "Chat" },
+  ar: { tools: "أدوات ملف المريض", chat: "المحادثة" },
+};
+
+export function ChartActions() {
+  const { t, lang } = useStaff();
+  const { patientId, records } = useChart();
+  const { push } = useShellRouter();
+  const [open, setOpen] = useState<PanelKind | null>(null);
+  // They come after the history, which shows first.
+  const isNext = isSettled(records.baseline) && !isPendingId(patientId);
+  const media = useClinicReadWhen(isNext, "getMedia", patientId).value?.length;
+  const questions = useClinicReadWhen(isNext, "getOpenQueryCount", patientId).value;
+  const trigger = (kind: PanelKind) => ({
+    type: "button" as const,
+    "data-btn": "bar",
+    "data-trigger-tab": kind,
+    "aria-haspopup": "dialog" as const,
+    "aria-expanded": open === kind,
+    "aria-controls": open ? PANEL_ID : undefined,
+    onClick: () => setOpen(open === kind ? null : kind),
+  });
+  return (
+    <div className={styles.actions} data-role="profile-actions">
+      <PrintPapers patientId={patientId} equal extra={<ProfileDocxExportButton patientId={patientId} />} />
+      <SegmentCluster equal label={COPY[lang].tools} data-role="profile-places">
+        <button {...trigger("media")}>
+          <TriggerIcon kind="media" /> {t.mediaAlbumTitle}
+          {media ? <small className={styles.count}>{media}</small> : null}
+        </button>
+        <button
+          type="button"
+          data-btn="bar"
+          data-trigger-tab="chat"
+          onClick={() => push(`/app/chats?patient=${encodeURIComponent(patientId)}`)}
+        >
+          <TriggerIcon kind="chat" /> {COPY[lang].chat}
+          {questions ? <small className={styles.questions}>{questions}</small> : null}
+        </button>
+        <button {...trigger("portal")}>
+          <TriggerIcon kind="portal" /> {t.portalTitle}
+        </button>
+      </SegmentCluster>
+      <TriggerPanel open={open} onClose={() => setOpen(null)} />
+    </div>
+  );
+}

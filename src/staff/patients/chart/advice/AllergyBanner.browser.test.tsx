@@ -1,0 +1,220 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
+import { signIn } from "../../../../data/offline/device/device-fixture.ts";
+import { OfflineReadUnavailableError } from "../../../../data/offline/reads/read-signals.ts";
+import { markReachable, markUnreachable } from "../../../../data/offline/sync-status.ts";
+import { staffFailure } from "../../../../data/requests/request-errors.ts";
+import { WHOLE } from "../../../../kit/in-view-fixture.ts";
+import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
+import { OPEN, renderInChart } from "../chart-fixture.tsx";
+import { AdviceRxCard } from "./AdviceRxCard.tsx";
+import { AllergyBanner } from "./AllergyBanner.tsx";
+import "../../../../shell/boot/global.css";
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
+
+const banner = page.getByRole("region", { name: "Drug allergy" });
+const chip = page.getByRole("button", { name: "Allergy warning minimized — tap to expand" });
+const toggle = page.getByRole("checkbox", { name: /allergy banner/ });
+
+/** The chart with its banner and the card that has the toggle. */
+async function open(drugAllergy: string, given: Given = {}) {
+  const db: Partial<ClinicData> = { getBaseline: async () => ({ patientId: "p1", drugAllergy }) };
+  const view = await renderInChart(
+    <>
+      <AllergyBanner />
+      <AdviceRxCard {...OPEN} />
+    </>,
+    { ...given, db: { ...db, ...given.db } },
+  );
+  await expect.element(page.getByRole("heading", { name: "Prescription" })).toBeVisible();
+  return view;
+}
+
+test.each([
+  ["", "Allergy not recorded — do not assume none", "Show allergy banner"],
+  ["NKDA", "No known drug allergy (confirmed)", "Show allergy banner"],
+  ["Ibuprofen — GI upset", "Ibuprofen — GI upset", "Minimize allergy banner"],
+  ["Anaphylactic reaction to latex", "Anaphylactic reaction to latex", null],
+  ["No known allergies except penicillin", "do NOT prescribe amoxicillin", null],
+])("the history says %j: the banner says %j, the toggle %j", async (text, said, label) => {
+  await open(text);
+  await expect.element(banner).toHaveTextContent(said);
+  const labels = toggle.elements().map((box) => box.closest("label")?.textContent);
+  expect(labels).toEqual(label ? [label] : []);
+});
+
+test("while the history isn't read nothing is said of allergies, and a failed reading says so", async () => {
+  const reading = Promise.withResolvers<never>();
+  let isBack = false;
+  const getBaseline = () =>
+    isBack ? Promise.resolve({ patientId: "p1", drugAllergy: "" }) : reading.promise;
+  await renderInChart(<AllergyBanner />, { db: { getBaseline } });
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  expect(page.getByText(/not recorded/).elements()).toEqual([]);
+  reading.reject(new OfflineReadUnavailableError("getBaseline", 0));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Unknown");
+  expect(page.getByText(/not recorded/).elements()).toEqual([]);
+  isBack = true;
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByText(/not recorded/)).toBeVisible();
+});
+
+test("a hidden banner shows again when the text changes, and to somebody else", async () => {
+  const first = await open("NKDA");
+  await toggle.click();
+  await expect.element(banner).not.toBeInTheDocument();
+  await first.unmount();
+
+  const second = await open("NKDA ");
+  expect(banner.elements()).toEqual([]);
+  await second.unmount();
+
+  const changed = await open("Ibuprofen");
+  await expect.element(banner).toHaveTextContent("Ibuprofen");
+  await changed.unmount();
+
+  const clinician = { ...SESSION.clinician, id: "colleague" };
+  const colleague = await open("NKDA", { session: { clinician } });
+  await expect.element(banner).toHaveTextContent("No known drug allergy");
+  await colleague.unmount();
+
+  // As after the platform's operator, who has sat in the same person's seat.
+  signIn("another account");
+  await open("NKDA");
+  await expect.element(banner).toHaveTextContent("No known drug allergy");
+});
+
+test("a smaller allergy can be made small in this tab, but what it says always shows", async () => {
+  const view = await open("Ibuprofen — GI upset");
+  await toggle.click();
+  await expect.element(chip).toHaveTextContent("Ibuprofen — GI upset");
+  expect(Object.keys(localStorage).filter((key) => key.includes("allergy"))).toEqual([]);
+  await chip.click();
+  await expect.element(banner).toBeVisible();
+  await expect.element(toggle).not.toBeChecked();
+  await view.unmount();
+
+  for (const storage of [localStorage, sessionStorage]) storage["dc_allergy_off:p1"] = "Penicillin";
+  await open("Penicillin");
+  await expect.element(banner).toHaveTextContent("Penicillin");
+});
+
+test("an allergy is recorded in the banner", async () => {
+  const updateBaseline = vi.fn(async (patientId: string, changes: object) => ({ patientId, ...changes }));
+  let sheet = { patientId: "p1", drugAllergy: "" };
+  await open("", {
+    db: {
+      getBaseline: async () => sheet,
+      updateBaseline: async (...given) => {
+        sheet = { ...sheet, ...(await updateBaseline(...given)) };
+        return sheet;
+      },
+    },
+  });
+  await page.getByRole("button", { name: "Edit allergy note" }).click();
+  await expect.element(page.getByRole("textbox", { name: "Drug allergy" })).toHaveFocus();
+  await page.getByRole("textbox", { name: "Drug allergy" }).fill("Penicillin");
+  await banner.getByRole("button", { name: "Save" }).click();
+  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  expect(updateBaseline.mock.calls).toEqual([
+    ["p1", { drugAllergy: "Penicillin", seen: { drugAllergy: [""] } }],
+  ]);
+  expect(toggle.elements()).toEqual([]);
+});
+
+test.each([
+  ["writes in the banner", () => page.getByRole("button", { name: "Edit allergy note" }).click()],
+  ["prescribes", () => page.getByRole("button", { name: "+ Add drug" }).click()],
+  ["comes back to the page", () => window.dispatchEvent(new Event("focus"))],
+])("somebody who %s sees the allergy that a colleague has recorded meanwhile", async (_, act) => {
+  let drugAllergy = "";
+  await open("", { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
+  drugAllergy = "Penicillin";
+  await act();
+  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  await expect.element(banner.getByRole("paragraph").first()).toHaveTextContent("Penicillin");
+});
+
+test("an allergy is in sight before the chart is scrolled, however much stands above it", async () => {
+  const db = { getBaseline: async () => ({ patientId: "p1", drugAllergy: "Penicillin" }) };
+  await renderInChart(
+    <article style={{ height: 4000 }}>
+      <div style={{ height: 2000 }} />
+      <AllergyBanner />
+    </article>,
+    { db },
+  );
+  await expect.element(banner).toBeInViewport(WHOLE);
+  window.scrollTo(0, 3000);
+  await expect.element(banner).toBeInViewport(WHOLE);
+});
+
+test("an allergy that may be an old copy says so, until the clinic has told the present one", async () => {
+  let drugAllergy = "Latex";
+  let isBroken = false;
+  const getBaseline = async () => {
+    if (isBroken) throw staffFailure("/baseline", 500);
+    return { patientId: "p1", drugAllergy };
+  };
+  await open("", { db: { getBaseline } });
+  const old = banner.getByText("Copy on this device");
+  await expect.element(banner).toHaveTextContent("Latex");
+  expect(old.elements()).toEqual([]);
+
+  isBroken = true;
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(old).toBeVisible();
+  isBroken = false;
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(old).not.toBeInTheDocument();
+
+  markUnreachable();
+  await expect.element(old).toBeVisible();
+  await toggle.click();
+  await expect.element(chip).toHaveTextContent("Copy:Latex");
+  drugAllergy = "Penicillin";
+  markReachable();
+  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  expect(old.elements()).toEqual([]);
+});
+
+test("after one failed reading the clinic is asked again by itself", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  try {
+    const getBaseline = vi.fn(async () => ({ patientId: "p1", drugAllergy: "Latex" }));
+    getBaseline.mockRejectedValueOnce(staffFailure("/baseline", 500));
+    await renderInChart(<AllergyBanner />, { db: { getBaseline } });
+    await expect.element(page.getByRole("alert")).toHaveTextContent("Unknown");
+    await vi.advanceTimersByTimeAsync(30_000);
+    await expect.element(banner).toHaveTextContent("Latex");
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test("a long allergy says that there is more, and one press shows it whole", async () => {
+  await page.viewport(390, 844);
+  const lines = ["Ibuprofen", "Latex", "Iodine", "Metronidazole", "Aspirin"];
+  const short = await open(lines.slice(0, 3).join("\n"));
+  const text = () => banner.getByRole("paragraph").first().element();
+  const isWhole = () => text().scrollHeight <= text().clientHeight + 1;
+  const more = banner.getByRole("button", { name: "Show more" });
+  expect(isWhole()).toBe(true);
+  expect(more.elements()).toEqual([]);
+  await short.unmount();
+
+  await open(lines.join("\n"));
+  await expect.element(more).toBeVisible();
+  expect(isWhole()).toBe(false);
+  await more.click();
+  await expect.poll(isWhole).toBe(true);
+
+  await toggle.click();
+  await chip.click();
+  await expect.poll(isWhole).toBe(true);
+});

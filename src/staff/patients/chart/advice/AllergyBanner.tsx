@@ -1,0 +1,205 @@
+// What the patient is allergic to, above everything else on the chart while it scrolls.
+import { useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { onBackOnline } from "../../../../data/offline/back-online.ts";
+import { type AllergyState, isPenicillinAllergy } from "../../../../data/tables/allergies.ts";
+import { useKeyboardOpen } from "../../../../kit/keyboard/use-keyboard-open.ts";
+import { scrollerOf } from "../../../../kit/keyboard/use-reveal-focused.ts";
+import { useVisibleInterval } from "../../../../kit/use-visible-interval.ts";
+import { AUTO_DIR } from "../../../../shell/boot/language.ts";
+import { ClampedText } from "../../../staff-kit/history/ClampedText.tsx";
+import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useChart } from "../chart-context.tsx";
+import styles from "./AllergyBanner.module.css";
+import { useAllergyBanner } from "./use-allergy-banner.ts";
+
+const COPY = {
+  en: {
+    unknown: "Unknown: the history sheet couldn’t be read. Ask before you prescribe.",
+    oldShort: "Copy:",
+  },
+  ar: {
+    unknown: "غير معروفة: تعذّرت قراءة السجل. اسأل المريض قبل وصف أي دواء.",
+    oldShort: "نسخة:",
+  },
+};
+
+const FIELD = "drugAllergy";
+/** Of a long text, until somebody wants to see all of it. A phone needs room for the chart, and more so for its keyboard. */
+const LINES = 3;
+const LINES_OVER_KEYBOARD = 1;
+/** After a read that failed, also while the clinic answers everything else. */
+const READ_AGAIN_MS = 30_000;
+
+export function AllergyBanner() {
+  const { t, lang } = useStaff();
+  const { editor, records } = useChart();
+  const banner = useAllergyBanner();
+  const [isWhole, setWhole] = useState(false);
+  const isEdited = editor.editing(FIELD);
+  const { reload } = records.baseline;
+  // A colleague may have recorded an allergy since this page was read.
+  useEffect(() => {
+    if (isEdited) void reload();
+  }, [isEdited, reload]);
+  useEffect(() => onBackOnline(() => void reload()), [reload]);
+  useVisibleInterval(() => void ((!banner || banner.isOld) && reload()), READ_AGAIN_MS);
+  if (!banner) return <UnreadAllergies />;
+  const { text, state, mode, isOld, isOff, setOff } = banner;
+  if (isOff && mode === "removable") return null;
+  return (
+    <div className={state === "danger" ? styles.danger : styles.place} data-role="allergy-banner-fixed">
+      {isOff ? (
+        <button
+          type="button"
+          className={styles.chip}
+          data-role="allergy-chip"
+          data-allergy-state={state}
+          data-tap44=""
+          aria-label={`${t.allergyChipAria}: ${text}`}
+          title={text}
+          onClick={() => {
+            setOff(false);
+            setWhole(true);
+          }}
+        >
+          <span aria-hidden="true">⚠</span>
+          {isOld && <span>{COPY[lang].oldShort}</span>}
+          <span {...AUTO_DIR}>{text}</span>
+        </button>
+      ) : (
+        <OpenBanner {...{ text, state, isOld, isWhole }} toggleWhole={() => setWhole(!isWhole)} />
+      )}
+    </div>
+  );
+}
+
+type OpenBannerProps = {
+  text: string;
+  state: AllergyState;
+  isOld: boolean;
+  isWhole: boolean;
+  toggleWhole: () => void;
+};
+
+function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProps) {
+  const { t } = useStaff();
+  const { editor } = useChart();
+  // Whoever types in the history sheet needs no second editor here, unless their text isn't saved.
+  const [isBegunHere, beginHere] = useState(false);
+  const isOpen = editor.editing(FIELD);
+  const isEdited = isOpen && (isBegunHere || editor.unsaved.includes(FIELD));
+  useEffect(() => {
+    if (!isOpen) beginHere(false);
+  }, [isOpen]);
+  const isTyping = useKeyboardOpen();
+  const box = useRef<HTMLElement>(null);
+
+  /** The history sheet may show the same editor further down, which would take the focus and scroll there. */
+  function edit(): void {
+    const scroller = box.current && scrollerOf(box.current);
+    const top = scroller?.scrollTop;
+    flushSync(() => {
+      beginHere(true);
+      editor.startEdit(FIELD);
+    });
+    box.current?.querySelector("textarea")?.focus();
+    scroller?.scrollTo({ top, behavior: "instant" });
+  }
+
+  return (
+    <section
+      ref={box}
+      className={styles.banner}
+      aria-label={t.allergyTitle}
+      data-role="allergy-banner"
+      data-allergy-state={state}
+    >
+      <div className={styles.words}>
+        <Title sign={state === "nkda" ? "✓" : "⚠"} />
+        {/* Also while it is edited: a text that is half typed may leave out what the patient is allergic to. */}
+        {state === "danger" && (
+          <div className={styles.text} data-role="allergy-text">
+            <ClampedText
+              name="allergy-banner"
+              text={text}
+              lines={isTyping ? LINES_OVER_KEYBOARD : LINES}
+              isExpanded={isWhole}
+              onExpand={toggleWhole}
+            />
+          </div>
+        )}
+        {!isEdited && state === "nkda" && <span data-role="allergy-nkda-text">{t.allergyNkda}</span>}
+        {!isEdited && state === "unrecorded" && (
+          <span data-role="allergy-unrecorded-text">{t.allergyUnrecorded}</span>
+        )}
+        {isOld && <span data-role="allergy-old">{t.allergyOld}</span>}
+        {isPenicillinAllergy(text) && <p data-role="allergy-penicillin">{t.allergyPenicillin}</p>}
+      </div>
+      {isEdited ? (
+        <div className={styles.editor} data-role="allergy-editor">
+          <InlineText
+            {...editor.field(FIELD)}
+            label={t.allergyTitle}
+            placeholder={t.allergyEditPh}
+            minRows={2}
+            glyphId="allergy"
+            data-role="allergy-edit-input"
+            saveMarks={{ "data-role": "allergy-save" }}
+            cancelMarks={{ "data-role": "allergy-cancel" }}
+          />
+        </div>
+      ) : (
+        <button
+          type="button"
+          className={styles.action}
+          data-role="allergy-edit-btn"
+          data-tap44=""
+          aria-label={t.allergyEditBtn}
+          title={t.allergyEditBtn}
+          onClick={edit}
+        >
+          ✎ {t.advEdit}
+        </button>
+      )}
+    </section>
+  );
+}
+
+const Title = ({ sign }: { sign: string }) => (
+  <span className={styles.title}>
+    <span aria-hidden="true">{sign}</span> {useStaff().t.allergyTitle}
+  </span>
+);
+
+/** Until the history sheet is read. An empty place would look like "no allergies". */
+function UnreadAllergies() {
+  const { t, lang } = useStaff();
+  const { baseline } = useChart().records;
+  if (!baseline.failure) {
+    return (
+      <div className={styles.place}>
+        <div className={styles.banner}>
+          <div className={styles.words}>
+            <Title sign="…" />
+            <span>{t.skLoading}</span>
+          </div>
+        </div>
+      </div>
+    );
+  }
+  return (
+    <div className={styles.place}>
+      <div className={styles.banner} role="alert" data-allergy-state="unrecorded">
+        <div className={styles.words}>
+          <Title sign="⚠" />
+          <span>{COPY[lang].unknown}</span>
+        </div>
+        <button type="button" className={styles.action} data-tap44="" onClick={baseline.retry}>
+          {t.staffRetry}
+        </button>
+      </div>
+    </div>
+  );
+}

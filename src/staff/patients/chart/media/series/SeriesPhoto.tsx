@@ -1,0 +1,209 @@
+// One photo of the progress series: its stage, its day, whether the patient sees it, and what may be done to it.
+import type { ProgressImage } from "../../../../../data/records/media.ts";
+import { isSecondPress } from "../../../../../kit/second-press.ts";
+import { useFocusBack } from "../../../../../kit/use-focus-back.ts";
+import { useMovedRow } from "../../../../../kit/use-moved-row.ts";
+import { AUTO_DIR } from "../../../../../shell/boot/language.ts";
+import { AnnotatedImage } from "../../../../../shell/images/AnnotatedImage.tsx";
+import { whyNotDeleted } from "../../../../staff-kit/ledger/why-not-deleted.ts";
+import parts from "../../../../staff-kit/sections/card-parts.module.css";
+import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
+import { captionOf } from "../gallery/stored-media.ts";
+import { SEEN_ELSEWHERE } from "../seen-elsewhere.ts";
+import styles from "./SeriesPhoto.module.css";
+import { captureDay } from "./stage.ts";
+import type { SeriesChanges } from "./use-series.ts";
+
+const COPY = {
+  en: {
+    stage: "Stage of the treatment",
+    edit: "Edit",
+    close: "Close: ",
+    remove: "Remove",
+    keep: "Keep",
+    shared: "Shown to patient",
+    hidden: "Hidden from patient",
+    hide: "Hide from patient",
+    show: "Show to patient",
+    hideHere: "Hide from series",
+    showHere: "Show in series",
+    earlier: "Move earlier",
+    later: "Move later",
+    zoom: "Open this photo full size",
+  },
+  ar: {
+    stage: "مرحلة العلاج",
+    edit: "تعديل",
+    close: "إغلاق: ",
+    remove: "إزالة",
+    keep: "إبقاء",
+    shared: "ظاهرة للمريض",
+    hidden: "مخفية عن المريض",
+    hide: "إخفاء عن المريض",
+    show: "إظهار للمريض",
+    hideHere: "إخفاء من السلسلة",
+    showHere: "إظهار في السلسلة",
+    earlier: "تقديم الصورة",
+    later: "تأخير الصورة",
+    zoom: "فتح الصورة بالحجم الكامل",
+  },
+};
+
+type SeriesPhotoProps = {
+  image: ProgressImage;
+  /** The stage as people read it. */
+  name: string;
+  /** The patient sees it there, also when it is hidden in the series. Undefined until that is known. */
+  isShownInGallery: boolean | undefined;
+  /** 0 for the first of `count`. */
+  place: number;
+  count: number;
+  series: SeriesChanges;
+  /** Whether to remove it. */
+  isAsking: boolean;
+  onAsk: (isAsking: boolean) => void;
+  onZoom: () => void;
+};
+
+export function SeriesPhoto(props: SeriesPhotoProps) {
+  const { image, name, isShownInGallery, place, count, series, isAsking, onAsk, onZoom } = props;
+  const { lang } = useStaff();
+  const copy = COPY[lang];
+  const { id, sharedToPatient: isShared } = image;
+  const isSeen = isShared || isShownInGallery;
+  const hideText = isShownInGallery ? copy.hideHere : copy.hide;
+  const showText = isShownInGallery ? copy.showHere : copy.show;
+  const { edits, canMove } = series;
+  const edit = edits.open?.key === id ? edits.open : null;
+  const editButton = useFocusBack(edit !== null);
+  const removeButton = useFocusBack(isAsking);
+  const followRow = useMovedRow(place);
+  const caption = captionOf(image, lang);
+  const { busy, save } = useGuardedWrite();
+  const act = async (change: typeof series.share, tell?: (error: unknown) => string) => {
+    // A colleague may have changed it, or only the answer got lost.
+    if (!(await save(() => change(image), tell))) void series.read.reload();
+  };
+  const remove = () => act(series.remove, (error) => whyNotDeleted(error, lang));
+  const arrow = (by: -1 | 1, sign: string, label: string) => (
+    <button
+      type="button"
+      className={styles.arrow}
+      aria-label={label}
+      title={label}
+      disabled={place === (by < 0 ? 0 : count - 1) || !canMove}
+      onClick={(event) => {
+        followRow(event.currentTarget);
+        void series.move(id, by);
+      }}
+    >
+      {sign}
+    </button>
+  );
+  return (
+    <li className={styles.photo} data-series-row={id}>
+      <AnnotatedImage
+        className={styles.picture}
+        src={image.r2Url}
+        alt={name}
+        annotations={image.annotations ?? []}
+        onActivate={onZoom}
+        activateLabel={`${copy.zoom} — ${name}`}
+      />
+      <div className={styles.about}>
+        <div className={styles.line}>
+          <span className={styles.place}>{place + 1}</span>
+          <strong {...AUTO_DIR}>{name}</strong>
+          <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
+        </div>
+        {caption && (
+          <p className={styles.caption} {...AUTO_DIR}>
+            {caption}
+          </p>
+        )}
+        {isSeen !== undefined && (
+          <span className={styles.shown} data-shared={isSeen}>
+            {isSeen ? copy.shared : copy.hidden}
+          </span>
+        )}
+        {isShownInGallery && <p className={styles.elsewhere}>{SEEN_ELSEWHERE[lang].inGallery}</p>}
+      </div>
+      {edit && (
+        <div className={styles.editor}>
+          <InlineInput
+            label={copy.stage}
+            data-stage-input={id}
+            value={edit.fields.text}
+            onChange={(text) => edits.type({ text })}
+            onSave={() => void series.saveStage()}
+            onCancel={() => edits.cancel(id)}
+            busy={edits.busy}
+          />
+        </div>
+      )}
+      <div className={styles.actions}>
+        <button
+          ref={editButton}
+          type="button"
+          className={parts.action}
+          aria-expanded={edit !== null}
+          {...(edit
+            ? {
+                "data-stage-edit-close": id,
+                "aria-label": copy.close + name,
+                onClick: () => edits.cancel(id),
+              }
+            : { "data-stage-edit": id, onClick: () => series.editStage(image) })}
+        >
+          {copy.edit} {edit && <small aria-hidden="true">✕</small>}
+        </button>
+        <button type="button" className={parts.action} disabled={busy} onClick={() => void act(series.share)}>
+          {isShared ? hideText : showText}
+        </button>
+        {/* With keys, so that "Keep" is a new button and takes the focus. */}
+        {isAsking ? (
+          <span key="question" className={styles.end}>
+            <button
+              type="button"
+              className={parts.remove}
+              data-armed=""
+              data-remove-confirm=""
+              aria-busy={busy}
+              disabled={busy}
+              // The second click of a double click is no answer to the question.
+              onClick={(event) => isSecondPress(event) || void remove()}
+            >
+              {copy.remove}
+            </button>
+            <button
+              type="button"
+              className={parts.action}
+              // biome-ignore lint/a11y/noAutofocus: it stands where the person has just pressed
+              autoFocus
+              onClick={() => onAsk(false)}
+            >
+              {copy.keep}
+            </button>
+          </span>
+        ) : (
+          <span key="moves" tabIndex={-1} className={styles.end}>
+            {arrow(-1, "↑", copy.earlier)}
+            {arrow(1, "↓", copy.later)}
+            <button
+              ref={removeButton}
+              type="button"
+              className={parts.remove}
+              data-remove-image=""
+              disabled={busy}
+              onClick={() => onAsk(true)}
+            >
+              {copy.remove}
+            </button>
+          </span>
+        )}
+      </div>
+    </li>
+  );
+}

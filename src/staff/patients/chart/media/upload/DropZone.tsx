@@ -1,0 +1,110 @@
+// Takes files: dropped or picked, and on a phone also from its camera.
+import { type DragEvent, useRef, useState } from "react";
+import { acceptAttribute } from "../../../../../data/tables/media-formats.ts";
+import { isAppleMobile } from "../../../../../shell/bridges/apple-mobile.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import styles from "./DropZone.module.css";
+
+const COPY = {
+  en: {
+    aria: "Upload media. Drag files here, or activate to browse.",
+    drop: "Drag photos, videos or PDF reports here",
+    dropHint: "or click to browse — images up to 20MB, videos up to 80MB, PDF reports up to 10MB",
+    pick: "Choose photos, videos or reports",
+    pickHint: "Images up to 20MB, videos up to 80MB, PDF reports up to 10MB",
+    camera: "Take a photo",
+  },
+  ar: {
+    aria: "رفع ملفات. اسحبها إلى هنا أو اضغط لاختيارها.",
+    drop: "اسحب الصور أو الفيديو أو تقارير PDF إلى هنا",
+    dropHint: "أو اضغط لاختيارها — الصورة حتى 20 ميغابايت، والفيديو حتى 80، وتقرير PDF حتى 10",
+    pick: "اختيار صور أو فيديو أو تقارير",
+    pickHint: "الصورة حتى 20 ميغابايت، والفيديو حتى 80، وتقرير PDF حتى 10",
+    camera: "التقاط صورة",
+  },
+};
+
+/** iPhones turn their own photos into JPEG only for fields that don't ask for HEIC, which other devices can't show. */
+const accepted = () =>
+  isAppleMobile()
+    ? acceptAttribute()
+        .split(",")
+        .filter((type) => !/hei[cf]$/.test(type))
+        .join(",")
+    : acceptAttribute();
+
+export function DropZone({ onFiles }: { onFiles: (files: File[]) => void }) {
+  const { lang } = useStaff();
+  const t = COPY[lang];
+  const field = useRef<HTMLInputElement>(null);
+  const [accept] = useState(accepted);
+  const [isOver, setOver] = useState(false);
+
+  const drop = (event: DragEvent) => {
+    event.preventDefault();
+    setOver(false);
+    if (event.dataTransfer.files.length > 0) onFiles([...event.dataTransfer.files]);
+  };
+
+  /** The device reads what the field asks for at the moment of the press. */
+  const openCamera = () => {
+    const input = field.current;
+    if (!input) return;
+    input.accept = "image/*";
+    input.setAttribute("capture", "environment");
+    input.click();
+    input.accept = accept;
+    input.removeAttribute("capture");
+  };
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only takes what is dropped; the buttons in it do the same
+    <div
+      className={styles.zone}
+      data-over={isOver || undefined}
+      onDragOver={(event) => {
+        event.preventDefault();
+        event.dataTransfer.dropEffect = "copy";
+        setOver(true);
+      }}
+      onDragLeave={(event) => {
+        if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setOver(false);
+      }}
+      onDrop={drop}
+    >
+      <button
+        type="button"
+        className={styles.pick}
+        aria-label={t.aria}
+        onClick={() => field.current?.click()}
+      >
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d="M12 16V4 M7 9l5-5 5 5 M4 16v4h16v-4" />
+        </svg>
+        <strong className={styles.desk}>{t.drop}</strong>
+        <span className={styles.desk}>{t.dropHint}</span>
+        <strong className={styles.phone}>{t.pick}</strong>
+        <span className={styles.phone}>{t.pickHint}</span>
+      </button>
+      <button type="button" className={styles.camera} onClick={openCamera}>
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d="M4 7h4l2-3h4l2 3h4v12H4z M12 9.5a3.5 3.5 0 1 0 0 7 3.5 3.5 0 0 0 0-7" />
+        </svg>
+        {t.camera}
+      </button>
+      <input
+        ref={field}
+        type="file"
+        hidden
+        multiple
+        accept={accept}
+        onChange={({ target }) => {
+          const picked = [...(target.files ?? [])];
+          // So that picking the same file again raises the event again.
+          target.value = "";
+          if (picked.length > 0) onFiles(picked);
+        }}
+      />
+    </div>
+  );
+}

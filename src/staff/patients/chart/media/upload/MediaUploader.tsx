@@ -1,0 +1,128 @@
+// Where staff add photos, films and reports to a patient's file, above what is stored there already.
+import { useCallback, useEffect, useMemo } from "react";
+import { isPendingId } from "../../../../../data/offline/read-policy.ts";
+import type { Id } from "../../../../../data/records/session.ts";
+import { statusOf } from "../../../../../data/requests/request-errors.ts";
+import { counted } from "../../../../../data/tables/counted.ts";
+import { inLanguage } from "../../../../../data/tables/in-language.ts";
+import { useStore } from "../../../../../kit/store.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useKept } from "../../../use-kept.ts";
+import { MediaGallery } from "../gallery/MediaGallery.tsx";
+import { DropZone } from "./DropZone.tsx";
+import styles from "./MediaUploader.module.css";
+import { UploadCard } from "./UploadCard.tsx";
+import { type Upload, uploadsOf } from "./uploads.ts";
+import { whyStopped } from "./why-stopped.ts";
+
+const COPY = {
+  en: {
+    uploadAll: (n: number) => `Upload ${n}`,
+    uploading: counted("en", { one: "Uploading {n} file…", other: "Uploading {n} files…" }),
+    noSeries: "Progress series isn’t set up on this clinic yet.",
+    notInSeries:
+      "The picture is stored, but could not be added to the progress series. Add it from its card in the media album.",
+    close: "Close",
+    notUploaded: (patient: string, why: string) => `A file for ${patient} was not uploaded. ${why}`,
+  },
+  ar: {
+    uploadAll: counted("ar", {
+      one: "رفع ملف واحد",
+      two: "رفع ملفين",
+      few: "رفع {n} ملفات",
+      many: "رفع {n} ملفاً",
+      other: "رفع {n} ملف",
+    }),
+    uploading: counted("ar", {
+      one: "جارٍ رفع ملف واحد…",
+      two: "جارٍ رفع ملفين…",
+      few: "جارٍ رفع {n} ملفات…",
+      many: "جارٍ رفع {n} ملفاً…",
+      other: "جارٍ رفع {n} ملف…",
+    }),
+    noSeries: "سلسلة المتابعة غير مُفعّلة لهذه العيادة بعد.",
+    notInSeries: "حُفظت الصورة، لكن تعذّرت إضافتها إلى سلسلة المتابعة. أضِفها من بطاقتها في ألبوم الوسائط.",
+    close: "إغلاق",
+    notUploaded: (patient: string, why: string) => `لم يُرفع ملف يخص «${patient}». ${why}`,
+  },
+};
+
+const NOT_OFFERED = [404, 501];
+
+export function MediaUploader({ patientId }: { patientId: Id }) {
+  const { lang } = useStaff();
+  const t = COPY[lang];
+  const uploads = useUploads(patientId);
+  const all = useStore(uploads.list);
+  const outsideSeries = useStore(uploads.outsideSeries).get(patientId);
+  const own = useMemo(() => all.filter((upload) => upload.patientId === patientId), [all, patientId]);
+  const waiting = own.filter(({ state }) => state === "choosing");
+  const running = own.filter(({ state }) => state === "uploading" || state === "processing").length;
+  const cards = useMemo(
+    () =>
+      own.length > 0
+        ? own.map((upload) => <UploadCard key={upload.id} upload={upload} uploads={uploads} />)
+        : null,
+    [own, uploads],
+  );
+  const uploadedIds = useMemo(() => own.flatMap(({ record }) => record?.id ?? []), [own]);
+
+  return (
+    <div className={styles.uploader}>
+      {outsideSeries !== undefined && (
+        <div role="alert" className={styles.notice} data-series-notice="">
+          {NOT_OFFERED.includes(statusOf(outsideSeries) ?? 0) ? t.noSeries : t.notInSeries}
+          <button
+            type="button"
+            aria-label={t.close}
+            data-tap44=""
+            onClick={() => uploads.closeSeriesNotice(patientId)}
+          >
+            ✕
+          </button>
+        </div>
+      )}
+      {!isPendingId(patientId) && <DropZone onFiles={(files) => void uploads.add(patientId, files)} />}
+      {waiting.length > 0 && (
+        <button
+          type="button"
+          data-btn="solid"
+          className={styles.all}
+          onClick={() => {
+            for (const { id } of waiting) uploads.start(id);
+          }}
+        >
+          {t.uploadAll(waiting.length)}
+        </button>
+      )}
+      <p className={styles.status} aria-live="polite">
+        {running > 0 && t.uploading(running)}
+      </p>
+      <MediaGallery patientId={patientId} uploads={cards} uploadedIds={uploadedIds} />
+    </div>
+  );
+}
+
+function useUploads(patientId: Id) {
+  const { db, lang, showFailure } = useStaff();
+  const uploads = useKept(() => uploadsOf(db));
+  useEffect(() => uploads.keepOnly(patientId), [uploads, patientId]);
+
+  const tell = useCallback(
+    async (upload: Upload) => {
+      if (isSeen(upload)) return;
+      const patient = await db.getPatient(upload.patientId).catch(() => null);
+      const name = inLanguage(patient?.fullName, patient?.fullNameAr, lang === "ar");
+      showFailure(COPY[lang].notUploaded(name, whyStopped(upload, lang)));
+    },
+    [db, lang, showFailure],
+  );
+  // Stays set after the album is closed, because nobody sees the card then.
+  useEffect(() => {
+    uploads.onFailure = tell;
+  }, [uploads, tell]);
+  return uploads;
+}
+
+const isSeen = ({ id }: Upload): boolean =>
+  [...document.querySelectorAll(`[data-media-card="${id}"]`)].some((card) => card.checkVisibility());

@@ -1,0 +1,52 @@
+// Tells why a file was refused when it was picked, or why its upload stopped.
+import type { Lang } from "../../../../../shell/boot/language.ts";
+import { whyNotSaved, wordsOfRefusal } from "../../../../workspace/form-reference.ts";
+import { latin } from "./latin.ts";
+import { isCutOff, type Upload } from "./uploads.ts";
+
+const COPY = {
+  en: {
+    file: "File",
+    notFormat: (label: string) => `${label} isn’t a format this album accepts.`,
+    notReally: (named: string, actual?: string) =>
+      actual
+        ? `This file is named ${named} but its contents are ${actual} — refused.`
+        : `This file is named ${named} but its contents are not ${named} — refused.`,
+    tooBigFor: (label: string, megabytes: number) =>
+      `This ${label} is over the ${megabytes} MB limit for its kind.`,
+    pdfTooBig: "Report over 10 MB — reports are capped at 10 MB each.",
+    uploadFailed: "Upload failed — retry.",
+    cutOff: "The clinic can’t be reached. The upload goes on by itself.",
+    unreadable: "This file can’t be read. Pick it again.",
+  },
+  ar: {
+    file: "هذا الملف",
+    notFormat: (label: string) => `صيغة ${latin(label)} غير مقبولة في هذا الألبوم.`,
+    notReally: (named: string, actual?: string) =>
+      actual
+        ? `الملف باسم ${latin(named)} لكن محتواه ${latin(actual)}، لذلك لم يُقبل.`
+        : `الملف باسم ${latin(named)} لكن محتواه ليس كذلك، لذلك لم يُقبل.`,
+    tooBigFor: (label: string, megabytes: number) =>
+      `ملف ${latin(label)} أكبر من ${megabytes} ميغابايت، وهو الحد لهذا النوع.`,
+    pdfTooBig: "التقرير أكبر من 10 ميغابايت، وهو الحد لكل تقرير.",
+    uploadFailed: "تعذّر الرفع — أعد المحاولة.",
+    cutOff: "تعذّر الاتصال بالعيادة. سيُستكمل الرفع تلقائياً.",
+    unreadable: "تعذّرت قراءة هذا الملف. اختره من جديد.",
+  },
+};
+
+export function whyStopped(upload: Upload, lang: Lang): string {
+  const t = COPY[lang];
+  const { classified, failure } = upload;
+  const { refusal, kind, label, format, claimed, ext, maxBytes } = classified;
+  if (refusal === "unknown-format") return t.notFormat(label || t.file);
+  if (refusal === "bytes-mismatch") return t.notReally(claimed?.label ?? ext.toUpperCase(), format?.label);
+  if (refusal === "unreadable") return t.unreadable;
+  if (refusal === "too-large") {
+    return kind === "pdf" ? t.pdfTooBig : t.tooBigFor(label, Math.round(maxBytes / 1024 ** 2));
+  }
+  if (isCutOff(upload)) return t.cutOff;
+  if (failure instanceof DOMException) return t.unreadable;
+  // A full storage is told as a 507, which otherwise counts as no clear answer.
+  return wordsOfRefusal(failure, lang) ?? whyNotSaved(failure, lang, t.uploadFailed);
+}

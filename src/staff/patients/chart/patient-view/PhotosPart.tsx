@@ -1,0 +1,169 @@
+// The patient's photos with their marks, album by album, in the order in which the patient sees them.
+import { useState } from "react";
+import type { PatientViewImage } from "../../../../data/records/portal.ts";
+import type { Id } from "../../../../data/records/session.ts";
+import { inLanguage } from "../../../../data/tables/in-language.ts";
+import { useMovedRow } from "../../../../kit/use-moved-row.ts";
+import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { captionOf } from "../media/gallery/stored-media.ts";
+import { MediaLightbox } from "../media/lightbox/MediaLightbox.tsx";
+import { SEEN_ELSEWHERE } from "../media/seen-elsewhere.ts";
+import { MediaUploader } from "../media/upload/MediaUploader.tsx";
+import { useViewCopy } from "./copy.ts";
+import styles from "./PhotosPart.module.css";
+import { ItemList, ViewItem, type ViewPart, ViewSection } from "./ViewSection.tsx";
+
+export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id }) {
+  const { lang, isAr } = useStaff();
+  const copy = useViewCopy();
+  const [isUploading, setUploading] = useState(false);
+  const [opened, setOpened] = useState<PatientViewImage | null>(null);
+  const { gallery } = part.view.sections;
+  // It stays open, with what is being drawn on it, when a later reading lacks the gallery.
+  const open = gallery.find(({ id }) => id === opened?.id) ?? opened;
+  const seen = gallery.filter(({ visible }) => visible);
+  const isSeen = ({ src }: PatientViewImage) => seen.some((image) => image.src === src);
+  // The same photo may stand in the gallery and in a series.
+  const hidden = new Set(gallery.filter((image) => !isSeen(image)).map(({ src }) => src)).size;
+  const listed = part.isEditing ? gallery : seen;
+  const albums = Object.values(Object.groupBy(listed, ({ albumId }) => albumId)) as PatientViewImage[][];
+  return (
+    <ViewSection
+      {...part}
+      name="gallery"
+      count={seen.length}
+      isEmpty={listed.length === 0}
+      list={albums.map((album) => {
+        const [{ albumId, albumTitle, albumTitleAr }] = album as [PatientViewImage];
+        return (
+          <div key={albumId} className={styles.album} data-pv-album={albumId}>
+            {albums.length > 1 && (
+              <h4>
+                <bdi>{inLanguage(albumTitle, albumTitleAr, isAr)}</bdi>
+              </h4>
+            )}
+            <ItemList>
+              {album.map((image) => (
+                <Photo
+                  key={image.id}
+                  {...part}
+                  image={image}
+                  album={album}
+                  isSeen={isSeen(image)}
+                  onOpen={() => setOpened(image)}
+                />
+              ))}
+            </ItemList>
+          </div>
+        );
+      })}
+    >
+      {part.isEditing && (
+        <>
+          {hidden > 0 && (
+            <p className={styles.hidden}>
+              {copy.hiddenTray}: {hidden}
+            </p>
+          )}
+          <button
+            type="button"
+            data-btn="back"
+            className={styles.upload}
+            data-pv-action="toggle-upload"
+            aria-expanded={isUploading}
+            onClick={() => setUploading(!isUploading)}
+          >
+            <span aria-hidden="true">⇪</span> {isUploading ? copy.closeUpload : copy.upload}
+          </button>
+          {isUploading && <MediaUploader patientId={patientId} />}
+        </>
+      )}
+      {open && (
+        <MediaLightbox
+          // A photo of a progress series has no record of its own for marks. It shows those that the patient sees.
+          {...(open.albumId === "media" ? { mediaId: open.id } : { mediaId: null, marks: open.annotations })}
+          src={open.src}
+          alt={captionOf(open, lang) || copy.gallery}
+          mediaShared={isSeen(open)}
+          onClose={() => setOpened(null)}
+        />
+      )}
+    </ViewSection>
+  );
+}
+
+type PhotoProps = ViewPart & {
+  image: PatientViewImage;
+  album: PatientViewImage[];
+  /** By the patient, here or in another album. */
+  isSeen: boolean;
+  onOpen: () => void;
+};
+
+function Photo({ image, album, isSeen, onOpen, ...part }: PhotoProps) {
+  const { lang } = useStaff();
+  const copy = useViewCopy();
+  const { view, changes } = part;
+  const elsewhere = SEEN_ELSEWHERE[lang];
+  const caption = captionOf(image, lang);
+  const place = album.indexOf(image);
+  const isMoving = changes.isMoving(image.albumId);
+  const followRow = useMovedRow(place);
+  // An order is made of all photos of the album.
+  const isKnown = !view.partialSections.includes("gallery");
+  const arrow = (by: -1 | 1, sign: string, label: string, mark: string) => (
+    <button
+      type="button"
+      className={parts.action}
+      aria-label={label}
+      title={label}
+      disabled={!isKnown || !album[place + by]}
+      aria-disabled={isMoving}
+      data-pv-action={mark}
+      onClick={({ currentTarget }) => {
+        // On a slow network they may have gone on elsewhere before the photo moves.
+        const follow = () => document.activeElement?.contains(currentTarget) && followRow(currentTarget);
+        void changes.move(album, image, by, follow);
+      }}
+    >
+      {sign}
+    </button>
+  );
+  return (
+    <ViewItem
+      {...part}
+      shelf="gallery"
+      item={image}
+      marks={{ "data-pv-image": image.id, "data-pv-visible": image.visible ? "1" : "0" }}
+      actions={
+        <span tabIndex={-1}>
+          {arrow(-1, "↑", copy.up, "move-up")}
+          {arrow(1, "↓", copy.down, "move-down")}
+        </span>
+      }
+    >
+      <div className={styles.photo}>
+        <span data-pv-action="open-image">
+          <AnnotatedImage
+            src={image.src}
+            alt={caption || copy.gallery}
+            annotations={image.annotations ?? []}
+            className={styles.picture}
+            onActivate={onOpen}
+            activateLabel={`${copy.open}: ${caption || copy.gallery}`}
+          />
+        </span>
+        <div>
+          <bdi>{caption || "—"}</bdi>
+          {isSeen && !image.visible && (
+            <p className={styles.elsewhere}>
+              {image.albumId === "media" ? elsewhere.inSeries : elsewhere.inGallery}
+            </p>
+          )}
+        </div>
+      </div>
+    </ViewItem>
+  );
+}

@@ -1,0 +1,18 @@
+// What is charted of a tooth, in words: its status, and where there are any its condition, procedure and surfaces.
+import type { ToothRecord } from "../../../../data/records/chart.ts";
+import { toothConditionLabel, toothProcedureLabel } from "../../../../data/tables/teeth.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { TOOTH_STATUSES } from "../constants.ts";
+
+export function useChartedWords(mark: ToothRecord | undefined): string[] {
+  const { t, isAr } = useStaff();
+  if (!mark) return [];
+  const { status, condition, procedureStatus, surfaces } = mark;
+  const label = TOOTH_STATUSES.find(({ id }) => id === status)?.label;
+  return [
+    label ? t[label] : "",
+    condition ? toothConditionLabel(condition, isAr) : "",
+    procedureStatus ? toothProcedureLabel(procedureStatus, isAr) : "",
+    surfaces.join(""),
+  ].filter(Boolean);
+}

@@ -1,0 +1,150 @@
+// A saved filter in the dialog. Its row can also show the edit form, or ask before it is deleted.
+import type { ReactNode } from "react";
+import type { PatientFilter } from "../../../data/records/patients.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { moved } from "../../../kit/use-moved-row.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { DrawnSign } from "./DrawnSign.tsx";
+import styles from "./filters.module.css";
+import { sectionName } from "./group-filters.ts";
+import { MoveButtons } from "./MoveButtons.tsx";
+import { NotSaved, useProblem } from "./NotSaved.tsx";
+import type { PatientFilters } from "./use-patient-filters.ts";
+
+const NOT_DELETED = {
+  en: "Not deleted — check your connection and try again",
+  ar: "لم يُحذف — تحقّق من الاتصال وأعد المحاولة",
+};
+
+type FilterRowProps = {
+  pf: PatientFilters;
+  filter: PatientFilter;
+  isEdited: boolean;
+  /** The row asks whether to delete the filter. */
+  isAsked: boolean;
+  onEdit: () => void;
+  onAsk: () => void;
+  onAnswered: () => void;
+  /** The edit form. */
+  children: ReactNode;
+};
+
+export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: FilterRowProps) {
+  const { t, isAr } = useStaff();
+  const { busy, run } = useOneWrite();
+  const editButton = useFocusBack(isEdited);
+  const deleteButton = useFocusBack(isAsked);
+
+  const ids = pf.filters.map(({ id }) => id);
+  const index = ids.indexOf(filter.id);
+  const move = (by: 1 | -1) => void run(() => pf.reorder(moved(ids, index, by)));
+
+  const section = pf.sections.find(({ key }) => key === filter.sectionKey);
+  const named = (text: string) => text.replace("{label}", () => filter.label);
+  const row = { "data-role": "pf-row", "data-pf-id": filter.id };
+  if (isEdited) return <li {...row}>{children}</li>;
+  if (isAsked) {
+    return (
+      <li {...row}>
+        <DeleteQuestion pf={pf} filter={filter} onCancel={on.onAnswered} />
+      </li>
+    );
+  }
+  return (
+    <li {...row} className={styles.row}>
+      <MoveButtons
+        index={index}
+        count={ids.length}
+        busy={busy}
+        marks={{ up: "data-pf-up", down: "data-pf-down" }}
+        onMove={move}
+      />
+      <div className={styles.text}>
+        <div className={styles.name}>
+          <strong dir="auto" title={filter.label}>
+            {filter.label}
+          </strong>
+          {!pf.migrationPending && (
+            <span className={styles.badge} data-role="pf-row-section">
+              {section ? sectionName(section, isAr) : t.sectionGeneral}
+            </span>
+          )}
+        </div>
+        <p>
+          <bdi>{filter.keywords.join(" · ")}</bdi>
+        </p>
+      </div>
+      <div className={styles.buttons}>
+        <button
+          ref={editButton}
+          type="button"
+          data-btn="back"
+          aria-label={named(t.pfEditAria)}
+          onClick={on.onEdit}
+          data-pf-edit=""
+        >
+          ✎
+        </button>
+        <button
+          ref={deleteButton}
+          type="button"
+          data-btn="back"
+          aria-label={named(t.pfDeleteAria)}
+          onClick={on.onAsk}
+          data-pf-delete=""
+        >
+          <DrawnSign sign="🗑" />
+        </button>
+      </div>
+    </li>
+  );
+}
+
+type DeleteQuestionProps = { pf: PatientFilters; filter: PatientFilter; onCancel: () => void };
+
+/** Disappears together with the row when the filter is deleted. Otherwise it says that this failed, and stays. */
+function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
+  const { t, lang } = useStaff();
+  const { busy, run } = useOneWrite();
+  const { problem, tell } = useProblem();
+  const remove = async () => {
+    tell(null);
+    if ((await run(() => pf.remove(filter.id))) === false) tell(NOT_DELETED[lang]);
+  };
+  const [before, after] = t.pfDeleteConfirm.split("{label}");
+  return (
+    <div className={styles.question} data-role="pf-delete-confirm" data-confirm="danger">
+      <p>
+        {before}
+        <bdi>{filter.label}</bdi>
+        {after}
+      </p>
+      {problem && <NotSaved text={problem} />}
+      <div className={styles.answers}>
+        <button
+          type="button"
+          data-btn="danger"
+          // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
+          autoFocus
+          onClick={(event) => isSecondPress(event) || onCancel()}
+          data-pf-delete-cancel=""
+        >
+          {t.cancel}
+        </button>
+        <button
+          type="button"
+          data-btn="solid"
+          className={styles.yes}
+          // A `disabled` button would lose the focus.
+          aria-disabled={busy || undefined}
+          onClick={(event) => isSecondPress(event) || remove()}
+          data-pf-delete-yes=""
+        >
+          {busy ? t.pfSaving : t.pfDeleteYes}
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+// Kept in memory for a moment, so that list and file open without waiting: the list as the person left it, the clinic's
+// filters, and what the list knows of the patient who is being opened.
+import type { SavedFilters } from "../../data/clinic-data/patient-filters.ts";
+import { forget, recall, remember } from "../../data/page-memory.ts";
+import type { Baseline, Patient } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
+
+export type DateGranularity = "day" | "month" | "year";
+
+/** The list at the moment when the person opened a patient. */
+export type PatientListSnapshot = {
+  /** All hits, including those of the other sex. */
+  rows: Patient[];
+  /** The key of the read that gave the rows. Null if they still answered an earlier search. */
+  rowsKey: string | null;
+  search: string;
+  sexFilter: Patient["sex"] | null;
+  activeFilterId: Id | null;
+  activeSectionKey: string | null;
+  dateGranularity: DateGranularity | null;
+  dateValue: string;
+  windowSize: number;
+  scrollTop: number;
+  /** Width of the window. */
+  width: number;
+  openedId: Id;
+};
+
+export type ProfilePreview = { patient: Patient; baseline: Baseline | null };
+
+const LIST = "profiles:list";
+const CHIPS = "profiles:filter-chips";
+const PREVIEW = "profile:preview";
+
+const LIST_MS = 120_000;
+const PREVIEW_MS = 8000;
+
+export const putPatientsList = (snapshot: PatientListSnapshot): void => remember(LIST, snapshot);
+export const takePatientsList = (): PatientListSnapshot | null => recall(LIST, LIST_MS);
+
+export const putFilterChips = (filters: SavedFilters): void => remember(CHIPS, filters);
+export const takeFilterChips = (): SavedFilters | null => recall(CHIPS, LIST_MS);
+export const dropFilterChips = (): void => forget(CHIPS);
+
+/** Only of the last patient. One without a name is not kept, because the file's header would be empty. */
+export function putPreview(patient: Patient, baseline?: Baseline | null): void {
+  const isNamed = [patient.fullName, patient.fullNameAr].some((name) => name?.trim());
+  if (!patient.id || !isNamed) return;
+  remember(PREVIEW, { patient, baseline: baseline ?? null } satisfies ProfilePreview);
+}
+
+export function takePreview(patientId: Id): ProfilePreview | null {
+  const last = recall<ProfilePreview>(PREVIEW, PREVIEW_MS);
+  return last?.patient.id === patientId ? last : null;
+}

@@ -1,0 +1,382 @@
+import "../../../shell/boot/global.css";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { PatientSelection } from "../../../data/api/clinic/patients.ts";
+import { noteCacheServe } from "../../../data/offline/reads/read-signals.ts";
+import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
+import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import { forgetPageMemory } from "../../../data/page-memory.ts";
+import type { AddPatientResult, Patient, PatientFilter } from "../../../data/records/patients.ts";
+import { json, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { AddPatient } from "../add/AddPatient.tsx";
+import { dropFilterChips } from "../list-cache.ts";
+import { ProfilesList } from "./ProfilesList.tsx";
+
+const NAMES = ["Ali Hassan", "Zainab Karim", "Omar Saad", "Huda Jabbar"];
+const people = (count: number): Patient[] =>
+  Array.from({ length: count }, (_, n) => ({
+    ...{ id: `p${n}`, fullName: `${NAMES[n % 4]} ${n}`, fullNameAr: "", age: 30, mobilePhone: `0770${n}` },
+    ...{ sex: n % 2 ? "female" : "male", dentalConditionCategory: "", dentalConditionCategoryAr: "" },
+    createdAt: "2025-03-09T22:30:00Z",
+  }));
+
+const filter = (id: string, sectionKey: string | null): PatientFilter => ({
+  ...{ id, label: `Filter ${id}`, keywords: [`word ${id}`], sectionKey, sortOrder: Number(id) },
+});
+const SECTIONS = [{ key: "ortho", label: "Orthodontics", labelAr: "تقويم" }];
+const GROUPED = { filters: [filter("1", "ortho"), filter("2", null)], sections: SECTIONS };
+
+type Find = (query?: string, selection?: PatientSelection) => Promise<Patient[]>;
+
+/** `find` answers for the clinic. */
+async function show(
+  find: Find,
+  saved: object | Promise<object> = { filters: [], sections: [] },
+  given: Given = {},
+) {
+  scriptFetch(async () => json(await saved));
+  const listPatients = vi.fn(find);
+  const unread = () => new Promise<never>(() => {});
+  const db = { listPatients, getPatient: unread, getBaseline: unread };
+  const view = await renderStaff(<ProfilesList />, { db, path: "/app/profiles", ...given });
+  return { ...view, asked: listPatients.mock.calls };
+}
+
+const search = page.getByRole("searchbox", { name: "Search by name or phone…" });
+const chip = (name: string) => page.getByRole("button", { name, exact: true });
+const rows = () => [...document.querySelectorAll<HTMLElement>("[data-role=profiles-list] button")];
+const count = () => rows().length;
+const isBehind = () => document.querySelector("[data-role=profiles-list]")?.ariaBusy;
+const dateAlert = page.getByText("Could not apply the date filter — showing the unfiltered list.");
+
+beforeEach(() => void page.viewport(1280, 800));
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  forgetPageMemory();
+  document.documentElement.scrollTop = 0;
+});
+
+/** On a busy machine, simulated keys come so slowly that each is followed by a pause. */
+function typeAtOnce(...texts: string[]): void {
+  const field = search.element() as HTMLInputElement;
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+  for (const text of texts) {
+    setValue?.call(field, text);
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  }
+}
+
+test("typing searches after a pause, Enter and an emptied field at once, and only the last answer counts", async () => {
+  const answers: Record<string, (found: Patient[]) => void> = {};
+  const { asked } = await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));
+  typeAtOnce("٠", "٠٧", "٠٧٧");
+  await expect.poll(() => asked).toEqual([[""], ["٠٧٧"]]);
+  await userEvent.type(search, "٠{Enter}");
+  expect(asked.at(-1)).toEqual(["٠٧٧٠"]);
+  answers["٠٧٧٠"]?.(people(1));
+  await expect.poll(count).toBe(1);
+  answers["٠٧٧"]?.(people(3));
+  await userEvent.fill(search, "  ");
+  expect(asked.at(-1)).toEqual([""]);
+  expect(count()).toBe(1);
+});
+
+test("the arrow keys lead from the search through the hits, and typing a letter leads back", async () => {
+  await show(async () => people(3));
+  const focused = () => (document.activeElement as HTMLElement).dataset.patientId ?? "search";
+  await expect.poll(count).toBe(3);
+  const way = ["search"];
+  for (const key of "↓ ↓ ↓ ↓ ↑ ↑ ↑".split(" ")) {
+    await userEvent.keyboard(key === "↓" ? "{ArrowDown}" : "{ArrowUp}");
+    way.push(focused());
+  }
+  expect(way.join(" ")).toBe("search p0 p1 p2 p2 p1 p0 search");
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}");
+  expect(rows().map(({ tabIndex }) => tabIndex)).toEqual([-1, 0, -1]);
+  await userEvent.keyboard("Z");
+  await expect.element(search).toHaveFocus();
+  await expect.element(search).toHaveValue("Z");
+});
+
+const [ALI, ZAINAB] = people(2);
+
+test.each([
+  ["opens the only hit", "{Enter}", [ZAINAB], "/app/profiles/p1"],
+  ["opens none of several", "{Enter}", [ZAINAB, ALI], "/app/profiles"],
+  ["opens nobody once the person types on", "{Enter}a", [ZAINAB], "/app/profiles"],
+  ["leads to the hits with the arrow", "{ArrowDown}", [ZAINAB, ALI], "p1"],
+])("a key that comes before the answer %s, never one of the search before", async (_, keys, hits, where) => {
+  const answer = Promise.withResolvers<Patient[]>();
+  const find: Find = async (query) => (query?.startsWith("Zainab") ? answer.promise : [ALI as Patient]);
+  const { asked, history } = await show(find);
+  await expect.poll(count).toBe(1);
+  await userEvent.keyboard(`Zainab${keys}`);
+  expect(asked.at(-1)).toEqual(["Zainab"]);
+  expect([history.at(-1), document.activeElement]).toEqual(["/app/profiles", search.element()]);
+  answer.resolve(hits as Patient[]);
+  await expect.poll(() => rows()[0]?.dataset.patientId).toBe("p1");
+  const focused = () => (document.activeElement as HTMLElement).dataset.patientId;
+  await expect.poll(() => focused() ?? history.at(-1)).toBe(where);
+});
+
+test("while the hits are only a copy, Enter waits for the clinic's answer", async () => {
+  const { history } = await show(async (query) => {
+    if (query) noteCacheServe();
+    return people(1);
+  });
+  await userEvent.keyboard("Ali{Enter}");
+  await expect.element(page.getByRole("status").filter({ hasText: "Slow connection" })).toBeVisible();
+  expect(history.at(-1)).toBe("/app/profiles");
+  announceRevalidated("listPatients|Ali", { ok: true, value: people(2).slice(1) });
+  await expect.poll(() => history.at(-1)).toBe("/app/profiles/p1");
+});
+
+test('"no results" waits for the answer to the corrected search', async () => {
+  const answer = Promise.withResolvers<Patient[]>();
+  await show((query) => (query?.startsWith("Zainab") ? answer.promise : found(0)));
+  const nobody = page.getByText("No patients match your search.");
+  await expect.element(page.getByText("This clinic has no patients yet.")).toBeVisible();
+  await userEvent.type(search, "Zaniab{Enter}");
+  await expect.element(nobody).toBeVisible();
+  await userEvent.fill(search, "Zainab");
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  answer.resolve([]);
+  await expect.element(nobody).toBeVisible();
+});
+
+test("scrolling down renders more rows, and the sex filters them without another request", async () => {
+  const { asked } = await show(async () => people(130));
+  await expect.poll(count).toBe(48);
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(96);
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(130);
+  await userEvent.click(chip("Female"));
+  await expect.poll(count).toBe(48);
+  await userEvent.click(page.getByRole("button", { name: "Clear filters" }));
+  await expect.element(chip("Female")).toHaveAttribute("aria-pressed", "false");
+  expect(asked).toHaveLength(1);
+});
+
+test("a section shows its filters, and a chosen filter counts instead of its section", async () => {
+  const { asked } = await show(async () => people(3), GROUPED);
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  await userEvent.click(page.getByRole("group", { name: "Orthodontics" }).getByText("Filter 1"));
+  await userEvent.click(page.getByRole("button", { name: "Main section: Other" }));
+  const chosen = [undefined, { sectionKey: "ortho" }, { filterId: "1" }, { sectionKey: "-" }];
+  await expect.poll(() => asked.map(([, selection]) => selection)).toEqual(chosen);
+  // The dialog may have changed the keywords of the chosen filter.
+  await userEvent.click(page.getByRole("button", { name: "Manage patient filters" }));
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => asked.length).toBe(5);
+  expect(asked.at(-1)).toEqual(asked.at(-2));
+});
+
+test("the filters of a long section can be searched by name and keyword", async () => {
+  const filters = [1, 2, 3, 4, 5].map((id) => filter(String(id), "ortho"));
+  filters[4] = { ...filter("5", "ortho"), label: "أقواس معدنية" };
+  await show(async () => [], { filters, sections: SECTIONS });
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  const field = page.getByRole("searchbox", { name: "Search filters in this section by name or keyword" });
+  const found = () => document.querySelectorAll("[data-role=profiles-section-row] [data-filter-id]").length;
+  expect(found()).toBe(5);
+  await userEvent.fill(field, " WORD 3 ");
+  await expect.poll(found).toBe(1);
+  await userEvent.fill(field, "اقواس معدنيه");
+  await expect.poll(found).toBe(1);
+  await userEvent.fill(field, "$& ");
+  await expect.element(page.getByText("No filter here matches “$&”.")).toBeVisible();
+});
+
+test("the filters that have no room can be shown and hidden again", async () => {
+  const filters = Array.from({ length: 9 }, (_, n) => filter(String(n), null));
+  await show(async () => [], { filters, sections: [] });
+  const shown = () => document.querySelectorAll("[data-filter-id]").length;
+  await userEvent.click(page.getByRole("button", { name: "+1 more" }));
+  expect(shown()).toBe(9);
+  await userEvent.click(chip("Filter 8"));
+  await userEvent.click(page.getByRole("button", { name: "Show less" }));
+  expect(shown()).toBe(9);
+  await userEvent.click(chip("Filter 8"));
+  await expect.poll(shown).toBe(8);
+});
+
+test("on a phone the chips take two lines, however many there are, and the date field is fully in view", async () => {
+  await page.viewport(320, 600);
+  await show(async () => [], { filters: [..."123456789"].map((id) => filter(id, null)), sections: [] });
+  await userEvent.click(page.getByRole("button", { name: "+5 more" }));
+  await userEvent.click(chip("Month"));
+  const chips = [...document.querySelectorAll("[aria-pressed]")];
+  expect(new Set(chips.map((one) => one.getBoundingClientRect().top)).size).toBe(2);
+  const field = page.getByLabelText("Month").element().getBoundingClientRect();
+  const clear = page.getByRole("button", { name: "Clear filters" }).element().getBoundingClientRect();
+  expect(field.right).toBeLessThanOrEqual(clear.left);
+});
+
+const refusal = () => Promise.reject(new Error("patients → 500"));
+const noNetwork = () => Promise.reject(new TypeError("Failed to fetch"));
+const REFUSED = "This list could not be loaded";
+
+test.each<[string, Find, rows: number, text: string | null]>([
+  ["are left out when they are refused", (_, asked) => (asked?.from ? refusal() : found(5)), 5, null],
+  ["are not to blame when everything is refused", refusal, 0, REFUSED],
+  ["are not to blame for a missing network", noNetwork, 0, "This list could not be loaded offline"],
+])("the dates %s", async (_, find, patients, text) => {
+  let isRefusing = false;
+  const answer: Find = (...asked) => (isRefusing ? find(...asked) : found(2));
+  const { asked } = await show(answer, GROUPED);
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  await userEvent.click(chip("Year"));
+  isRefusing = true;
+  await userEvent.fill(page.getByRole("textbox", { name: "Year" }), "٢٠٢٤");
+  await expect.poll(count).toBe(patients);
+  if (text) {
+    await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+    expect(dateAlert.elements()).toEqual([]);
+  } else {
+    await expect.element(dateAlert).toBeVisible();
+    expect(asked.slice(-2)).toEqual([
+      ["", { sectionKey: "ortho", from: "2024-01-01", to: "2024-12-31" }],
+      ["", { sectionKey: "ortho" }],
+    ]);
+    announceRevalidated("listPatients|||ortho||", { ok: true, value: people(6) });
+    await expect.poll(count).toBe(6);
+    await expect.element(dateAlert).toBeVisible();
+  }
+  isRefusing = false;
+  await userEvent.click(chip("Year"));
+  await expect.poll(count).toBe(2);
+  expect(dateAlert.elements()).toEqual([]);
+});
+const found = async (patients: number) => people(patients);
+
+test("a refused list says so and can be read again", async () => {
+  let isRefusing = true;
+  await show(async () => (isRefusing ? refusal() : people(2)));
+  await expect.element(page.getByText(REFUSED, { exact: true })).toBeVisible();
+  expect(dateAlert.elements()).toEqual([]);
+  isRefusing = false;
+  await userEvent.click(page.getByRole("button", { name: "Try again" }));
+  await expect.poll(count).toBe(2);
+});
+
+const copy = () => {
+  noteCacheServe();
+  return found(130);
+};
+
+test.each<[string, Find, rows: number]>([
+  ["a list from a copy keeps its place", copy, 96],
+  ["a list that could not be read loads by itself", noNetwork, 48],
+])("when the network is back, %s", async (_, withoutNetwork, patients) => {
+  markUnreachable();
+  let find: Find = withoutNetwork;
+  const { asked } = await show((...question) => find(...question), noNetwork());
+  await expect.element(page.getByText("Could not load filters.")).toBeVisible();
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(withoutNetwork === copy ? 96 : 0);
+  find = () => found(131);
+  scriptFetch(async () => json(GROUPED));
+  markReachable();
+  await expect.element(page.getByRole("button", { name: "Main section: Orthodontics" })).toBeVisible();
+  await expect.poll(count).toBe(patients);
+  expect(asked).toHaveLength(2);
+  await expect.poll(() => document.querySelector("[data-list-read]")).toBeNull();
+});
+
+test("the clinic's answer replaces the copy, also when it is a refusal", async () => {
+  await show(async () => people(2));
+  await expect.poll(count).toBe(2);
+  announceRevalidated("listPatients|", { ok: true, value: people(3) });
+  await expect.poll(count).toBe(3);
+  announceRevalidated("listPatients|other", { ok: true, value: people(1) });
+  announceRevalidated("listPatients|", { ok: false, error: new Error("patients → 403") });
+  await expect.element(page.getByText(REFUSED, { exact: true })).toBeVisible();
+  expect(count()).toBe(0);
+});
+
+async function openPatient(): Promise<number> {
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(65);
+  document.documentElement.scrollTop = 1500;
+  rows()[40]?.click();
+  return document.documentElement.scrollTop;
+}
+
+test("the list is as it was left when somebody comes back from a patient", async () => {
+  const first = await show(async () => people(130), GROUPED);
+  await userEvent.type(search, "a{Enter}");
+  await userEvent.click(chip("Male"));
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  await userEvent.click(chip("Month"));
+  await userEvent.fill(page.getByLabelText("Month"), "2025-03");
+  await expect.poll(() => first.asked.length).toBe(4);
+  await expect.poll(isBehind).toBe("false");
+  const top = await openPatient();
+  await expect.poll(() => first.history.at(-1)).toBe("/app/profiles/p80");
+  await first.unmount();
+  document.documentElement.scrollTop = 0;
+
+  // The filters have to load again. Until then a read would replace the list with all patients.
+  dropFilterChips();
+  const filters = Promise.withResolvers<object>();
+  const again = await show(async () => people(129), filters.promise);
+  expect([count(), document.documentElement.scrollTop, again.asked]).toEqual([65, top, []]);
+  expect((document.activeElement as HTMLElement).dataset.patientId).toBe("p80");
+  filters.resolve(GROUPED);
+  const days = { from: "2025-03-01", to: "2025-03-31" };
+  await expect.poll(() => again.asked).toEqual([["a", { sectionKey: "ortho", ...days }]]);
+  await expect.element(search).toHaveValue("a");
+  await expect.element(page.getByLabelText("Month")).toHaveValue("2025-03");
+  const pressed = [...document.querySelectorAll("[aria-pressed=true]")].map(({ textContent }) => textContent);
+  expect(pressed).toEqual(["Male", "Orthodontics", "Month"]);
+  expect(count()).toBe(65);
+  await userEvent.click(chip("Month"));
+  await expect.poll(count).toBe(48);
+});
+
+test("a patient opened while the search was loading leads back to a search that is still loading", async () => {
+  const answer = Promise.withResolvers<Patient[]>();
+  const find: Find = (query) => (query ? answer.promise : found(3));
+  const first = await show(find);
+  await expect.poll(count).toBe(3);
+  await userEvent.fill(search, "Huda");
+  rows()[0]?.click();
+  await first.unmount();
+  await show(find);
+  expect(count()).toBe(3);
+  expect(isBehind()).toBe("true");
+  answer.resolve(people(1));
+  await expect.poll(count).toBe(1);
+});
+
+test("the list of one person is never shown to another", async () => {
+  const first = await show(async () => people(130));
+  await userEvent.click(chip("Male"));
+  await openPatient();
+  await first.unmount();
+  const clinician = { ...SESSION.clinician, id: "other" };
+  await show(() => new Promise(() => {}), undefined, { session: { clinician } });
+  expect(count()).toBe(0);
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+});
+
+test("a patient whose save took long appears in the list that was opened meanwhile", async () => {
+  const answer = Promise.withResolvers<AddPatientResult>();
+  let patients = 2;
+  scriptFetch(() => json({ filters: [], sections: [] }));
+  const { show } = await renderStaff(<AddPatient />, {
+    db: { addPatient: () => answer.promise, listPatients: () => found(patients) },
+  });
+  await userEvent.fill(page.getByRole("textbox", { name: "Full name" }), "Huda Jabbar");
+  await userEvent.click(chip("Female"));
+  await userEvent.click(chip("Save patient"));
+  await show(<ProfilesList />);
+  await expect.poll(count).toBe(2);
+  patients = 3;
+  answer.resolve({ duplicate: false, patient: people(3)[2] as Patient });
+  await expect.poll(count).toBe(3);
+});

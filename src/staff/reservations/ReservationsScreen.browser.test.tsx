@@ -1,0 +1,636 @@
+import { WHOLE } from "../../kit/in-view-fixture.ts";
+import "../../shell/boot/global.css";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import {
+  cutNetwork,
+  joinNetwork,
+  openPage,
+  refuse,
+  restoreNetwork,
+  server,
+} from "../../data/offline/clinic-fixture.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import type { UnarriveResult } from "../../data/records/unarrive-result.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { todayKeyInTz, wallTime } from "../../data/tables/clinic-days.ts";
+import { addDays } from "../../data/tables/day-keys.ts";
+import { reservationsWindow } from "../../data/tables/reservations-window.ts";
+import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
+import { reportWaitingRequests, useWaitingRequests } from "../../shell/services/waiting-requests.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
+import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
+import { ReservationsScreen } from "./ReservationsScreen.tsx";
+
+const ZONE = "Asia/Baghdad";
+const PATH = "/app/reservations";
+const today = () => todayKeyInTz(ZONE);
+
+/** At noon in Baghdad. */
+const booking = (id: string, day = today(), given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id, name: id, nameAr: "", mobilePhone: "9647005550101", patientId: `p-${id}`, status: "booked" },
+    ...{ slotStart: `${day}T09:00:00.000Z`, slotMinutes: 30, assignedClinicianId: "d1", shared: false },
+    ...{ chiefComplaint: "", confirmedAt: null, visitIntent: "follow_up" },
+    ...given,
+  }) as Reservation;
+
+/** What the clinic has. */
+let book: Reservation[];
+const listReservations = vi.fn<(span?: { from?: string; to?: string }) => Promise<Reservation[]>>();
+const inSpan = ({ from = "", to = "~" } = {}) =>
+  book.filter(({ slotStart }) => from <= slotStart && slotStart < to);
+const save = (id: string, change: Partial<Reservation>) => {
+  book = book.map((each) => (each.id === id ? { ...each, ...change } : each));
+  return book.find((each) => each.id === id) as Reservation;
+};
+
+const open = (given: Given = {}) =>
+  renderStaff(<ReservationsScreen />, {
+    path: PATH,
+    ...given,
+    db: {
+      listReservations,
+      getStaff: async () =>
+        [{ id: "d1", role: "clinician", fullName: "Dr. Sam", fullNameAr: "" }] as StaffMember[],
+      ...given.db,
+    },
+  });
+
+const row = (id: string) => page.getByRole("article").filter({ hasText: id });
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const told = (text: string) => expect.element(page.getByText(text, { exact: false }).first()).toBeVisible();
+const arrivedSide = (id: string) => row(id).getByRole("button", { name: "✓ Arrived" });
+const hasArrived = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "true");
+const isExpected = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "false");
+
+beforeEach(async () => {
+  forgetPageMemory();
+  history.replaceState(null, "");
+  await page.viewport(1280, 900);
+  await openPage();
+  server.answers["GET /booking-mode"] = () => Response.json({ mode: "instant" });
+  book = [booking("Huda")];
+  listReservations.mockReset().mockImplementation(async (span) => inSpan(span));
+});
+
+test("a link to a day outside the window reads it first, and leaves the address", async () => {
+  const day = addDays(today(), 100);
+  book = [booking("Huda"), booking("Salam", day)];
+  const far = Promise.withResolvers<void>();
+  listReservations.mockImplementation(async (span) => {
+    const rows = inSpan(span);
+    if (rows.some(({ id }) => id === "Salam")) await far.promise;
+    return rows;
+  });
+  const { history, navigate } = await open({ path: `${PATH}?date=${day}&res=Salam` });
+  await expect.poll(() => listReservations.mock.calls.length).toBeGreaterThan(1);
+  await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
+  expect(history).toEqual([PATH]);
+  far.resolve();
+  await expect.element(row("Salam")).toHaveAttribute("data-res-focus", "1");
+
+  // Another link comes while the book is open.
+  navigate(`${PATH}?res=Huda`);
+  await expect.element(row("Huda")).toHaveAttribute("data-res-focus", "1");
+  expect(history?.at(-1)).toBe(PATH);
+  navigate(`${PATH}?res=nobody`);
+  await told("That booking could not be found");
+});
+
+test("whoever wants to move a visit that was booked far ahead is led to its form", async () => {
+  const day = addDays(today(), 100);
+  book = [booking("Huda"), booking("Salam", day)];
+  const { history } = await open({ path: `${PATH}?date=${day}&res=Salam&edit=1` });
+  await expect.element(page.getByRole("dialog")).toHaveTextContent("Salam");
+  expect(history).toEqual([PATH]);
+});
+
+test("whoever goes from a day to a patient's file and back finds the day again", async () => {
+  const day = addDays(today(), 40);
+  const left = await open({ path: `${PATH}?date=${day}` });
+  const shown = () => document.querySelector<HTMLElement>("[data-day-selected]")?.dataset.dayKey;
+  await expect.poll(shown).toBe(day);
+  await left.unmount();
+  await open();
+  await expect.poll(shown).toBe(day);
+});
+
+const Badge = () => <output>{useWaitingRequests()}</output>;
+
+test("nobody is told that no requests wait before the bookings have been read", async () => {
+  reportWaitingRequests(3);
+  listReservations.mockRejectedValue(new Error("/reservations → 500"));
+  await renderStaff(
+    <>
+      <Badge />
+      <ReservationsScreen />
+    </>,
+    { path: PATH, db: { listReservations, getStaff: async () => [] } },
+  );
+  const waiting = page.elementLocator(document.body).getByText(/^\d$/).first();
+  await expect.element(button("Try again")).toBeVisible();
+  await expect.element(waiting).toHaveTextContent("3");
+  listReservations.mockImplementation(async () => [booking("Huda", today(), { status: "requested" })]);
+  await button("Try again").click();
+  await expect.element(waiting).toHaveTextContent("1");
+});
+
+test("requests that come late push no days down", async () => {
+  const late = Promise.withResolvers<void>();
+  book = [booking("Huda", addDays(today(), 1), { status: "requested" })];
+  listReservations.mockImplementation((span) => late.promise.then(() => inSpan(span)));
+  await open();
+  await expect.element(page.getByRole("status", { name: "Loading…" })).toBeVisible();
+  await expect.element(page.getByRole("grid")).not.toBeInTheDocument();
+  late.resolve();
+  await expect.element(page.getByRole("grid")).toBeVisible();
+  await expect.element(button("Accept")).toBeVisible();
+});
+
+/** Notes every change of the row's toggle from now on. */
+function watchToggle(id: string): string[] {
+  const seen: string[] = [];
+  const side = arrivedSide(id).element();
+  const note = () => seen.push(side.getAttribute("aria-pressed") ?? "");
+  new MutationObserver(note).observe(side, { attributeFilter: ["aria-pressed"] });
+  return seen;
+}
+
+const markArrived = async (id: string) => ({
+  reservation: save(id, { status: "arrived" }),
+  ...{ patient: null, visit: null },
+});
+
+test("the open book shows whose dentist has left the clinic meanwhile", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  onTestFinished(() => void vi.useRealTimers());
+  let staff = ["d1", "d2"].map(
+    (id) => ({ id, role: "clinician", fullName: `Dr. ${id}`, fullNameAr: "" }) as StaffMember,
+  );
+  await open({ db: { getStaff: async () => staff } });
+  await expect.element(row("Huda")).toHaveTextContent("Dr. d1");
+  staff = staff.slice(1);
+  vi.advanceTimersByTime(30_000);
+  await expect.element(row("Huda")).toHaveTextContent("Unassigned");
+});
+
+test("an arrival stays while the bookings of another month are being read", async () => {
+  await open({ db: { markArrived } });
+  await isExpected("Huda");
+  const next = Promise.withResolvers<void>();
+  listReservations.mockImplementation((span) => next.promise.then(() => inSpan(span)));
+  await button("Month").click();
+  await page.getByRole("button", { name: "Next month" }).click();
+  const seen = watchToggle("Huda");
+  await arrivedSide("Huda").click();
+  await told("Huda arrived");
+  book = [...book, booking("Noor")];
+  next.resolve();
+  await expect.element(row("Noor")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+});
+
+test("a read that began before an arrival doesn't undo it", async () => {
+  await open({ db: { markArrived } });
+  await isExpected("Huda");
+  const old = Promise.withResolvers<Reservation[]>();
+  const fresh = Promise.withResolvers<void>();
+  listReservations.mockReturnValueOnce(old.promise);
+  reloadScreen();
+  listReservations.mockImplementation((span) => fresh.promise.then(() => inSpan(span)));
+  const seen = watchToggle("Huda");
+  await arrivedSide("Huda").click();
+  await told("Huda arrived");
+  old.resolve([booking("Huda"), booking("Salam")]);
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  book = [...book, booking("Noor")];
+  fresh.resolve();
+  await expect.element(row("Noor")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+});
+
+test("an arrival that waits for the network stays, also when the day is read again", async () => {
+  const read = `GET /reservations?${new URLSearchParams(reservationsWindow(0, ZONE))}`;
+  server.answers[read] = () => Response.json(book);
+  const { listReservations, markArrived, markUnarrived, updateReservation } = getClinicData();
+  await open({ db: { listReservations, markArrived, markUnarrived, updateReservation } });
+  await isExpected("Huda");
+  const seen = watchToggle("Huda");
+  cutNetwork();
+  await arrivedSide("Huda").click();
+  await told("Huda: arrival recorded on this device");
+
+  // The server answers reads again, but takes no writes yet.
+  server.answers["POST /reservations/Huda/arrive"] = refuse(503);
+  book = [...book, booking("Noor")];
+  joinNetwork();
+  reloadScreen();
+  await expect.element(row("Noor")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+
+  // The answer to another change doesn't know of it yet.
+  server.answers["PATCH /reservations/Huda"] = ({ init }) =>
+    Response.json(save("Huda", JSON.parse(String(init?.body))));
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Full name").fill("Huda Karim");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Details updated");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(row("Huda Karim")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+
+  // Taken back now, it would reach the clinic afterwards.
+  server.answers["POST /reservations/Huda/unarrive"] = () => Response.json({ status: "booked", noop: true });
+  await row("Huda").getByRole("button", { name: "Not arrived" }).click();
+  await button("Yes").click();
+  await told("Reverting an arrival needs a connection");
+  await hasArrived("Huda");
+  seen.length = 0;
+
+  server.answers["POST /reservations/Huda/arrive"] = () =>
+    Response.json({ reservation: save("Huda", { status: "arrived" }), patient: null, visit: null });
+  expect(await restoreNetwork()).toBe(true);
+  book = [...book, booking("Salam")];
+  reloadScreen();
+  await expect.element(row("Salam")).toBeVisible();
+  expect(seen).toEqual([]);
+});
+
+test("people read that a colleague has changed the booking meanwhile", async () => {
+  const { markArrived, updateReservation } = getClinicData();
+  await open({ db: { markArrived, updateReservation } });
+  await isExpected("Huda");
+  const refuseFor = (error: string) => () => Response.json({ error }, { status: 409 });
+  server.answers["PATCH /reservations/Huda"] = refuseFor("booking_is_completed");
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Refer to" }).click();
+  await dialog.getByRole("combobox").selectOptions("Shared pool");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("this visit has ended in the meantime");
+  await userEvent.keyboard("{Escape}");
+
+  server.answers["POST /reservations/Huda/arrive"] = refuseFor("not_booked");
+  save("Huda", { status: "canceled" });
+  await arrivedSide("Huda").click();
+  await told("this booking has been changed in the meantime");
+  await expect.element(row("Huda")).toHaveTextContent("Canceled");
+});
+
+test("an arrival that is taken back at once reaches the clinic first", async () => {
+  const late = Promise.withResolvers<void>();
+  await open({
+    db: {
+      markArrived: (id) => late.promise.then(() => markArrived(id)),
+      markUnarrived: async (id) => {
+        const noop = book.some((each) => each.id === id && each.status === "booked");
+        save(id, { status: "booked" });
+        return { ok: true, status: "booked", noop, archivedVisits: 0 };
+      },
+    },
+  });
+  await arrivedSide("Huda").click();
+  await row("Huda").getByRole("button", { name: "Not arrived" }).click();
+  await button("Yes").click();
+  await isExpected("Huda");
+  late.resolve();
+  await told("Reverted to");
+  expect(book).toMatchObject([{ status: "booked" }]);
+  await isExpected("Huda");
+});
+
+test("a press where an answered request has been doesn't answer the next one, which has just moved there", async () => {
+  const family = (groupId: string) => ({ channel: "website", groupId }) as const;
+  const tomorrow = addDays(today(), 1);
+  book = [
+    ...["Noor", "Omar"].map((id) => booking(id, tomorrow, { status: "requested" })),
+    ...["Ali", "Sara"].map((id) => booking(id, tomorrow, family(id))),
+  ];
+  const answered: string[] = [];
+  const confirm = (id: string) => {
+    answered.push(id);
+    return save(id, { status: "booked", confirmedAt: new Date().toISOString() });
+  };
+  for (const id of ["Noor", "Omar"]) {
+    server.answers[`POST /reservations/${id}/approve`] = () => Response.json(confirm(id));
+  }
+  await open({ db: { reviewBooking: async (id) => confirm(id) } });
+  const letGo = keepMovedRowsResting();
+  const pressTwice = async (name: string) => {
+    const first = button(name).first();
+    const place = first.element().getBoundingClientRect();
+    await first.click();
+    await expect.poll(() => button(name).elements().length).toBe(1);
+    expect(button(name).element().getBoundingClientRect().top).toBeCloseTo(place.top);
+    await button(name).click({ force: true });
+    letGo();
+  };
+  await pressTwice("Accept");
+  await page.getByRole("button", { name: /^Website bookings/ }).click();
+  await pressTwice("Review all");
+  expect(answered).toEqual(["Noor", "Ali"]);
+});
+
+test("a patient who has just moved up among those to print for isn't opened by the press for another", async () => {
+  book = [booking("Ali"), booking("Noor")];
+  await open();
+  await button(/^Prescription/).click();
+  const patient = (id: string) => page.getByRole("dialog").getByRole("button", { name: id });
+  await expect.element(patient("Noor")).toBeVisible();
+  const letGo = keepMovedRowsResting();
+  // Those who are here stand first.
+  save("Noor", { status: "arrived" });
+  reloadScreen();
+  await expect.element(page.getByRole("dialog").getByRole("listitem").first()).toHaveTextContent("Noor");
+  await patient("Noor").click({ force: true });
+  await expect.element(patient("Ali")).toBeVisible();
+  letGo();
+  await patient("Noor").click();
+  await expect.element(patient("Ali")).not.toBeInTheDocument();
+});
+
+test("an arrival on another day than the booking's is recorded only after a question", async () => {
+  const tomorrow = addDays(today(), 1);
+  book = [booking("Huda", tomorrow)];
+  const arrive = vi.fn(markArrived);
+  await open({ path: `${PATH}?date=${tomorrow}`, db: { markArrived: arrive } });
+  await arrivedSide("Huda").click();
+  await button(/^No$/).click();
+  await isExpected("Huda");
+  expect(arrive).not.toHaveBeenCalled();
+  await arrivedSide("Huda").click();
+  await button("Yes, arrived").click();
+  await hasArrived("Huda");
+});
+
+test("after a booking was moved away, nobody is said to be at its old time any more", async () => {
+  const clash = (id: string) => ({ id, name: id, slotStart: `${today()}T09:00:00.000Z`, slotMinutes: 30 });
+  book = [
+    booking("Huda", today(), { clashes: [clash("Omar")] }),
+    booking("Omar", today(), { clashes: [clash("Huda")] }),
+  ];
+  const updateReservation = vi.fn(async (id: string, change: object) => {
+    book = book.map(({ clashes, ...each }) => each);
+    return save(id, change);
+  });
+  await open({ db: { updateReservation, listOverlaps: async () => [] } });
+  await expect.element(row("Omar").first()).toHaveTextContent("At the same time: Omar (12:00 PM)");
+  await page.getByRole("article", { name: "Omar" }).getByRole("button", { name: "Reschedule" }).click();
+  const dialog = page.getByRole("dialog", { name: "Edit booking" });
+  await dialog.getByRole("combobox", { name: "Hour" }).selectOptions("13");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await expect.element(page.getByText("At the same time", { exact: false })).not.toBeInTheDocument();
+});
+
+test.each([
+  [{ ok: false, reason: "visit_has_data", blockedBy: "payments" }, "already has recorded data (payments)"],
+  [{ ok: false, reason: "visit_has_data", blockedBy: "moon" }, "already has recorded data (moon)"],
+  [{ ok: false, reason: "not_arrived" }, "this booking is no longer arrived"],
+  [null, "Could not save — reverted"],
+])("an arrival that can't be taken back stays, and people read why: %o", async (answer, words) => {
+  book = [booking("Huda", today(), { status: "arrived" })];
+  await open({ db: { markUnarrived: async () => answer as UnarriveResult | null } });
+  await row("Huda").getByRole("button", { name: "Not arrived" }).click();
+  await button("Yes").click();
+  await told(words);
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  await hasArrived("Huda");
+});
+
+const edit = async (id: string) => {
+  await row(id).getByRole("button", { name: "Edit" }).click();
+  return page.getByRole("dialog", { name: "Edit booking" });
+};
+
+test("another time shows first the present one; one that others have is taken only after a warning for it", async () => {
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  const others: Record<string, Reservation[]> = { "13": [booking("Salam")], "14": [booking("Noor")] };
+  const listOverlaps = async (start: string) => [
+    booking("Huda"),
+    ...(others[wallTime(start, ZONE).slice(0, 2)] ?? []),
+  ];
+  await open({ db: { updateReservation, listOverlaps } });
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Reschedule" }).click();
+  const confirm = dialog.getByRole("button", { name: "Confirm" });
+  const hour = dialog.getByRole("combobox", { name: "Hour" });
+  await expect.element(hour).toHaveValue("12");
+  await expect.element(confirm).toBeDisabled();
+
+  await hour.selectOptions("13");
+  await confirm.click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Salam");
+  await hour.selectOptions("14");
+  await expect.element(dialog.getByRole("alert")).not.toBeInTheDocument();
+  await confirm.click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Noor");
+  expect(updateReservation).not.toHaveBeenCalled();
+  await confirm.click();
+  await told("Booking moved");
+  expect(updateReservation.mock.calls).toEqual([["Huda", { slotStart: `${today()}T11:00:00.000Z` }]]);
+  await expect.element(hour).not.toBeInTheDocument();
+});
+
+test("a dentist who has somebody else then gets the booking only after a warning; whoever is free gets it at once", async () => {
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  const listOverlaps = async () => [
+    booking("Huda"),
+    booking("Salam", today(), { assignedClinicianId: "d2" }),
+  ];
+  const getStaff = async () =>
+    ["d1", "d2"].map(
+      (id) => ({ id, role: "clinician", fullName: `Dr. ${id}`, fullNameAr: "" }) as StaffMember,
+    );
+  await open({ db: { updateReservation, listOverlaps, getStaff } });
+  const dialog = await edit("Huda");
+  const refer = async (to: string) => {
+    await dialog.getByRole("button", { name: "Refer to" }).click();
+    await dialog.getByRole("combobox").selectOptions(to);
+    await dialog.getByRole("button", { name: "Confirm" }).click();
+  };
+  await refer("Dr. d2");
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Salam");
+  expect(updateReservation).not.toHaveBeenCalled();
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Referred");
+  await refer("Shared pool");
+  await expect.element(dialog.getByRole("combobox")).not.toBeInTheDocument();
+  const sent = updateReservation.mock.calls.map(([, change]) => change);
+  expect(sent).toEqual([
+    { assignedClinicianId: "d2", shared: false },
+    { assignedClinicianId: null, shared: true },
+  ]);
+});
+
+test("after a booking has left the day, or the last request is answered, the focus is at the day's list", async () => {
+  server.answers["POST /reservations/Noor/approve"] = () => Response.json(save("Noor", { status: "booked" }));
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  await open({ db: { updateReservation, listOverlaps: async () => [] } });
+  const dialog = await edit("Huda");
+  const reschedule = dialog.getByRole("button", { name: "Reschedule" });
+  await reschedule.click();
+  await dialog.getByRole("combobox", { name: "Day" }).selectOptions(addDays(today(), 1));
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await expect.element(reschedule).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  const day = page.getByRole("region").getByRole("heading", { level: 2 }).last();
+  await expect.element(day).toHaveFocus();
+
+  book = [booking("Noor", addDays(today(), 2), { status: "requested" })];
+  reloadScreen();
+  await button("Accept").click();
+  await expect.element(button("Accept")).not.toBeInTheDocument();
+  await expect.element(day).toHaveFocus();
+});
+
+test("what was typed is there again after a slip, and steps go when the booking's state changes", async () => {
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  await open({ db: { updateReservation } });
+  let dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Mobile phone").fill("٠٧٧٠١٢٣٤٥٦٧");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  dialog = await edit("Huda");
+  await expect.element(dialog.getByLabelText("Mobile phone")).toHaveValue("٠٧٧٠١٢٣٤٥٦٧");
+  // A colleague cancels the booking meanwhile.
+  save("Huda", { status: "canceled" });
+  reloadScreen();
+  await expect.element(dialog.getByRole("button", { name: "Cancel booking" })).not.toBeInTheDocument();
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Details updated");
+  // The name was left alone: a colleague may have corrected it meanwhile.
+  expect(updateReservation.mock.calls).toEqual([["Huda", { mobilePhone: "9647701234567" }]]);
+});
+
+test("a late answer closes only what it answers", async () => {
+  const late = Promise.withResolvers<void>();
+  const updateReservation = vi.fn(async (id: string, change: object) => {
+    await late.promise;
+    return save(id, change);
+  });
+  await open({ db: { updateReservation, markArrived } });
+  let dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Full name").fill("Huda Karim");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await userEvent.keyboard("{Escape}");
+  // An arrival doesn't wait for it.
+  await arrivedSide("Huda").click();
+  await told("Huda arrived");
+  dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Cancel booking" }).click();
+  // What is being saved is not lost.
+  await expect.element(page.getByText("Change not saved")).not.toBeInTheDocument();
+  await dialog.getByRole("textbox").fill("The dentist is away");
+  late.resolve();
+  await told("Details updated");
+  await expect.element(dialog.getByRole("textbox")).toHaveValue("The dentist is away");
+});
+
+test("on a phone with its keyboard open, the button that cancels is in view below the reason", async () => {
+  await page.viewport(360, 430);
+  await open();
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Cancel booking" }).click();
+  await expect.element(dialog.getByRole("button", { name: "Confirm cancel" })).toBeInViewport(WHOLE);
+});
+
+test("a reason that was typed for a refused cancellation stays", async () => {
+  const refusal = staffFailure("", 409, { reason: "visit_has_data", blockedBy: "payments" });
+  book = [booking("Huda", today(), { status: "arrived" })];
+  await open({ db: { updateReservation: () => Promise.reject(refusal) } });
+  let dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Cancel booking" }).click();
+  await dialog.getByRole("textbox").fill("The dentist is away");
+  await dialog.getByRole("button", { name: "Confirm cancel" }).click();
+  await told("Cannot cancel — this visit already has recorded data (payments)");
+  await hasArrived("Huda");
+  dialog = await edit("Huda");
+  await expect.element(dialog.getByRole("textbox")).toHaveValue("The dentist is away");
+});
+
+const MISSED = "missed/1 + 2";
+const STORED = { name: "Huda Karim", mobilePhone: "9647701234567", rebookedFromId: MISSED };
+
+test.each([
+  ["what the other screen has left", STORED, async () => [], "Huda Karim"],
+  [
+    "the missed booking",
+    null,
+    async () => [booking(MISSED, addDays(today(), -400), { name: "Salam" })],
+    "Salam",
+  ],
+  ["nothing", null, async () => [], "That booking could not be found"],
+  ["no answer", null, () => Promise.reject(new Error("→ 500")), "The booking could not be read"],
+] as const)(
+  "a link to book a missed visit again is followed once: %s",
+  async (_what, stored, readAll, shown) => {
+    const place = `dc_rebook_${MISSED}`;
+    scriptFetch(() => status(503));
+    if (stored) sessionStorage.setItem(place, JSON.stringify(stored));
+    listReservations.mockImplementation(async (span) => (span ? [] : readAll()));
+    const { history } = await open({
+      path: `${PATH}?rebook=${encodeURIComponent(MISSED)}`,
+      db: { getPatient: async () => ({}) as Patient },
+    });
+    await told(shown);
+    expect(history).toEqual([PATH]);
+    expect(sessionStorage.getItem(place)).toBeNull();
+  },
+);
+
+test("somebody who books is led to the new booking, unless they have turned to something else meanwhile", async () => {
+  await page.viewport(390, 844);
+  book = Array.from({ length: 9 }, (_, index) => booking(`Huda ${index}`));
+  const late = Promise.withResolvers<void>();
+  const tomorrow = addDays(today(), 1);
+  const made = [
+    booking("Noor", today(), { slotStart: `${today()}T15:00:00.000Z` }),
+    booking("Salam", tomorrow),
+  ];
+  const addReservation = vi.fn(async () => {
+    if (made.length === 1) await late.promise;
+    const next = made.shift() as Reservation;
+    book = [...book, next];
+    return next;
+  });
+  const startBooking = async () => {
+    await page.getByRole("combobox", { name: "Hour" }).selectOptions("11:00 PM");
+    await button("Confirm the new booking").click();
+  };
+  scriptFetch(() => status(503));
+  const link = `${PATH}?rebook=missed`;
+  sessionStorage.setItem("dc_rebook_missed", JSON.stringify(STORED));
+  const { navigate } = await open({ path: link, db: { addReservation, listOverlaps: async () => [] } });
+  await startBooking();
+  await expect.element(row("Noor")).toBeInViewport();
+  await expect.element(row("Noor")).toHaveAttribute("data-res-focus", "1");
+
+  sessionStorage.setItem("dc_rebook_missed", JSON.stringify(STORED));
+  navigate(link);
+  await startBooking();
+  await expect.poll(() => addReservation.mock.calls.length).toBe(2);
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+  late.resolve();
+  await expect
+    .poll(() => document.querySelector(`[data-day-key="${tomorrow}"] > :last-child`)?.textContent)
+    .toBe("1");
+  await expect.element(row("Huda 0")).toBeInTheDocument();
+});
+
+test("on a phone, the day's list leads to a website booking that must be reviewed first", async () => {
+  await page.viewport(390, 844);
+  book = [booking("Huda", today(), { channel: "website" })];
+  await open();
+  await button("Awaiting review").click();
+  await expect.element(button("Edit")).toBeInViewport();
+});

@@ -1,0 +1,105 @@
+// The reception's appointment book: requests and bookings from the web site, a calendar, and the list of the chosen day.
+import { useMemo, useRef, useState } from "react";
+import { deviceStorage } from "../../data/device-storage.ts";
+import { restMovedRows } from "../../kit/moved-rows.ts";
+import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { useSame } from "../workspace/reads/use-same.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { type Board, BoardProvider, type Opened } from "./board.ts";
+import { bookingsOfDay, countByDay } from "./book-lists.ts";
+import { BookingCalendar } from "./calendar/BookingCalendar.tsx";
+import { DayList } from "./day/DayList.tsx";
+import { HeadButtons } from "./HeadButtons.tsx";
+import { BookingRequests } from "./lanes/BookingRequests.tsx";
+import { WebsiteReviews } from "./lanes/WebsiteReviews.tsx";
+import { BookingMode } from "./mode/BookingMode.tsx";
+import { OpenedOverBook } from "./OpenedOverBook.tsx";
+import styles from "./ReservationsScreen.module.css";
+import { useBook } from "./use-book.ts";
+import { useBookLinks } from "./use-book-links.ts";
+import { ViewBar } from "./ViewBar.tsx";
+
+const SPLIT_KEY = "dc_res_compress";
+const NOBODY: never[] = [];
+
+export function ReservationsScreen() {
+  const { t } = useStaff();
+  const { isWide } = usePhoneTier();
+  const [opened, setOpened] = useState<Opened | null>(null);
+  const book = useBook(opened?.what === "sheet");
+  const { rows, zone, day, today, now, write, relist, reveal } = book;
+  useBookLinks(book, setOpened);
+  // A booking that has left the book closes what was open for it.
+  if (opened && "id" in opened && !rows.some(({ id }) => id === opened.id)) setOpened(null);
+  const staff = useSame(useClinicRead("getStaff").value ?? NOBODY);
+  const board = useMemo((): Board => {
+    const clinicians = staff.filter(({ role }) => role === "clinician");
+    return { zone, staff, clinicians, write, relist, open: setOpened, close: () => setOpened(null), reveal };
+  }, [zone, staff, write, relist, reveal]);
+
+  // The days wait for the requests, which stand above them and would push them down under a finger.
+  const isFirstRead = book.read.last === undefined && book.read.isLoading;
+  const counts = useMemo(() => countByDay(rows, zone), [rows, zone]);
+  const ofDay = useMemo(() => bookingsOfDay(rows, day, zone), [rows, day, zone]);
+  const lane = { rows, now, revealedId: book.revealedId, onRevealed: book.noteRevealed };
+
+  const [isSplit, setSplit] = useState(() => deviceStorage.read(SPLIT_KEY) === "1");
+  const keepSplit = (next: boolean) => {
+    setSplit(next);
+    deviceStorage.write(SPLIT_KEY, next ? "1" : "0");
+  };
+
+  // When the last request is answered, or a booking leaves the day, the focus goes to the day that is shown.
+  const dayHeading = useRef<HTMLHeadingElement>(null);
+  const lostFocus = useLostFocus(dayHeading);
+
+  return (
+    <BoardProvider value={board}>
+      <section ref={restMovedRows} className={styles.screen} data-screen-label="Reservations" {...lostFocus}>
+        <header className={styles.head}>
+          <h2 className={styles.title}>{t.reservations}</h2>
+          {isWide && <p>{t.resLede}</p>}
+          <HeadButtons arrived={ofDay.filter(({ status }) => status === "arrived").length} />
+        </header>
+        <BookingMode />
+        {isFirstRead ? (
+          <div role="status" aria-label={t.skLoading}>
+            <SkeletonBlock h={320} r={20} />
+          </div>
+        ) : (
+          <>
+            <BookingRequests {...lane} />
+            <WebsiteReviews {...lane} />
+            <ViewBar view={book.view} onView={book.setView} isSplit={isSplit} onSplit={keepSplit} />
+            <div className={styles.book} data-res-layout={isSplit && isWide ? "split" : "stacked"}>
+              <BookingCalendar
+                {...{ counts, day, today }}
+                view={book.view}
+                monthOffset={book.monthOffset}
+                onMonth={book.showMonth}
+                onDay={book.chooseDay}
+              />
+              <DayList
+                {...{ day, today, now }}
+                bookings={ofDay}
+                read={book.read}
+                revealedId={book.revealedId}
+                onRevealed={book.noteRevealed}
+                heading={dayHeading}
+              />
+            </div>
+          </>
+        )}
+        <OpenedOverBook
+          {...{ opened, rows, day, today }}
+          read={book.read}
+          bookings={ofDay}
+          onBooked={book.addBooked}
+        />
+      </section>
+    </BoardProvider>
+  );
+}

@@ -1,0 +1,83 @@
+// What all parts of the appointment book share. The object changes only with the staff or the language, so that a booking's
+// row is drawn again only when the booking changes.
+import { createContext, useContext } from "react";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { DayKey, Id, Iso, StaffMember } from "../../data/records/session.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
+import type { QuickAddPrefill } from "./booking-sheet/prefill.ts";
+
+export type Board = {
+  /** The clinic's time zone. */
+  zone: string;
+  staff: StaffMember[];
+  clinicians: StaffMember[];
+  write: WriteBooking;
+  /** Reads the bookings and the alerts again. */
+  relist: () => Promise<void>;
+  /** Only one thing is open over the page: the next one takes its place. */
+  open: (next: Opened) => void;
+  close: () => void;
+  /** Shows the day, scrolls to the booking and marks it for a moment. */
+  reveal: (id: Id, day: DayKey) => void;
+};
+
+/**
+ * Shows the patch at once and sends it. `send` answers what the clinic has saved of the booking, or null if it refused.
+ * Answers whether it was saved; if not, the patch is taken back and people are told. `whyRefused` has the words for
+ * refusals that have a reason of their own.
+ */
+export type WriteBooking = (
+  id: Id,
+  patch: Partial<Reservation>,
+  send: () => Promise<Partial<Reservation> | null>,
+  whyRefused?: (error: unknown) => string | null | undefined,
+) => Promise<boolean>;
+
+export type Opened =
+  | { what: "sheet"; prefill?: QuickAddPrefill }
+  /** With `isToMove` its form for another time is open. */
+  | { what: "edit"; id: Id; isToMove?: boolean }
+  | { what: "unarrive"; id: Id }
+  | { what: "arriveOtherDay"; id: Id }
+  /** The patients of the chosen day, to print a prescription for one of them. */
+  | { what: "prescriptions" }
+  | { what: "prescription"; target: PrescriptionTarget }
+  | { what: "invoice"; patientId: Id }
+  | { what: "notice" }
+  | { what: "hours" };
+
+export type PrescriptionTarget = {
+  reservationId: Id;
+  /** Null until the booking has a patient's file. */
+  patientId: Id | null;
+  /** Then the patient is on the dentist's board. */
+  hasArrived: boolean;
+  /** In the language of the screen. */
+  name: string;
+  mobilePhone: string;
+  slotStart: Iso;
+};
+
+export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
+  const { id: reservationId, patientId, slotStart, status, mobilePhone } = booking;
+  const name = inLanguage(booking.name, booking.nameAr, isAr);
+  const target = {
+    reservationId,
+    patientId,
+    hasArrived: isArrivedStatus(status),
+    name,
+    mobilePhone,
+    slotStart,
+  };
+  return { what: "prescription", target };
+};
+
+const Context = createContext<Board | null>(null);
+export const BoardProvider = Context.Provider;
+
+export function useBoard(): Board {
+  const board = useContext(Context);
+  if (!board) throw new Error("useBoard must be used inside the appointment book");
+  return board;
+}

@@ -1,0 +1,56 @@
+// The foot of the sheet: what is about to be booked, who already has that time, and the button.
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
+import { UNCLEAR_BOOKING } from "../../staff-kit/slot-grid/send-attempt.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { OverlapWarning } from "../OverlapWarning.tsx";
+import footStyles from "../sheet-foot.module.css";
+import styles from "./QuickAddSheet.module.css";
+import type { QuickAdd } from "./use-quick-add.ts";
+
+const COPY = {
+  en: { again: (book: string) => `Press “${book}” again to book anyway.` },
+  ar: { again: (book: string) => `اضغط «${book}» مرة أخرى للحجز رغم التعارض.` },
+};
+
+export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
+  const { lang } = useStaff();
+  const { start, zone, busy, warning, isUnclear, isOnline } = quickAdd;
+  const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && UNCLEAR_BOOKING[lang]);
+  const others = warning?.others ?? [];
+  const isArmed = others.length > 0;
+  return (
+    <div className={footStyles.foot}>
+      <OverlapWarning
+        others={others}
+        zone={zone}
+        again={COPY[lang].again(label)}
+        data-role="quick-overbook-warning"
+      />
+      {fault ? (
+        <p role="alert" className={footStyles.fault} data-role="quick-fault">
+          {fault}
+        </p>
+      ) : (
+        !isOnline && (
+          <p role="status" className={styles.hint}>
+            {quickAdd.offline}
+          </p>
+        )
+      )}
+      {start && <StartsAt start={start} data-role="quick-start" />}
+      <button
+        type="button"
+        data-btn="solid"
+        data-role="quick-book"
+        data-overbook-armed={isArmed ? "1" : undefined}
+        aria-busy={busy}
+        aria-disabled={busy}
+        // The second click of a double click hasn't read the warning.
+        onClick={(event) => (isArmed && isSecondPress(event)) || void quickAdd.bookQuickAdd()}
+      >
+        {label}
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,393 @@
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type Locator, page, userEvent } from "vitest/browser";
+import { WHOLE } from "../../../kit/in-view-fixture.ts";
+import "../../../shell/boot/global.css";
+import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
+import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import { forgetPageMemory } from "../../../data/page-memory.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import type { StaffMember } from "../../../data/records/session.ts";
+import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
+import { json, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
+import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import type { QuickAddPrefill } from "./prefill.ts";
+import { QuickAddSheet } from "./QuickAddSheet.tsx";
+
+// Nine in the morning in Baghdad; the device is in London.
+const NOW = "2026-03-09T06:00:00.000Z";
+
+const sara = {
+  id: "p1",
+  fullName: "Sara Ali",
+  fullNameAr: "سارة علي",
+  mobilePhone: "07701234567",
+  sex: "female",
+};
+const staff = ["d1", "d2"].map((id) => ({ id, role: "clinician", fullName: `Dr. ${id}` }) as StaffMember);
+const other = { id: "b9", name: "Noor", slotStart: "2026-03-09T07:00:00.000Z", assignedClinicianId: "d1" };
+
+let answer: (query: URLSearchParams) => ReturnType<typeof slotGrid> | null;
+const addReservation = vi.fn<(booking: NewReservation) => Promise<Reservation>>();
+const listOverlaps = vi.fn<() => Promise<Reservation[]>>();
+const onBooked = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
+  onBooked.mockReset();
+  listOverlaps.mockReset().mockResolvedValue([]);
+  addReservation
+    .mockReset()
+    .mockImplementation(async (booking) => ({ ...booking, id: "b1", status: "booked" }) as Reservation);
+  answer = () => slotGrid("09:30 10:00 10:15* 12:00");
+  scriptFetch(({ url }) => {
+    const grid = url.startsWith("/api/staff/slots") && answer(new URL(url, location.href).searchParams);
+    return grid ? json(grid) : status(503);
+  });
+});
+
+afterEach(() => {
+  markReachable();
+  forgetPageMemory();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function Desk({ missed }: { missed?: QuickAddPrefill }) {
+  const [opened, open] = useState<{ prefill?: QuickAddPrefill } | null>(null);
+  return (
+    <>
+      <button type="button" onClick={() => open({})}>
+        Quick add
+      </button>
+      <button type="button" onClick={() => open({ prefill: missed })}>
+        Book again
+      </button>
+      {opened && <QuickAddSheet {...opened} onBooked={onBooked} onClose={() => open(null)} />}
+    </>
+  );
+}
+
+async function begin(missed?: QuickAddPrefill, given: Given = {}) {
+  const db = {
+    ...{ addReservation, listOverlaps, getStaff: async () => staff },
+    listPatients: async () => [sara as Patient],
+  };
+  const view = await renderStaff(<Desk missed={missed} />, {
+    session: { role: "receptionist" },
+    db,
+    ...given,
+  });
+  await open("Quick add");
+  return view;
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const open = (name: string) => button(name).click();
+const shown = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
+const field = (name: string | RegExp) => page.getByRole("textbox", { name });
+const choose = (label: string, option: string) =>
+  userEvent.selectOptions(page.getByRole("combobox", { name: label }), option);
+const book = button("Book reservation");
+
+async function fillIn(name = "Ali", phone = "٠٧٧٠ ١٢٣ ٤٥٦٧") {
+  await field(/^Full name/).fill(name);
+  await field(/^Mobile phone/).fill(phone);
+}
+
+test("staff may book over others after a warning, which belongs to this start and length", async () => {
+  await begin();
+  await page.getByRole("combobox", { name: /^Returning patient/ }).fill("sara");
+  await expect.element(page.getByRole("option", { name: /Sara Ali/ })).toBeVisible();
+  await userEvent.keyboard("{Enter}{Tab}{Tab}");
+  await expect.element(field("Chief complaint")).toHaveFocus();
+  await choose("Dentist", "Dr. d1");
+  await button("10:00").click();
+  listOverlaps.mockResolvedValue([
+    other,
+    { ...other, id: "b8", name: "Omar", assignedClinicianId: "d2" },
+  ] as Reservation[]);
+  answer = () => slotGrid("09:30 10:00* 10:15* 12:00");
+
+  // The second click of a double click hasn't read the warning.
+  await book.dblClick();
+  const warning = page.getByRole("alert");
+  await expect
+    .element(warning)
+    .toHaveTextContent("This time is already taken10:00 AM · NoorPress “Book reservation” again");
+  await choose("Slot", "1 hr");
+  await expect.element(warning).not.toBeInTheDocument();
+  await button("Pick a time manually").click();
+  await page.getByRole("combobox", { name: "Hour" }).selectOptions("10:00 AM");
+  await book.click();
+  await expect.element(warning).toBeVisible();
+  expect(addReservation).not.toHaveBeenCalled();
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls).toMatchObject([
+    [
+      {
+        ...{ patientId: "p1", name: "Sara Ali", visitIntent: "follow_up", slotMinutes: 60, duration: "1 hr" },
+        ...{ slotStart: "2026-03-09T07:00:00.000Z", assignedClinicianId: "d1", shared: false },
+      },
+    ],
+  ]);
+  expect(onBooked).toHaveBeenCalledOnce();
+  await expect.element(book).not.toBeInTheDocument();
+});
+
+test("what is missing is said, and a phone number may have Arabic digits", async () => {
+  await begin();
+  await book.click();
+  await shown("Name is required");
+  await fillIn("Ali", "٠٧٧٠-١٢");
+  await book.click();
+  await shown("Phone number is required");
+  await expect.element(field(/^Mobile phone/)).toHaveFocus();
+  await fillIn();
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls[0]?.[0]).toMatchObject({
+    patientId: null,
+    assignedClinicianId: null,
+    shared: true,
+  });
+});
+
+test("a booking that is refused because its dentist has just left can go to another at once", async () => {
+  const getStaff = vi.fn(async () => staff);
+  await begin(undefined, { db: { addReservation, listOverlaps, getStaff } });
+  await fillIn();
+  await choose("Dentist", "Dr. d1");
+  getStaff.mockResolvedValue(staff.slice(1));
+  addReservation.mockRejectedValueOnce(new Error("/reservations → 400"));
+  await book.click();
+  await shown("Couldn’t book — try again");
+  await expect.element(page.getByRole("option", { name: "Dr. d1" })).not.toBeInTheDocument();
+  await choose("Dentist", "Dr. d2");
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.lastCall?.[0]).toMatchObject({ assignedClinicianId: "d2" });
+});
+
+test("only a booking that failed is told as one, and a lost answer never makes two", async () => {
+  listOverlaps.mockRejectedValue(new Error("/reservations → 500"));
+  addReservation.mockRejectedValueOnce(new Error("/reservations → 400"));
+  await begin();
+  await fillIn();
+  await book.click();
+  await shown("Couldn’t book — try again");
+
+  const lost = new TypeError("Failed to fetch");
+  addReservation.mockClear().mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  await book.click();
+  await shown(/^The clinic hasn’t confirmed this/);
+  // The booking is in the book, where a colleague has corrected its phone. It is no reason for a warning.
+  listOverlaps.mockResolvedValue([
+    { ...other, patientId: null, mobilePhone: "07705555555" },
+  ] as Reservation[]);
+  answer = () => slotGrid("09:30 12:00*");
+  await userEvent.keyboard("{Escape}");
+  await open("Quick add");
+  // Another name or time typed over it would not be in that booking.
+  await shown(/^The clinic hasn’t confirmed this/);
+  expect(
+    field(/^Full name/)
+      .element()
+      .closest("[inert]"),
+  ).not.toBeNull();
+  await book.click();
+  await shown("Reservation booked");
+  expect(clientRefs().size).toBe(1);
+});
+
+test("whose time it is too, and no question before has told, the clinic's answer tells, with a way to move the booking", async () => {
+  listOverlaps.mockRejectedValue(new Error("/reservations → 500"));
+  const clashes = [other, { ...other, id: "b8", name: "Omar" }].map((clash) => ({
+    ...clash,
+    slotMinutes: 30,
+  }));
+  addReservation.mockImplementation(
+    async (booking) => ({ ...booking, id: "b1", status: "booked", clashes }) as object as Reservation,
+  );
+  const { history } = await begin();
+  await fillIn();
+  await button("10:00").click();
+  await book.click();
+  await shown("Reservation booked, but this time is also taken by Noor (10:00 AM) and 1 more");
+  await button("Reschedule").click();
+  expect(history?.at(-1)).toBe("/app/reservations?date=2026-03-09&res=b1&edit=1");
+});
+
+test("a booking counts as unsent from the press on, while the clinic is still asked who has that time", async () => {
+  const late = Promise.withResolvers<Reservation[]>();
+  listOverlaps.mockReturnValue(late.promise);
+  await begin();
+  await fillIn();
+  await book.click();
+  await expect.poll(() => listOverlaps.mock.calls.length).toBe(1);
+  expect([unansweredWrites().length, addReservation.mock.calls.length]).toEqual([1, 0]);
+  late.resolve([]);
+  await shown("Reservation booked");
+  expect(unansweredWrites()).toEqual([]);
+});
+
+test("a booking without an answer is sent again as it was, also when the schedule can't be read any more", async () => {
+  const lost = new TypeError("Failed to fetch");
+  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  await begin();
+  await fillIn();
+  await button("10:00").click();
+  await book.click();
+  await shown(/^The clinic hasn’t confirmed this/);
+  await userEvent.keyboard("{Escape}");
+  answer = () => null;
+  await open("Quick add");
+  await shown(/^Could not read the clinic schedule/);
+  await shown("Today · 09/03/2026 · 10:00 AM");
+  await book.click();
+  await shown("Reservation booked");
+  const [first, ...others] = addReservation.mock.calls;
+  expect(others).toEqual([first, first]);
+});
+
+const clientRefs = () => new Set(addReservation.mock.calls.map(([{ clientRef }]) => clientRef));
+
+test("after a lost answer somebody can begin another booking", async () => {
+  const lost = new TypeError("Failed to fetch");
+  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  await begin();
+  await fillIn();
+  await book.click();
+  await button("Start over").click();
+  await fillIn("Noor", "0780 999 9999");
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.lastCall?.[0].name).toBe("Noor");
+  expect(clientRefs().size).toBe(2);
+});
+
+test("a booking that a colleague canceled after its answer was lost is made anew", async () => {
+  addReservation.mockImplementationOnce(
+    async (booking) => ({ ...booking, id: "b1", status: "canceled" }) as Reservation,
+  );
+  await begin();
+  await fillIn();
+  await book.click();
+  await shown("Reservation booked");
+  expect(onBooked.mock.lastCall?.[0]).toMatchObject({ status: "booked" });
+  expect(clientRefs().size).toBe(2);
+});
+
+test("a closed day offers no time that could be booked unseen, and leads on", async () => {
+  answer = (query) => (query.get("dayOffset") === "1" ? slotGrid("17:00") : slotGrid("", "closed"));
+  await begin();
+  await fillIn();
+  await shown(/^The clinic publishes no bookable time on this day/);
+  await book.click();
+  await shown("Pick a time for the booking");
+  await button("Show the next day").click();
+  await shown("Tomorrow · 10/03/2026 · 5:00 PM");
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T14:00:00.000Z");
+});
+
+test("on a phone, the times after hours open in view", async () => {
+  await page.viewport(390, 700);
+  const day = "09:00 10:00 11:00 12:00 13:00 14:00 15:00 16:00 17:00";
+  answer = (query) => slotGrid(query.get("outside") ? "20:00+ 21:00+ 22:00+ 23:00+" : day);
+  await begin();
+  await button("Outside working hours").click();
+  await expect.element(button("23:00")).toBeInViewport(WHOLE);
+  await button("23:00").click();
+  await shown("Today · 09/03/2026 · 11:00 PM");
+});
+
+test("on a phone, times that come late move no button", async () => {
+  await page.viewport(390, 844);
+  const late = Promise.withResolvers<void>();
+  const day = Array.from({ length: 12 }, (_, hour) => `${hour + 9}:00`.padStart(5, "0")).join(" ");
+  scriptFetch(() => late.promise.then(() => json(slotGrid(day))));
+  await begin();
+  const topOf = (part: Locator) => part.element().getBoundingClientRect().top;
+  // Below another field, because the sheet may still be sliding in.
+  const placeOfManual = () => topOf(button("Pick a time manually")) - topOf(field(/^Full name/));
+  const place = placeOfManual();
+  late.resolve();
+  await expect.element(button("20:00")).toBeEnabled();
+  expect(placeOfManual()).toBeCloseTo(place, -1);
+});
+
+test("who presses Book before the times are there is told to wait, until they are", async () => {
+  const late = Promise.withResolvers<void>();
+  scriptFetch(() => late.promise.then(() => json(slotGrid("12:00"))));
+  await begin();
+  await fillIn();
+  await book.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Loading the schedule…");
+  late.resolve();
+  await shown("Today · 09/03/2026 · 12:00 PM");
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
+test("a half-typed booking is there again, apart from that of a missed visit", async () => {
+  const missed = { name: "Noor", mobilePhone: "07809999999", rebookedFromId: "b5", rebookedFromSlot: NOW };
+  await begin(missed);
+  await fillIn("Ali");
+  await button("09:30").click();
+  await userEvent.keyboard("{Escape}");
+  await open("Book again");
+  await expect.element(field(/^Full name/)).toHaveValue("Noor");
+  await shown("Noor · Mon · 9 March · 9:00 AM");
+  await userEvent.keyboard("{Escape}");
+  // The time that was picked has passed meanwhile.
+  answer = () => slotGrid("12:00 12:30");
+  await open("Quick add");
+  await expect.element(field(/^Full name/)).toHaveValue("Ali");
+  await expect.element(button("12:30")).toBeEnabled();
+  await book.click();
+  await shown("Pick a time for the booking");
+  await button("Start over").click();
+  await expect.element(field(/^Full name/)).toHaveValue("");
+  await expect.element(button("Start over")).not.toBeInTheDocument();
+});
+
+test("a missed visit is booked again with the same dentist, also before the staff are read", async () => {
+  const missed = {
+    name: "Noor",
+    mobilePhone: "07809999999",
+    rebookedFromId: "b5",
+    assignedClinicianId: "d2",
+  };
+  const db = { addReservation, listOverlaps, getStaff: () => new Promise<StaffMember[]>(() => {}) };
+  await begin(missed, { db });
+  await userEvent.keyboard("{Escape}");
+  await open("Book again");
+  await shown("Today · 09/03/2026 · 12:00 PM");
+  const confirm = button("Confirm the new booking");
+  listOverlaps.mockResolvedValue([{ ...other, assignedClinicianId: "d2" } as Reservation]);
+  answer = () => slotGrid("12:00*");
+  await confirm.click();
+  await shown(/Press “Confirm the new booking” again/);
+  await confirm.click();
+  await shown("Re-booked");
+  expect(addReservation.mock.calls[0]?.[0]).toMatchObject({ assignedClinicianId: "d2", shared: false });
+});
+
+test("without a connection, or for a file that the clinic doesn't have yet, nothing is booked, and that is said", async () => {
+  const here = { ...sara, id: "pending:1" } as Patient;
+  const db = { addReservation, listOverlaps, getStaff: async () => staff, listPatients: async () => [here] };
+  await begin(undefined, { db });
+  await page.getByRole("combobox", { name: /^Returning patient/ }).fill("sara");
+  await page.getByRole("option", { name: /Sara Ali/ }).click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/still on this device only/);
+  await button("Not this person").click();
+  await expect.element(field(/^Full name/)).toHaveValue("Sara Ali");
+  markUnreachable();
+  await book.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^Booking needs a connection/);
+  expect(addReservation).not.toHaveBeenCalled();
+});

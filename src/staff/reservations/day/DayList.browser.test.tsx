@@ -1,0 +1,203 @@
+import "../../../shell/boot/global.css";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { NO_READ_SIGNALS } from "../../../data/offline/reads/read-signals.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { StaffMember } from "../../../data/records/session.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import type { AnyRead } from "../../workspace/reads/use-read.ts";
+import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import { type Board, BoardProvider } from "../board.ts";
+import { DayList } from "./DayList.tsx";
+
+// A quarter past noon in Baghdad.
+const NOW = Date.parse("2026-03-09T09:15:00.000Z");
+const TODAY = "2026-03-09";
+const PAST = "2026-03-09T08:00:00.000Z";
+
+const booking = (given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id: "b", name: "Huda", nameAr: "هدى", patientId: "p", status: "booked", visitIntent: "follow_up" },
+    ...{ slotStart: PAST, slotMinutes: 30, assignedClinicianId: null, chiefComplaint: "Filling" },
+    ...given,
+  }) as Reservation;
+
+const done: AnyRead = {
+  ...{ value: [], last: [], failure: undefined, isLoading: false, signals: NO_READ_SIGNALS },
+  ...{ reload: async () => {}, retry: () => {} },
+};
+
+const open = vi.fn();
+const write = vi.fn(async () => true);
+const board: Board = {
+  ...{ zone: "Asia/Baghdad", staff: [], clinicians: [], open, close: () => {}, reveal: () => {} },
+  ...{ write, relist: async () => {} },
+};
+
+const list = (
+  bookings: Reservation[],
+  given: { read?: AnyRead; today?: string } = {},
+  shared: Board = board,
+) => (
+  <BoardProvider value={shared}>
+    <DayList
+      {...{ bookings, today: TODAY, read: done, ...given }}
+      day={TODAY}
+      now={NOW}
+      revealedId={null}
+      onRevealed={open}
+    />
+  </BoardProvider>
+);
+const show = (bookings: Reservation[], more?: Parameters<typeof list>[1], given?: Given) =>
+  renderStaff(list(bookings, more), given);
+
+const textsOf = (selector: string) =>
+  [...document.querySelectorAll(selector)].map(({ textContent }) => textContent).join(", ");
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  vi.useFakeTimers({ toFake: ["Date"], now: NOW });
+  await page.viewport(1280, 900);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const TOMORROW = "2026-03-10";
+const website = { channel: "website", confirmedAt: null } as const;
+
+test.each<[string, Partial<Reservation>, today: string, says: string, offers: string]>([
+  ["booked", {}, TODAY, "Booked", "✓ Arrived, ✎ Edit"],
+  ["of yesterday", {}, TOMORROW, "Booked, Unrecorded", "✓ Arrived, ✎ Edit"],
+  ["moved", { prevSlotStart: PAST }, TODAY, "Booked, Rescheduled", "✓ Arrived, ✎ Edit"],
+  ["arrived", { status: "arrived", prevSlotStart: PAST }, TODAY, "", "℞ Prescription, Not arrived, ✎ Edit"],
+  ["finished", { status: "completed" }, TODAY, "Finished", "℞ Prescription, ✎ Edit"],
+  ["canceled", { status: "canceled", prevSlotStart: PAST }, TODAY, "Canceled", "✎ Edit"],
+  ["missed", { status: "no_show" }, TODAY, "No-show", "✎ Edit"],
+  ["to review", website, TODAY, "Booked, From website", "Awaiting review ↑"],
+  ["reviewed", { ...website, confirmedAt: PAST }, TODAY, "Booked, From website", "✓ Arrived, ✎ Edit"],
+  [
+    "arrived without a file",
+    { status: "arrived", patientId: null },
+    TODAY,
+    "",
+    "Create the file and link it, ℞ Prescription, Not arrived, ✎ Edit",
+  ],
+])("a booking that is %s", async (_name, fields, today, says, offers) => {
+  await show([booking(fields)], { today });
+  const chips = ["res-status-chip", "home-exception-tag", "res-from-website"];
+  expect(textsOf(chips.map((role) => `[data-role=${role}]`).join())).toBe(says);
+  expect(textsOf("article button:not([aria-disabled=true])")).toBe(offers);
+  // By the clinic's clocks. The device is in London.
+  expect(textsOf("[data-res-row-when] bdi")).toBe("11:00 AM");
+});
+
+test("a double click on a row's buttons counts as one press", async () => {
+  await show([booking()]);
+  await page.getByRole("button", { name: "✓ Arrived" }).dblClick();
+  await page.getByRole("button", { name: "Edit" }).dblClick();
+  expect(write).toHaveBeenCalledOnce();
+  expect(open.mock.calls).toEqual([[{ what: "edit", id: "b" }]]);
+});
+
+test.each(["light", "dark"])("in %s colours only the side that is true is filled", async (theme) => {
+  document.documentElement.dataset.theme = theme;
+  await show([booking({ id: "expected" }), booking({ id: "here", status: "arrived" })]);
+  const filled = [...document.querySelectorAll("[data-role=res-arrive-toggle] button")].filter(
+    (side) => getComputedStyle(side).backgroundColor !== "rgba(0, 0, 0, 0)",
+  );
+  expect(filled.map(({ textContent }) => textContent)).toEqual(["Not arrived", "✓ Arrived"]);
+  delete document.documentElement.dataset.theme;
+});
+
+test("rows say who else has their time, in the language of the screen, and lead to the form that moves them", async () => {
+  const huda = booking({ clashes: [{ id: "o", name: "Omar", slotStart: PAST, slotMinutes: 30 }] });
+  const omar = booking({ id: "o", name: "Omar", nameAr: "عمر" });
+  await show([huda, omar], {}, { lang: "ar" });
+  expect(textsOf("[data-role=res-same-time] > span")).toBe("في الوقت نفسه: عمر (11:00 ص)");
+  await page.getByRole("button", { name: "تغيير الموعد" }).click();
+  expect(open).toHaveBeenCalledExactlyOnceWith({ what: "edit", id: "b", isToMove: true });
+});
+
+test("of many at one time a row names the first three", async () => {
+  const clashes = ["Ali", "Noor", "Omar", "Rand", "Salam"].map((name) => ({
+    ...{ id: name, name, slotStart: PAST, slotMinutes: 30 },
+  }));
+  await show([booking({ clashes })]);
+  const named = "Ali (11:00 AM) · Noor (11:00 AM) · Omar (11:00 AM) · +2";
+  expect(textsOf("[data-role=res-same-time] > span")).toBe(`At the same time: ${named}`);
+});
+
+test("the button that notes an arrival stays where it is", async () => {
+  const view = await show([booking()]);
+  const arrived = page.getByRole("button", { name: "✓ Arrived" });
+  const before = arrived.element().getBoundingClientRect();
+  await view.show(list([booking({ status: "arrived", patientId: null })]));
+  await expect.element(arrived).toHaveAttribute("aria-pressed", "true");
+  expect(arrived.element().getBoundingClientRect().left).toBeCloseTo(before.left);
+});
+
+test("a row keeps its height when the dentist's name comes, so that the rows below stay where they are", async () => {
+  const bookings = [booking({ assignedClinicianId: "rand", chiefComplaint: "" })];
+  const view = await show(bookings);
+  const height = () => page.getByRole("article").element().getBoundingClientRect().height;
+  const before = height();
+  const staff = [{ id: "rand", fullName: "Dr. Rand" } as StaffMember];
+  await view.show(list(bookings, {}, { ...board, staff }));
+  await expect.element(page.getByText("Dr. Rand")).toBeVisible();
+  expect(height()).toBeCloseTo(before, 0);
+});
+
+test("a change of one booking draws no other row", async () => {
+  const drawn: string[] = [];
+  const watched = (id: string, given: Partial<Reservation> = {}) =>
+    Object.defineProperty(booking({ id, ...given }), "name", {
+      get() {
+        drawn.push(id);
+        return id;
+      },
+    });
+  const clashes = [{ id: "Huda", name: "Huda", slotStart: PAST, slotMinutes: 30 }];
+  const others = ["Noor", "Salam"].map((id) => watched(id, { groupId: "family", clashes }));
+  const view = await show([watched("Huda"), ...others]);
+  drawn.length = 0;
+  await view.show(list([watched("Huda", { status: "arrived" }), ...others]));
+  await expect.element(page.getByRole("button", { name: "Prescription" })).toBeVisible();
+  expect(new Set(drawn)).toEqual(new Set(["Huda"]));
+});
+
+const unread = { ...done, value: undefined };
+
+test.each<[string, Partial<AnyRead>, string]>([
+  ["is being read", { ...unread, last: [], isLoading: true }, "Loading…"],
+  ["was refused", { ...unread, failure: staffFailure("", 500) }, "The list is unknown, not empty."],
+  [
+    "couldn't be reached",
+    { signals: { ...NO_READ_SIGNALS, transportFailed: true } },
+    "could not be loaded offline",
+  ],
+  ["was read", {}, "No reservations this day."],
+])("a day without bookings, when the book %s", async (_name, read, words) => {
+  const retry = vi.fn();
+  await show([], { read: { ...done, ...read, retry } });
+  const state = page.getByRole("region");
+  await expect.element(state).toHaveTextContent(words);
+  const isKnown = words.startsWith("No ");
+  expect(state.element().textContent?.includes("No reservations")).toBe(isKnown);
+  const again = page.getByRole("button", { name: "Try again" });
+  if (again.query()) await again.click();
+  expect(retry).toHaveBeenCalledTimes(words.includes("could not") || words.includes("unknown") ? 1 : 0);
+});
+
+test("on a phone in Arabic the main button is as wide as a thumb needs, and the name can be read", async () => {
+  await page.viewport(390, 844);
+  await show([booking({ nameAr: "عبد الكريم جاسم محمد", patientId: null })], {}, { lang: "ar" });
+  const arrived = page.getByRole("button", { name: "✓ وصل" }).element().getBoundingClientRect();
+  expect(arrived.width).toBeGreaterThan(100);
+  expect(arrived.height).toBeGreaterThanOrEqual(44);
+  const name = page.getByText("عبد الكريم جاسم محمد").element();
+  expect(name.scrollHeight).toBeLessThanOrEqual(name.clientHeight + 1);
+  expect(document.documentElement.scrollWidth).toBe(390);
+});

@@ -1,0 +1,79 @@
+// The bookings of the chosen day, with what staff do with each: arrived or not, prescription, edit.
+import { type RefObject, useId, useMemo } from "react";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
+import { countPill } from "../../staff-kit/board/board-styles.ts";
+import { boardException } from "../../staff-kit/board/booking-state.ts";
+import { dayLabel } from "../../staff-kit/board/days.ts";
+import type { AnyRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { groupFamilyBookings } from "../book-lists.ts";
+import styles from "./DayList.module.css";
+import { DayReadState } from "./DayReadState.tsx";
+import { ReservationDayRow } from "./ReservationDayRow.tsx";
+
+const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
+
+type DayListProps = {
+  day: DayKey;
+  today: DayKey;
+  now: number;
+  /** The day's bookings by their time. */
+  bookings: Reservation[];
+  /** Of the whole book, for what is said when the day is empty. */
+  read: AnyRead;
+  revealedId: string | null;
+  onRevealed: () => void;
+  heading?: RefObject<HTMLHeadingElement | null>;
+};
+
+export function DayList(props: DayListProps) {
+  const { day, today, now, bookings, read, revealedId, onRevealed, heading } = props;
+  const { lang, isAr, t } = useStaff();
+  const titleId = useId();
+  const entries = useMemo(() => groupFamilyBookings(bookings), [bookings]);
+  /** The clinic names those at the same time in one language. Those of the same day are known in both. */
+  const nameArOf = (wanted: Id) => bookings.find(({ id }) => id === wanted)?.nameAr;
+  const row = (booking: Reservation) => (
+    <ReservationDayRow
+      key={booking.id}
+      booking={booking}
+      others={booking.clashes?.map((clash) => ({ ...clash, nameAr: nameArOf(clash.id) }))}
+      exception={boardException(booking, { isToday: day === today, now })}
+      isRevealed={booking.id === revealedId}
+      onRevealed={onRevealed}
+    />
+  );
+  return (
+    <section className={styles.card} aria-labelledby={titleId} data-role="res-day-list">
+      <header className={styles.head}>
+        <h2 id={titleId} ref={heading} tabIndex={-1}>
+          {dayLabel(day, isAr)}
+        </h2>
+        {bookings.length > 0 && <span style={countPill}>{bookings.length}</span>}
+      </header>
+      {entries.map((entry) =>
+        entry.kind === "single" ? (
+          row(entry.item)
+        ) : (
+          <section
+            key={entry.groupId}
+            className={styles.family}
+            aria-label={COPY[lang].family}
+            data-role="res-day-group"
+            data-group-id={entry.groupId}
+          >
+            <header className={styles.head}>
+              <h3>{COPY[lang].family}</h3>
+              <span style={countPill} data-role="res-day-group-count">
+                {entry.members.length}
+              </span>
+            </header>
+            {entry.members.map(row)}
+          </section>
+        ),
+      )}
+      <DayReadState read={read} count={bookings.length} emptyText={t.noBookings} />
+    </section>
+  );
+}

@@ -1,0 +1,92 @@
+// What staff do with a booking: say whether the patient is here, print a prescription, edit. A double click counts as one
+// press, because the first one brings new buttons under the finger.
+import type { MouseEvent } from "react";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { dayKeyOf } from "../../staff-kit/board/days.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { prescriptionOf, useBoard } from "../board.ts";
+import { useBookingWrites } from "../use-booking-writes.ts";
+import styles from "./RowActions.module.css";
+
+const once = (act: () => void) => (event: MouseEvent) => void (isSecondPress(event) || act());
+
+export function RowActions({ booking }: { booking: Reservation }) {
+  const { isAr, t } = useStaff();
+  const { open } = useBoard();
+  const { id, status, patientId } = booking;
+  const isHere = isArrivedStatus(status);
+  const openDoor = once(() => open(prescriptionOf(booking, isAr)));
+  return (
+    // What an arrival adds stands first, so that the button that was pressed doesn't move.
+    <div className={styles.actions}>
+      {isHere && !patientId && (
+        <button
+          type="button"
+          className={styles.link}
+          onClick={openDoor}
+          data-role="res-nochart-link"
+          data-res-id={id}
+        >
+          {t.resNoChartCta}
+        </button>
+      )}
+      {isHere && (
+        <button type="button" className={styles.rx} aria-label={t.rxDoor} onClick={openDoor} data-res-rx="">
+          <span aria-hidden="true">℞</span> <span>{t.rxDoor}</span>
+        </button>
+      )}
+      {(status === "booked" || isHere) && <ArrivalToggle booking={booking} />}
+      <button
+        type="button"
+        className={styles.edit}
+        aria-label={t.resEdit}
+        onClick={once(() => open({ what: "edit", id }))}
+        data-res-edit=""
+      >
+        <span aria-hidden="true">✎</span> <span>{t.resEdit}</span>
+      </button>
+    </div>
+  );
+}
+
+/** Shows where the patient is, and only the other side can be pressed. */
+function ArrivalToggle({ booking }: { booking: Reservation }) {
+  const { t } = useStaff();
+  const { open, zone } = useBoard();
+  const { id, status } = booking;
+  const { recordArrival } = useBookingWrites();
+  const isHere = isArrivedStatus(status);
+  const arrive = () => {
+    if (dayKeyOf(booking, zone) === todayKeyInTz(zone)) void recordArrival(id);
+    else open({ what: "arriveOtherDay", id });
+  };
+  const side = (isPressed: boolean, act: (() => void) | false) => ({
+    type: "button" as const,
+    "aria-pressed": isPressed,
+    "aria-disabled": !act,
+    tabIndex: act ? 0 : -1,
+    onClick: act ? once(act) : undefined,
+  });
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form's fields
+    <div
+      role="group"
+      aria-label={`${t.resArrived} / ${t.resNotArrived}`}
+      className={styles.toggle}
+      data-role="res-arrive-toggle"
+    >
+      <button
+        {...side(!isHere, status === "arrived" && (() => open({ what: "unarrive", id })))}
+        data-res-notarrived=""
+      >
+        {t.resNotArrived}
+      </button>
+      <button {...side(isHere, status === "booked" && arrive)} data-res-arrive="">
+        ✓ {t.resArrived}
+      </button>
+    </div>
+  );
+}

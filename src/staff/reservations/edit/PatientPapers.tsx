@@ -1,0 +1,49 @@
+// What the patient still owes, and the ways to their file, their prescription and their invoices.
+import type { Reservation } from "../../../data/records/bookings.ts";
+import { useShellRouter } from "../../../shell/routes/router.ts";
+import { PrintSign } from "../../staff-kit/PrintSign.tsx";
+import { PatientBalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { prescriptionOf, useBoard } from "../board.ts";
+import styles from "./PatientPapers.module.css";
+
+type PatientPapersProps = { booking: Reservation; onClose: () => void };
+
+export function PatientPapers({ booking, onClose }: PatientPapersProps) {
+  const { isAr, t, role } = useStaff();
+  const { open } = useBoard();
+  const router = useShellRouter();
+  const { patientId } = booking;
+  const openFile = () => {
+    onClose();
+    router.push(`/app/profiles/${patientId}`);
+  };
+  return (
+    <div className={styles.papers}>
+      {patientId && <PatientBalanceBadge patientId={patientId} />}
+      <button
+        type="button"
+        data-btn="card"
+        onClick={() => open(prescriptionOf(booking, isAr))}
+        data-res-edit-rx=""
+      >
+        <span aria-hidden="true">℞</span> {t.rxDoor}
+      </button>
+      {patientId && (
+        <button
+          type="button"
+          data-btn="card"
+          onClick={() => open({ what: "invoice", patientId })}
+          data-res-edit-invoice=""
+        >
+          <PrintSign /> {t.invPrintAction}
+        </button>
+      )}
+      {patientId && role !== "receptionist" && (
+        <button type="button" data-btn="card" onClick={openFile} data-res-edit-profile="">
+          {t.openProfile}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,73 @@
+// Another time for a booking: day, hour and quarter, by the clinic's clocks. It shows first the one that the booking has now.
+import type { ReactNode } from "react";
+import { isSame } from "../../../data/is-same.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { DayKey, Iso } from "../../../data/records/session.ts";
+import { dayOptions } from "../../../data/tables/booking-slots.ts";
+import { localInputToISO, toDateTimeInputInTz, todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { addDays } from "../../../data/tables/day-keys.ts";
+import { dayLabel } from "../../staff-kit/board/days.ts";
+import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
+import { ManualTime } from "../../staff-kit/slot-grid/ManualTime.tsx";
+import { type HandTime, timeByHand } from "../../staff-kit/slot-grid/slot-rules.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
+
+export type NewTime = { day: DayKey; time: HandTime };
+
+export function timeOf({ slotStart }: Reservation, zone: string): NewTime {
+  const [day = "", clock = ""] = toDateTimeInputInTz(slotStart, zone).split("T");
+  const [hour = 0, minute = 0] = clock.split(":").map(Number);
+  return { day, time: { hour, minute } };
+}
+
+/** Null until an hour is chosen. */
+export const startOf = ({ day, time }: NewTime, zone: string): Iso | null =>
+  localInputToISO(`${day}T${timeByHand(time)}`, zone);
+
+export type MoveFormProps = ChangeFormProps<NewTime> & {
+  booking: Reservation;
+  zone: string;
+  /** `known`: others at that time, of whom people have been warned. */
+  onSubmit: (slotStart: Iso, known?: Reservation[]) => void;
+  /** What there is to say about the chosen time. */
+  children?: ReactNode;
+};
+
+export function MoveForm({ booking, value, onChange, onSubmit, zone, children, ...form }: MoveFormProps) {
+  const { isAr, t } = useStaff();
+  const slotStart = startOf(value, zone);
+  const present = timeOf(booking, zone);
+  return (
+    <ChangeForm
+      {...form}
+      change="reschedule"
+      isReady={slotStart !== null && !isSame(value, present)}
+      onSubmit={() => slotStart && onSubmit(slotStart)}
+    >
+      <ChoiceField label={t.day} value={value.day} onChange={(day) => onChange({ ...value, day })}>
+        {daysToChoose(present.day, isAr, zone).map(({ day, label }) => (
+          <option key={day} value={day}>
+            {label}
+          </option>
+        ))}
+      </ChoiceField>
+      <ManualTime
+        value={value.time}
+        onChange={(next) => onChange({ ...value, time: next })}
+        hourMark={{ [`data-${form.scope}-reschedule-hour`]: "" }}
+        minuteMark="data-quarter"
+      />
+      {children}
+    </ChangeForm>
+  );
+}
+
+/** The next two weeks, and the day on which the booking is now. */
+function daysToChoose(own: DayKey, isAr: boolean, zone: string): { day: DayKey; label: string }[] {
+  const today = todayKeyInTz(zone);
+  const days = dayOptions(isAr, zone).map(({ v, label }) => ({ day: addDays(today, v), label }));
+  if (days.some(({ day }) => day === own)) return days;
+  const present = { day: own, label: dayLabel(own, isAr) };
+  return own < today ? [present, ...days] : [...days, present];
+}

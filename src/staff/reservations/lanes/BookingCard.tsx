@@ -1,0 +1,99 @@
+// One booking from the web site: who, when and what, and below it what can be done.
+import type { ReactNode } from "react";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import { fmtClock } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { telHref } from "../../../kit/tel-href.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { rowSecondary } from "../../staff-kit/board/booking-state.ts";
+import { dayKeyOf, dayLabel } from "../../staff-kit/board/days.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useBoard } from "../board.ts";
+import { useRevealed } from "../use-revealed.ts";
+import styles from "./BookingCard.module.css";
+import type { CardPlace } from "./Lane.tsx";
+
+export type BookingCardProps = CardPlace & { booking: Reservation; onRevealed: () => void };
+
+type FrameProps = BookingCardProps & {
+  "data-role": "res-request-item" | "res-pending-item";
+  /** Beside the name. */
+  chip?: ReactNode;
+  children: ReactNode;
+};
+
+export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, ...props }: FrameProps) {
+  const { isAr, lang, t } = useStaff();
+  const { zone, staff } = useBoard();
+  const { id, status, slotStart, mobilePhone, bookingRef, chiefComplaint, note } = booking;
+  const element = useRevealed<HTMLElement>(isRevealed, onRevealed);
+  const { doctor } = rowSecondary(booking, staff, isAr, t);
+  const name = inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed;
+  const hasFile = Boolean(booking.patientId);
+  return (
+    <article
+      ref={element}
+      aria-label={name}
+      className={styles.card}
+      data-role={props["data-role"]}
+      data-res-status={status}
+      data-res-id={id}
+      data-res-seq={seat}
+      data-res-pastdue={isPastDue ? "1" : undefined}
+      data-res-nochart={hasFile ? undefined : "1"}
+      data-res-focus={isRevealed ? "1" : undefined}
+    >
+      <p className={styles.when}>
+        <time dateTime={slotStart} data-role="res-pending-when">
+          {dayLabel(dayKeyOf(booking, zone), isAr)} · <b>{fmtClock(lang, slotStart, zone)}</b>
+        </time>
+        {props.chip}
+      </p>
+      <h4 className={styles.name}>
+        {seat !== undefined && (
+          <span className={styles.seat} data-role="res-member-seq">
+            {seat}
+          </span>
+        )}
+        <span {...AUTO_DIR}>{name}</span>
+      </h4>
+      <p className={styles.what}>
+        {chiefComplaint && (
+          <span data-role="res-pending-service" {...AUTO_DIR}>
+            {chiefComplaint}
+          </span>
+        )}
+        <span className={styles.doctor} {...AUTO_DIR}>
+          {doctor}
+        </span>
+      </p>
+      {note && note !== chiefComplaint && (
+        <p className={styles.note}>
+          <q data-role="res-pending-note" {...AUTO_DIR}>
+            {note}
+          </q>
+        </p>
+      )}
+      <p className={styles.contact}>
+        {mobilePhone && (
+          <a href={telHref(mobilePhone) ?? undefined} dir="ltr" data-role="res-pending-phone">
+            {formatPhoneDisplay(mobilePhone)}
+          </a>
+        )}
+        {bookingRef && (
+          <code dir="ltr" data-role="res-pending-ref">
+            {bookingRef}
+          </code>
+        )}
+      </p>
+      {!hasFile && !isPastDue && (
+        <p className={styles.noFile} data-role="res-nochart">
+          <b>{t.resNoChart}</b>
+          {status === "booked" && <span> — {t.resNoChartArrive}</span>}
+        </p>
+      )}
+      {props.children}
+    </article>
+  );
+}

@@ -1,0 +1,98 @@
+// A request from the web site: accept it, correct its name and phone, or decline it with a reason.
+import { memo } from "react";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { WHY_REFUSED } from "../../workspace/why-refused.ts";
+import { BookingForms } from "../forms/BookingForms.tsx";
+import { FormButton } from "../forms/FormButton.tsx";
+import { useBookingForm } from "../forms/use-booking-form.ts";
+import styles from "./BookingCard.module.css";
+import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
+import { useDecision } from "./use-decision.ts";
+
+type RequestCardProps = BookingCardProps & {
+  /** Its decision waits on this device. */
+  isWaiting: boolean;
+};
+
+export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: RequestCardProps) {
+  const { lang, t } = useStaff();
+  const { booking, isPastDue } = card;
+  const { busy, refusal, approve, decline } = useDecision(booking.id);
+  const bookingForm = useBookingForm(booking);
+  const { form, show, toggle } = bookingForm;
+  const isDecided = isWaiting || busy !== null;
+  const isDeclining = form?.what === "decline";
+  const declineButton = useFocusBack(isDeclining);
+  const chip = isWaiting ? (
+    <span className={styles.chip} data-role="res-request-queued">
+      {t.resWaitingSync}
+    </span>
+  ) : (
+    <span className={styles.chip} data-role="res-request-chip">
+      {t.resRequestedChip}
+    </span>
+  );
+  const obstacle = !isPastDue && !isWaiting && (refusal === "taken" || refusal === "past") && refusal;
+  return (
+    <BookingCard {...card} data-role="res-request-item" chip={isPastDue && !isWaiting ? null : chip}>
+      {obstacle && (
+        <div className={styles.obstacle} role="alert" data-role={`res-slot-${obstacle}`}>
+          <p>{WHY_REFUSED[lang][obstacle]}</p>
+          {!isDeclining && (
+            <button
+              type="button"
+              data-btn="danger"
+              data-res-decline=""
+              {...{ [obstacle === "taken" ? "data-res-propose" : "data-res-past-decline"]: "" }}
+              onClick={() => show("decline")}
+            >
+              ✕ {t.resDecline}
+            </button>
+          )}
+        </div>
+      )}
+      <div className={styles.actions} data-role="res-pending-actions">
+        {!isPastDue && (
+          <button
+            type="button"
+            data-btn="solid"
+            data-res-approve=""
+            disabled={isDecided}
+            onClick={() => void approve()}
+          >
+            ✓ {t.resAccept}
+            {busy === "approve" && " …"}
+          </button>
+        )}
+        <FormButton
+          data-btn="back"
+          data-res-edit-contact-open=""
+          isOpen={form?.what === "contact"}
+          onClick={() => toggle("contact")}
+        >
+          ✎ {t.resEditContact}
+        </FormButton>
+        {!isDeclining && !obstacle && (
+          <button
+            ref={declineButton}
+            type="button"
+            data-btn="danger"
+            data-res-decline=""
+            disabled={isDecided}
+            onClick={() => show("decline")}
+          >
+            ✕ {t.resDecline}
+          </button>
+        )}
+      </div>
+      <BookingForms
+        booking={booking}
+        form={bookingForm}
+        onDecline={decline}
+        isDeclining={isDecided}
+        onBack={() => show(null)}
+      />
+    </BookingCard>
+  );
+});

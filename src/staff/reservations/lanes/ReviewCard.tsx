@@ -1,0 +1,106 @@
+// A booking that the web site has confirmed at once: note that somebody has looked at it, change it, or decline it.
+import { memo } from "react";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { BookingForms } from "../forms/BookingForms.tsx";
+import { BACK } from "../forms/ChangeForm.tsx";
+import { FormButton } from "../forms/FormButton.tsx";
+import { useBookingForm } from "../forms/use-booking-form.ts";
+import styles from "./BookingCard.module.css";
+import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
+import { useReviews } from "./use-reviews.ts";
+
+/** How the buttons of these forms are found. */
+const OPENER = { contact: "edit-contact", reschedule: "reschedule", reassign: "reassign" };
+
+export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
+  const { lang, t } = useStaff();
+  const { isPhone } = usePhoneTier();
+  const { booking, isPastDue } = card;
+  const { markReviewed, decline } = useReviews();
+  const bookingForm = useBookingForm(booking);
+  const { form, show, toggle } = bookingForm;
+  const open = form?.what;
+  const declineButton = useFocusBack(open === "decline");
+  const edits: [keyof typeof OPENER, string][] = [
+    ["contact", t.resEditContact],
+    ["reschedule", t.resReschedule],
+    ["reassign", t.resReassign],
+  ];
+  const isEditing = open !== undefined && open !== "decline";
+  return (
+    <BookingCard {...card} data-role="res-pending-item">
+      <div className={styles.actions} data-role="res-pending-actions">
+        {!isPastDue && (
+          <button
+            type="button"
+            data-btn="solid"
+            data-res-accept=""
+            onClick={() => void markReviewed(booking)}
+          >
+            ✓ {t.resReviewed}
+          </button>
+        )}
+        {isPhone ? (
+          <FormButton
+            data-btn="back"
+            data-res-edit-open=""
+            isOpen={isEditing}
+            onClick={() => show(isEditing ? null : "menu")}
+          >
+            ✎ {t.resEdit}
+          </FormButton>
+        ) : (
+          edits.map(([what, label]) => (
+            <FormButton
+              key={what}
+              data-btn="back"
+              {...{ [`data-res-${OPENER[what]}-open`]: "" }}
+              isOpen={open === what}
+              onClick={() => toggle(what)}
+            >
+              {what === "contact" && "✎ "}
+              {label}
+            </FormButton>
+          ))
+        )}
+        {open !== "decline" && (
+          <button
+            ref={declineButton}
+            type="button"
+            data-btn="danger"
+            data-res-decline=""
+            onClick={() => show("decline")}
+          >
+            ✕ {t.resDecline}
+          </button>
+        )}
+      </div>
+      {open === "menu" && (
+        <div className={styles.menu} data-role="res-edit-menu">
+          {edits.map(([what, label]) => (
+            <button
+              key={what}
+              type="button"
+              data-btn="back"
+              {...{ [`data-res-${OPENER[what]}-open`]: "" }}
+              onClick={() => show(what)}
+            >
+              {label}
+            </button>
+          ))}
+          <button type="button" data-btn="back" data-res-edit-menu-close="" onClick={() => show(null)}>
+            {BACK[lang]}
+          </button>
+        </div>
+      )}
+      <BookingForms
+        booking={booking}
+        form={bookingForm}
+        onDecline={(reason) => decline(booking, reason)}
+        onBack={() => show(isPhone ? "menu" : null)}
+      />
+    </BookingCard>
+  );
+});

@@ -1,0 +1,88 @@
+// Whether bookings from the web site hold their time at once or wait for the clinic's approval, and the switch for it.
+import { useId, useState } from "react";
+import { readBookingMode, writeBookingMode } from "../../../data/api/booking-mode.ts";
+import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
+import type { WebsiteBookingMode } from "../../../data/tables/reservation-status.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useRead } from "../../workspace/reads/use-read.ts";
+import { useViewer } from "../../workspace/screens/use-viewer.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { WHY_REFUSED } from "../../workspace/why-refused.ts";
+import styles from "./BookingMode.module.css";
+
+const MODES: WebsiteBookingMode[] = ["instant", "request"];
+
+/** A network error, so that the mode is read again as soon as the network is back. */
+async function readMode(): Promise<WebsiteBookingMode> {
+  const mode = await readBookingMode();
+  if (!mode) throw new ApiNetworkError("/api/staff/booking-mode", false, null);
+  return mode;
+}
+
+export function BookingMode() {
+  const { lang, t, showToast, showFailure } = useStaff();
+  const { value: mode, failure, isLoading, retry, reload, change } = useRead("bookingMode", readMode);
+  const [saving, setSaving] = useState<WebsiteBookingMode | null>(null);
+  const { run } = useOneWrite();
+  const id = useId();
+  const { isSiteEditor: canWrite } = useViewer();
+  const names = { instant: t.resModeInstant, request: t.resModeRequest };
+
+  const choose = (next: WebsiteBookingMode) =>
+    run(async () => {
+      if (!canWrite) return showFailure(WHY_REFUSED[lang].forbidden);
+      if (isLoading || next === mode) return;
+      setSaving(next);
+      const answer = await writeBookingMode(next);
+      setSaving(null);
+      if (answer.ok) {
+        change(() => answer.mode);
+        return showToast(t.resModeSet.replace("{mode}", names[answer.mode]));
+      }
+      showFailure(answer.status === 403 ? WHY_REFUSED[lang].forbidden : t.resModeFailed);
+      // Only the answer may have been lost.
+      void reload();
+    });
+
+  const isLocked = isLoading || saving !== null;
+  const hints = { instant: t.resModeInstantHint, request: t.resModeRequestHint };
+  const known = mode ? hints[mode] : failure ? t.resModeUnknown : "…";
+  return (
+    <section
+      className={styles.mode}
+      aria-labelledby={id}
+      data-role="res-mode"
+      data-mode={mode ?? (isLoading ? "loading" : "unknown")}
+      data-mode-saving={saving ?? undefined}
+      data-mode-writable={canWrite ? "1" : "0"}
+    >
+      <h3 id={id}>{t.resModeLabel}</h3>
+      <div className={styles.hint}>
+        <p role="status">{saving ? t.resModeSaving : known}</p>
+        {!mode && failure !== undefined && (
+          <button type="button" data-btn="back" onClick={retry} data-mode-retry="">
+            {t.staffRetry}
+          </button>
+        )}
+      </div>
+      <div role="radiogroup" aria-labelledby={id} aria-readonly={!canWrite} className={styles.choices}>
+        {MODES.map((each) => (
+          <label key={each} className={isLocked ? styles.locked : undefined}>
+            <input
+              type="radio"
+              name={id}
+              checked={each === mode}
+              // A disabled input would lose the focus, and keyboard users their place.
+              aria-disabled={isLocked}
+              onChange={() => choose(each)}
+              data-res-mode={each}
+              data-active={each === mode ? "1" : "0"}
+            />
+            {names[each]}
+            {each === saving && " …"}
+          </label>
+        ))}
+      </div>
+    </section>
+  );
+}

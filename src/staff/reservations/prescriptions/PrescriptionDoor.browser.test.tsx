@@ -1,0 +1,89 @@
+import "../../../shell/boot/global.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { Patient } from "../../../data/records/patients.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { type Board, BoardProvider } from "../board.ts";
+import { PrescriptionDoor } from "./PrescriptionDoor.tsx";
+
+const target = {
+  ...{ reservationId: "b", patientId: null, hasArrived: false },
+  ...{ name: "Huda", mobilePhone: "07701234567", slotStart: "2026-03-09T09:00:00.000Z" },
+};
+const file = (id: string, fullName: string, mobilePhone = "9647701234567") =>
+  ({
+    id,
+    fullName,
+    fullNameAr: "",
+    mobilePhone,
+    age: null,
+    createdAt: "2025-03-09T09:00:00.000Z",
+  }) as Patient;
+
+const linkChart = vi.fn();
+const listPatients = vi.fn<() => Promise<Patient[]>>();
+
+async function open() {
+  const board = { relist: async () => {} } as Board;
+  await renderStaff(
+    <BoardProvider value={board}>
+      <PrescriptionDoor target={target} onClose={() => {}} />
+    </BoardProvider>,
+    { db: { linkChart, listPatients } },
+  );
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const prescription = page.getByRole("dialog", { name: "Prescription" });
+
+beforeEach(() => {
+  linkChart.mockReset();
+  listPatients.mockReset().mockResolvedValue([]);
+});
+
+test("without a file the door makes one, and then opens its prescription", async () => {
+  linkChart.mockRejectedValueOnce(staffFailure("", 409, { reason: "no_phone" }));
+  await open();
+  const link = button("Create the file from this booking and link it");
+  await expect.element(link).toBeVisible();
+  await expect.element(page.getByRole("dialog")).not.toHaveTextContent("arrival");
+  await link.click();
+  await expect.element(page.getByText("This booking has no phone number", { exact: false })).toBeVisible();
+
+  const { promise, resolve } = Promise.withResolvers<object>();
+  linkChart.mockReturnValueOnce(promise);
+  await link.dblClick();
+  await expect.element(button("Creating…")).toBeDisabled();
+  resolve({ patient: { id: "new", fullName: "Huda Salim" } });
+  await expect.element(prescription).toHaveTextContent("Huda Salim");
+  expect(linkChart.mock.calls).toEqual([
+    ["b", undefined],
+    ["b", undefined],
+  ]);
+});
+
+test("a family's files are offered by name once the clinic has answered, and a colleague's choice stays", async () => {
+  listPatients.mockRejectedValueOnce(new Error("/patients → 500"));
+  await open();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("files can’t be read");
+  await expect.element(button(/create|link/i)).not.toBeInTheDocument();
+  // The search also finds who has these digits within a longer number.
+  listPatients.mockResolvedValue([
+    file("mother", "Zainab Hasan"),
+    file("daughter", "هدى حسن", "0770 123 4567"),
+    file("other", "Omar", "96477012345678"),
+  ]);
+  await button("Try again").click();
+  await expect.element(button(/Zainab Hasan/)).toBeVisible();
+  await expect.element(button("None of these — create a new file")).toBeVisible();
+  await expect.element(button(/Omar/)).not.toBeInTheDocument();
+
+  linkChart.mockRejectedValueOnce(staffFailure("", 409, { reason: "has_other_file" }));
+  await button(/هدى حسن/).click();
+  await expect.element(page.getByText(/a colleague has linked another file/)).toBeVisible();
+  linkChart.mockResolvedValueOnce({ patient: { id: "daughter", fullName: "هدى حسن" } });
+  await button(/هدى حسن/).click();
+  await expect.element(prescription).toHaveTextContent("هدى حسن");
+  expect(linkChart.mock.lastCall).toEqual(["b", { patientId: "daughter" }]);
+});

@@ -1,0 +1,96 @@
+// Links that lead into the appointment book: to a day, to a booking, or to a new booking for somebody who missed a visit.
+//
+//   /app/reservations?date=2026-03-09&res=<id>           (with &edit=1 its dialog opens too)
+//   /app/reservations?rebook=<id>
+import { useEffect } from "react";
+import { useLocation, useSearch } from "wouter";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { takeRebookHandoff } from "../../data/rebook-handoff.ts";
+import type { Id } from "../../data/records/session.ts";
+import { isDayKey } from "../../data/tables/day-keys.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { dayKeyOf } from "../staff-kit/board/days.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import type { Board } from "./board.ts";
+import type { QuickAddPrefill } from "./booking-sheet/prefill.ts";
+import type { useBook } from "./use-book.ts";
+
+const COPY = {
+  en: {
+    notFound: "That booking could not be found",
+    unread: "The booking could not be read — open it again when the connection is back",
+  },
+  ar: {
+    notFound: "تعذّر العثور على الحجز",
+    unread: "تعذّرت قراءة الحجز — افتحه مرة أخرى بعد عودة الاتصال",
+  },
+};
+
+type Book = Pick<ReturnType<typeof useBook>, "rows" | "read" | "zone" | "reveal" | "showDay" | "isDayRead">;
+
+/** Follows a link once and takes it out of the address, also when it comes while the book is open. */
+export function useBookLinks(
+  { rows, read, zone, reveal, showDay, isDayRead }: Book,
+  open: Board["open"],
+): void {
+  const { db, lang, showFailure } = useStaff();
+  const [path] = useLocation();
+  const search = useSearch();
+  const router = useShellRouter();
+  const isCopy = read.signals.servedFromCache;
+
+  useEffect(() => {
+    const asked = new URLSearchParams(search);
+    const [date, id, missedId] = ["date", "res", "rebook"].map((name) => asked.get(name));
+    if (missedId) {
+      router.replace(path);
+      void prefillFor(db, missedId).then(
+        (prefill) => (prefill ? open({ what: "sheet", prefill }) : showFailure(COPY[lang].notFound)),
+        () => showFailure(COPY[lang].unread),
+      );
+      return;
+    }
+    if (!date && !id) return;
+    const isToEdit = asked.has("edit");
+    const booking = rows.find((row) => row.id === id);
+    const day = date && isDayKey(date) ? date : booking && dayKeyOf(booking, zone);
+    // The booking may be in rows that are still on their way.
+    if ((!day || isToEdit) && id && !booking && (rows.length === 0 || isCopy)) return;
+    if (isToEdit && day && !booking && !isDayRead(day)) return showDay(day);
+    router.replace(path);
+    if (day && id) reveal(id, day);
+    else if (day) showDay(day);
+    else if (id) showFailure(COPY[lang].notFound);
+    if (booking && isToEdit) open({ what: "edit", id: booking.id, isToMove: true });
+  }, [search, path, router, rows, isCopy, zone, reveal, showDay, isDayRead, open, db, lang, showFailure]);
+}
+
+/** From what the screen with the link has left in this tab, or else from the missed booking. Null if there is neither. */
+async function prefillFor(db: ClinicData, missedId: Id): Promise<QuickAddPrefill | null> {
+  const prefill: QuickAddPrefill | null =
+    takeRebookHandoff(missedId) ?? (await prefillFromBook(db, missedId));
+  const { patientId, name, mobilePhone } = prefill ?? {};
+  if (!prefill || !patientId || (name?.trim() && mobilePhone?.trim())) return prefill;
+  const patient = await db.getPatient(patientId).catch(() => null);
+  if (!patient) return prefill;
+  return {
+    ...prefill,
+    name: patient.fullName || prefill.name,
+    nameAr: patient.fullNameAr || prefill.nameAr,
+    mobilePhone: patient.mobilePhone || prefill.mobilePhone,
+    sex: patient.sex ?? prefill.sex,
+  };
+}
+
+/** The visit may have been missed long ago, so all bookings are read. */
+async function prefillFromBook(db: ClinicData, missedId: Id): Promise<QuickAddPrefill | null> {
+  const missed = (await db.listReservations()).find(({ id }) => id === missedId);
+  if (!missed) return null;
+  const { patientId, name, nameAr, mobilePhone, sex, chiefComplaint } = missed;
+  const { assignedClinicianId, slotMinutes, shared } = missed;
+  return {
+    ...{ patientId, name, nameAr, mobilePhone, sex, chiefComplaint },
+    ...{ assignedClinicianId, slotMinutes, shared },
+    ...{ rebookedFromId: missed.id, rebookedFromSlot: missed.slotStart },
+  };
+}

@@ -1,0 +1,103 @@
+import "../../shell/boot/global.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
+import { ReservationsScreen } from "./ReservationsScreen.tsx";
+
+/** What the clinic has. */
+let book: Reservation[];
+
+const booking = (id: string, given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id, name: id, nameAr: "", mobilePhone: "9647005550101", patientId: null, status: "booked" },
+    ...{ slotStart: "2026-03-09T09:00:00.000Z", dayKey: "2026-03-09", slotMinutes: 30 },
+    ...{ assignedClinicianId: "d1", shared: false, chiefComplaint: "", visitIntent: "follow_up" },
+    ...given,
+  }) as Reservation;
+
+const save = vi.fn(async (id: string, changes: object) => {
+  book = book.map((each) => (each.id === id ? { ...each, ...changes } : each));
+  return book.find((each) => each.id === id) as Reservation;
+});
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: Date.parse("2026-03-09T10:00:00.000Z"), toFake: ["Date"] });
+  forgetPageMemory();
+  history.replaceState(null, "");
+  scriptFetch(() => status(503));
+  await page.viewport(1280, 900);
+  save.mockClear();
+  book = [booking("Huda")];
+  return () => vi.useRealTimers();
+});
+
+const open = (db: Given["db"] = {}, path = "/app/reservations") =>
+  renderStaff(<ReservationsScreen />, {
+    path,
+    db: {
+      listReservations: async () => book,
+      listOverlaps: async () => [],
+      getStaff: async () =>
+        ["d1", "d2"].map((id) => ({ id, role: "clinician", fullName: `Dr. ${id}` }) as StaffMember),
+      updateReservation: save,
+      ...db,
+    },
+  });
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const told = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
+
+test.each([
+  [{}, /^Huda arrived — no matching patient file/],
+  [{ queued: true }, /^Huda: arrival recorded on this device/],
+  [{ patient: { fullName: "Huda Salim" } }, /^Huda Salim arrived/],
+])("the message of an arrival names the patient: %o", async (answer, text) => {
+  await open({
+    markArrived: async (id) =>
+      ({
+        patient: null,
+        visit: null,
+        ...answer,
+        reservation: await save(id, { status: "arrived" }),
+      }) as never,
+  });
+  await button("✓ Arrived").click();
+  await told(text);
+});
+
+test("a no-show that was pressed by mistake is taken back from its message", async () => {
+  await open({
+    markNoShow: async (id) => {
+      await save(id, { status: "no_show" });
+      return { ok: true };
+    },
+  });
+  await button("Edit").click();
+  await page.getByRole("dialog").getByRole("button", { name: "No-show" }).click();
+  await told("Marked no-show");
+  await expect.element(button("✓ Arrived")).not.toBeInTheDocument();
+  await button("Undo").click();
+  await told("No-show taken back");
+  await expect.element(button("✓ Arrived")).toBeVisible();
+  expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
+});
+
+test("whoever refers a booking to a busy dentist is told who has that time, and led to where they can move it", async () => {
+  const noor = booking("Noor", { assignedClinicianId: "d2", slotStart: "2026-03-09T09:15:00.000Z" });
+  book = [...book, noor];
+  const updateReservation = vi.fn(async (id: string, changes: object) =>
+    save(id, { ...changes, clashes: [noor] }),
+  );
+  await open({ updateReservation }, "/app/reservations?date=2026-03-09&res=Huda&edit=1");
+  const dialog = page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "Refer" }).click();
+  await dialog.getByRole("combobox").selectOptions("Dr. d2");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Referred, but this time is also taken by Noor (12:15 PM)");
+  await button("Reschedule").last().click();
+  await expect.element(page.getByRole("dialog")).toHaveTextContent("Huda");
+});

@@ -1,0 +1,282 @@
+// What staff do with a booking that has a time. Each change shows at once, and people are told what became of it.
+import { markArrivedDurable } from "../../data/clinic-data/durable-writes.ts";
+import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
+import type { ArrivalResult, Reservation } from "../../data/records/bookings.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { Id, Iso } from "../../data/records/session.ts";
+import { statusOf } from "../../data/requests/request-errors.ts";
+import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { parsePhone } from "../../data/tables/phones.ts";
+import { UNDO } from "../staff-kit/sections/use-edits.ts";
+import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { type PrescriptionTarget, useBoard } from "./board.ts";
+import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
+
+const COPY = {
+  en: {
+    arrivedHere: (name: string) =>
+      `${name}: arrival recorded on this device — it will sync when the connection returns`,
+    arrived: (name: string) => `${name} arrived → on dashboard`,
+    arrivedWithoutFile: (name: string, create: string) =>
+      `${name} arrived — no matching patient file. Press “${create}” on the row`,
+    noShow: "Marked no-show",
+    expectedAgain: "No-show taken back",
+    scam: " · scam alert raised",
+    canceled: "Booking canceled",
+    cancelBlocked: "Cannot cancel — this visit already has recorded data",
+    moved: "Booking moved",
+    referred: "Referred",
+    reassigned: "Booking reassigned",
+    updated: "Details updated",
+    created: "File created and linked",
+    linked: (name: string) => `Linked to the file of ${name}`,
+    hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
+    wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
+    incomplete: "Name and phone are required",
+    blockedBy: {
+      payments: "payments",
+      mx_items: "procedures",
+      rx: "a prescription",
+      invoice_no: "an issued invoice",
+      visit_closed: "a closed visit",
+      clinical_notes: "clinical notes",
+    },
+  },
+  ar: {
+    arrivedHere: (name: string) => `سُجّل وصول ${name} على هذا الجهاز — سيُرسَل عند عودة الاتصال`,
+    arrived: (name: string) => `سُجّل وصول ${name} — الزيارة الآن على لوحة الطبيب`,
+    arrivedWithoutFile: (name: string, create: string) =>
+      `سُجّل وصول ${name} — لا يوجد ملف مطابق. اضغط «${create}»`,
+    noShow: "سُجّل عدم الحضور",
+    expectedAgain: "أُلغي تسجيل عدم الحضور",
+    scam: " · تم تفعيل تنبيه الاحتيال",
+    canceled: "أُلغي الحجز",
+    cancelBlocked: "لا يمكن الإلغاء — في هذه الزيارة بيانات مسجّلة",
+    moved: "تم تغيير الموعد",
+    referred: "تم تغيير الطبيب",
+    reassigned: "تم تغيير الطبيب",
+    updated: "تم تحديث البيانات",
+    created: "تم إنشاء الملف وربطه",
+    linked: (name: string) => `تم الربط بملف ${name}`,
+    hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
+    wrongPhone: "رقم هاتف غير صالح. يبدأ الرقم العراقي بـ 07، والدولي برمز الدولة.",
+    incomplete: "الاسم والهاتف مطلوبان",
+    blockedBy: {
+      payments: "دفعات",
+      mx_items: "علاجات",
+      rx: "وصفة",
+      invoice_no: "فاتورة صادرة",
+      visit_closed: "زيارة مغلقة",
+      clinical_notes: "ملاحظات سريرية",
+    },
+  },
+} satisfies Record<"en" | "ar", { blockedBy: Record<string, string> } & Record<string, unknown>>;
+
+export const LONGEST_REASON = 300;
+
+/** As the platform stores the reason of a cancellation. */
+export const cleanReason = (typed: string): string => typed.trim().slice(0, LONGEST_REASON);
+
+/** What the clinic has saved, but not the status: the clinic doesn't know of an arrival that waits on this device. */
+async function detailsOf(answer: Promise<Reservation>): Promise<Partial<Reservation>> {
+  const { status, ...details } = await answer;
+  return details;
+}
+
+type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
+
+export function useBookingWrites() {
+  const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
+  const { zone, write, relist } = useBoard();
+  const tellBooked = useTellBooked();
+  const copy = COPY[lang];
+
+  /** Adds what stands in the way: "… (payments)". */
+  const blocked = (text: string, by: string | undefined): string =>
+    by ? `${text} (${copy.blockedBy[by as keyof typeof copy.blockedBy] ?? by})` : text;
+
+  async function recordArrival(id: Id): Promise<void> {
+    let arrival: ArrivalResult | null = null;
+    const isSaved = await write(id, { status: "arrived" }, async () => {
+      arrival = await markArrivedDurable(db, id);
+      return arrival?.reservation ?? null;
+    });
+    if (!isSaved) return;
+    // Null when a colleague was faster: the row shows it.
+    const { queued, patient, reservation } = (arrival as ArrivalResult | null) ?? {};
+    const booked = inLanguage(reservation?.name, reservation?.nameAr, isAr) || t.rbUnnamed;
+    if (queued) showToast(copy.arrivedHere(booked));
+    else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
+    else if (arrival) showToast(copy.arrivedWithoutFile(booked, t.resNoChartCta));
+    void refreshNotifications();
+  }
+
+  /** Needs a network and never waits on this device. Answers whether it was saved. */
+  async function revertArrival(id: Id): Promise<boolean> {
+    if (!navigator.onLine) {
+      showFailure(t.resUnarriveOffline);
+      return false;
+    }
+    let refusal: string | null = null;
+    const send = async (): Promise<Partial<Reservation> | null> => {
+      const answer = await db.markUnarrived(id);
+      if (answer?.ok) {
+        // An arrival that still waits on this device would reach the clinic after this.
+        const isAhead = answer.noop && getSyncSnapshot().queued > 0;
+        if (!isAhead) return { status: answer.status as Reservation["status"] };
+        refusal = t.resUnarriveOffline;
+      } else if (answer) {
+        const hasData = answer.reason === "visit_has_data";
+        refusal = hasData ? blocked(t.resUnarriveBlocked, answer.blockedBy) : t.resUnarriveRefused;
+      }
+      return null;
+    };
+    const isSaved = await write(id, { status: "booked" }, send, () => refusal);
+    if (isSaved) showToast(t.resUnarriveDone);
+    // The clinic may have taken the link to the patient's file back too.
+    if (isSaved) void relist();
+    return isSaved;
+  }
+
+  async function markNoShow(id: Id): Promise<boolean> {
+    let isSuspicious = false;
+    const isSaved = await write(id, { status: "no_show" }, async () => {
+      const { ok, scamFlagged = false } = await db.markNoShow(id);
+      isSuspicious = scamFlagged;
+      return ok ? {} : null;
+    });
+    const takeBack = { label: UNDO[lang], run: () => void expectAgain(id) };
+    if (isSaved) showToast(copy.noShow + (isSuspicious ? copy.scam : ""), takeBack);
+    return isSaved;
+  }
+
+  async function expectAgain(id: Id): Promise<void> {
+    const patch = { status: "booked" } as const;
+    let expected: Reservation | null = null;
+    const isSaved = await write(id, patch, async () => {
+      expected = await db.updateReservation(id, patch);
+      return expected;
+    });
+    // Somebody else may have got the time meanwhile.
+    if (expected) tellBooked(copy.expectedAgain, expected);
+    else if (isSaved) showToast(copy.expectedAgain);
+  }
+
+  async function cancelBooking(id: Id, typedReason: string): Promise<boolean> {
+    const canceledReason = cleanReason(typedReason);
+    const patch = { status: "canceled", ...(canceledReason && { canceledReason }) } as const;
+    const why = (error: unknown) => {
+      const { reason, blockedBy } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
+      return reason === "visit_has_data" ? blocked(copy.cancelBlocked, blockedBy) : null;
+    };
+    const isSaved = await write(id, patch, () => db.updateReservation(id, patch), why);
+    if (isSaved) showToast(canceledReason ? t.resCancelReasonSaved : copy.canceled);
+    return isSaved;
+  }
+
+  /**
+   * Gives the booking another time or dentist, and tells people who else has that time, apart from those in `known`, of whom
+   * they have been warned.
+   */
+  async function place(
+    booking: Reservation,
+    patch: Partial<Reservation>,
+    send: () => Promise<Reservation>,
+    { done, taken, known }: { done: string; taken: string; known?: Reservation[] },
+  ): Promise<boolean> {
+    // Not known when only the answer was lost. The book is read again then, and its rows tell.
+    let clashes: Reservation["clashes"];
+    const why = (error: unknown) => (statusOf(error) === 409 ? taken : null);
+    const answered = async () => {
+      const details = await detailsOf(send());
+      clashes = details.clashes;
+      return { ...details, clashes };
+    };
+    const isSaved = await write(booking.id, patch, answered, why);
+    if (isSaved) tellBooked(done, { ...booking, ...patch, clashes }, known);
+    return isSaved;
+  }
+
+  // Bookings from the web site that nobody has looked at yet have routes of their own for the next three. They count as
+  // reviewed then, and the clinic refuses a time or a dentist that is taken.
+
+  async function moveBooking(booking: Reservation, slotStart: Iso, known?: Reservation[]): Promise<boolean> {
+    const isReview = isUnreviewed(booking);
+    const patch = {
+      ...{ slotStart, dayKey: dayKeyInTz(slotStart, zone), ...(isReview && reviewedNow()) },
+      // Missed patients who get another time are expected again.
+      ...(booking.status === "no_show" && { status: "booked" as const }),
+    };
+    const send = isReview ? db.rescheduleBooking : db.updateReservation;
+    const words = { done: copy.moved, taken: t.resSlotTakenTime, known };
+    return place(booking, patch, () => send(booking.id, { slotStart }), words);
+  }
+
+  async function referBooking(booking: Reservation, to: Clinician, known?: Reservation[]): Promise<boolean> {
+    const isReview = isUnreviewed(booking);
+    const clinician = { assignedClinicianId: to.shared ? null : to.assignedClinicianId, shared: to.shared };
+    const send = isReview ? db.reassignBooking : db.updateReservation;
+    const patch = { ...clinician, ...(isReview && reviewedNow()) };
+    const words = { done: isReview ? copy.reassigned : copy.referred, taken: t.resSlotTakenClinician, known };
+    return place(booking, patch, () => send(booking.id, clinician), words);
+  }
+
+  /** Takes only what was typed: the rest may have been corrected by a colleague meanwhile. */
+  async function editBookingContact(
+    booking: Reservation,
+    typed: { name?: string; phone?: string },
+  ): Promise<boolean> {
+    const name = typed.name?.trim();
+    const phone = typed.phone === undefined ? undefined : parsePhone(typed.phone);
+    const isBlank = name === "" || (phone?.ok === false && phone.reason === "empty");
+    if (isBlank || phone?.ok === false) {
+      showFailure(isBlank ? copy.incomplete : copy.wrongPhone);
+      return false;
+    }
+    const contact = { ...(name && { name }), ...(phone && { mobilePhone: phone.canonical }) };
+    if (Object.keys(contact).length === 0) return true;
+    const send = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
+    // The clinic drops the Arabic form of a name that was changed.
+    const patch = !name || name === booking.name ? contact : { ...contact, nameAr: "" };
+    const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, contact)));
+    if (isSaved) showToast(copy.updated);
+    return isSaved;
+  }
+
+  /**
+   * Links the chosen one of the files with the booking's phone. Without a choice the clinic makes a new one, unless one of
+   * them has this name. Null when it failed.
+   */
+  async function linkChartFromBooking(
+    target: PrescriptionTarget,
+    files: Patient[],
+    chosen?: Id,
+  ): Promise<{ id: Id; fullName: string } | null> {
+    try {
+      const { patient } = await db.linkChart(
+        target.reservationId,
+        chosen ? { patientId: chosen } : undefined,
+      );
+      const known = files.find(({ id }) => id === patient.id);
+      const fullName = known ? inLanguage(known.fullName, known.fullNameAr, isAr) : patient.fullName;
+      const made = target.hasArrived ? t.linkChartDone : copy.created;
+      showToast(known ? copy.linked(fullName) : made);
+      return { id: patient.id, fullName };
+    } catch (error) {
+      const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
+      if (reason === "has_other_file") showFailure(copy.hasOtherFile);
+      else showFailure(statusOf(error) === 409 ? t.linkChartNoPhone : t.linkChartFailed);
+      return null;
+    } finally {
+      // Also after a failure: a colleague may have linked it, or only the answer was lost.
+      void relist();
+    }
+  }
+
+  return {
+    ...{ recordArrival, revertArrival, markNoShow, cancelBooking, moveBooking, referBooking },
+    ...{ editBookingContact, linkChartFromBooking },
+  };
+}

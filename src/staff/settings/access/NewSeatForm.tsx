@@ -1,0 +1,135 @@
+// A new colleague gets a seat, and an account with a first password from the owner.
+import { type ChangeEvent, type FormEvent, useState } from "react";
+import type { NewSeat } from "../../../data/api/clinic/administration.ts";
+import type { Seat } from "../../../data/records/administration.ts";
+import { codeOf } from "../../../data/requests/request-errors.ts";
+import { PasswordVisibilityToggle, passwordToggleLabels } from "../../../kit/PasswordVisibilityToggle.tsx";
+import { useMinWidth } from "../../../kit/use-min-width.ts";
+import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
+import { useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { useAccessTexts } from "./access-texts.ts";
+import styles from "./NewSeatForm.module.css";
+
+/** In narrower windows the form waits behind a button. */
+const WIDE_PX = 768;
+
+const EMPTY: NewSeat = { fullName: "", email: "", password: "", role: "clinician" };
+
+type NewSeatFormProps = {
+  /** `password` is the one that works; null when nobody knows it. */
+  onCreated: (seat: Seat, password: string | null) => void;
+};
+
+export function NewSeatForm({ onCreated }: NewSeatFormProps) {
+  const { db, lang, isAr, showToast } = useStaff();
+  const copy = useAccessTexts();
+  const isWide = useMinWidth(WIDE_PX);
+  const [isOpened, setOpened] = useState(false);
+  const [form, setForm] = useState(EMPTY);
+  const [isVisible, setVisible] = useState(false);
+  const { busy, save } = useGuardedWrite();
+  const { fullName, email, password, role } = form;
+  const isEmpty = !fullName && !email && !password;
+  const isFilled = fullName && email && password;
+  const reference = useFormReference(isEmpty);
+
+  async function create(event: FormEvent): Promise<void> {
+    event.preventDefault();
+    if (!isFilled) return;
+    let seat: Seat | null = null;
+    let working: string | null = password;
+    const isSaved = await save(
+      async () => {
+        seat = await reference.save(form, db.createSeat, async (id, changes) => {
+          if (!changes.password) return null;
+          // An earlier attempt has made the account, perhaps with another password. So the clinic makes a new one.
+          working = null;
+          working = (await db.resetSeatPassword(id)).password ?? null;
+          return null;
+        });
+      },
+      (error) => {
+        const code = codeOf(error);
+        if (code === "email_in_use") return copy.emailInUse;
+        if (code === "invalid_email") return copy.invalidEmail;
+        if (code === "weak_password") return copy.weakPassword;
+        return whyNotSaved(error, lang, copy.createFailed);
+      },
+    );
+    if (!isSaved || !seat) return;
+    showToast(copy.created);
+    // What was typed meanwhile is for the next colleague.
+    setForm((now) => (now === form ? { ...EMPTY, role } : now));
+    onCreated(seat, working);
+  }
+
+  if (!isWide && !isOpened && isEmpty) {
+    return (
+      <button type="button" data-btn="back" onClick={() => setOpened(true)} data-seat-add-open="">
+        <span aria-hidden="true">+</span> {copy.add}
+      </button>
+    );
+  }
+  const field = (name: "fullName" | "email" | "password", label: string) => ({
+    "data-field": "",
+    autoComplete: "off",
+    "aria-label": label,
+    placeholder: label,
+    value: form[name],
+    onChange: ({ target }: ChangeEvent<HTMLInputElement>) => setForm({ ...form, [name]: target.value }),
+  });
+  const toggleLabels = passwordToggleLabels(isAr);
+  return (
+    <SettingsBlock title={copy.add}>
+      <form className={styles.form} onSubmit={(event) => void create(event)}>
+        <input
+          {...field("fullName", copy.fullName)}
+          dir="auto"
+          // biome-ignore lint/a11y/noAutofocus: only after a press on the button that opens the form
+          autoFocus={isOpened}
+          data-seat-new-name=""
+        />
+        <input
+          {...field("email", copy.email)}
+          dir="ltr"
+          inputMode="email"
+          autoCapitalize="none"
+          data-seat-new-email=""
+        />
+        <div className={styles.password}>
+          <input
+            {...field("password", copy.password)}
+            type={isVisible ? "text" : "password"}
+            dir="ltr"
+            autoComplete="new-password"
+            autoCapitalize="none"
+            spellCheck={false}
+            data-seat-new-password=""
+          />
+          <PasswordVisibilityToggle
+            visible={isVisible}
+            onToggle={() => setVisible(!isVisible)}
+            labelShow={toggleLabels.show}
+            labelHide={toggleLabels.hide}
+          />
+        </div>
+        <ChoiceButtons
+          label={copy.role}
+          choices={[
+            { id: "clinician", label: copy.clinician },
+            { id: "receptionist", label: copy.receptionist },
+          ]}
+          chosen={role}
+          onChoose={(role) => setForm({ ...form, role })}
+          mark="data-seat-new-role"
+        />
+        <button type="submit" data-btn="solid" disabled={busy || !isFilled} data-seat-provision-btn="">
+          {busy ? copy.creating : copy.create}
+        </button>
+      </form>
+    </SettingsBlock>
+  );
+}

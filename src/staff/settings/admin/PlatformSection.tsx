@@ -1,0 +1,35 @@
+// The operator's way into their console.
+import { useShellRouter } from "../../../shell/routes/router.ts";
+import badge from "../../staff-kit/sections/badge.module.css";
+import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import arrows from "../deck/arrows.module.css";
+import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { useSettingsTexts } from "../use-settings-texts.ts";
+
+export function PlatformSection() {
+  const { isPlatformSuperView } = useStaff();
+  const texts = useSettingsTexts();
+  const router = useShellRouter();
+  if (!isPlatformSuperView) return null;
+  return (
+    <SettingsBlock
+      isCard
+      title={`★ ${texts.saCardTitle}`}
+      tag={<span className={badge.badge}>{texts.saConsoleKicker}</span>}
+      hint={texts.saCardNote}
+      data-settings-superadmin=""
+    >
+      <button
+        type="button"
+        data-btn="solid"
+        onClick={() => router.push(SCREEN_PATHS.superadmin)}
+        data-settings-superadmin-btn=""
+      >
+        <span>
+          {texts.saOpenConsole} <span className={arrows.sign}>→</span>
+        </span>
+      </button>
+    </SettingsBlock>
+  );
+}

@@ -1,0 +1,31 @@
+// A section's card on the deck. Screen readers also get what the section is for.
+import type { Ref } from "react";
+import hidden from "../../../kit/visually-hidden.module.css";
+import { type IconShape, NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import styles from "./SettingsDeckCard.module.css";
+
+type SettingsDeckCardProps = {
+  id: string;
+  icon: IconShape;
+  title: string;
+  hint: string;
+  onOpen: () => void;
+  ref: Ref<HTMLButtonElement>;
+};
+
+export const SettingsDeckCard = ({ id, icon, title, hint, onOpen, ref }: SettingsDeckCardProps) => (
+  <button
+    ref={ref}
+    type="button"
+    className={styles.card}
+    onClick={onOpen}
+    aria-controls={`settings-sec-${id}`}
+    data-btn="card"
+    data-settings-deck-card={id}
+    data-settings-section-toggle={id}
+  >
+    <NavIcon {...icon} />
+    <span className={styles.title}>{title}</span>
+    <span className={hidden.hidden}>{hint}</span>
+  </button>
+);

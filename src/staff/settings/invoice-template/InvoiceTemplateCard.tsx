@@ -1,0 +1,110 @@
+// The clinic's own Word file for invoices. Everybody can download the one to begin with; its owner and content admins
+// upload theirs.
+import { DOCX_TYPE } from "../../../data/api/invoice-template.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { FileActions } from "../parts/FileActions.tsx";
+import notes from "../parts/notes.module.css";
+import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import styles from "./InvoiceTemplateCard.module.css";
+import { type TemplateFault, useInvoiceTemplate } from "./use-invoice-template.ts";
+
+const COPY = {
+  en: {
+    title: "Invoice template",
+    hint: "Upload a Word .docx to print invoices in your own layout. Download the reference first, edit it keeping the {tags}, then upload. With no template, the built-in invoice is used.",
+    loading: "Loading…",
+    own: "Using your template",
+    builtIn: "Using the built-in invoice layout",
+    reference: "Download reference",
+    upload: "Upload template",
+    replace: "Replace template",
+    remove: "Remove",
+    readOnly: "Only the clinic owner or an assigned content admin can change the invoice template.",
+  },
+  ar: {
+    title: "قالب الفاتورة",
+    hint: "ارفع ملف Word بصيغة \u200E.docx\u200E لطباعة الفواتير بتصميمك الخاص. نزّل النموذج المرجعي أولاً، عدّله مع الإبقاء على الوسوم {tags}، ثم ارفعه. عند عدم وجود قالب، يُستخدم التصميم الافتراضي.",
+    loading: "جارِ التحميل…",
+    own: "يُستخدم قالبك",
+    builtIn: "يُستخدم تصميم الفاتورة الافتراضي",
+    reference: "تنزيل النموذج المرجعي",
+    upload: "رفع قالب",
+    replace: "استبدال القالب",
+    remove: "إزالة",
+    readOnly: "يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تغيير قالب الفاتورة.",
+  },
+};
+
+const FAULTS: Record<"en" | "ar", Record<TemplateFault, string>> = {
+  en: {
+    saving: "Could not save the file",
+    reference: "Could not download the reference — please try again.",
+    type: "Please choose a Word .docx file.",
+    size: "File is too large (max 5 MB).",
+    denied: "Only the clinic owner or an assigned content admin can change the template.",
+    invalid: "This file is not a valid template. Keep the {tags} from the reference and re-upload.",
+    upload: "Could not upload — please try again.",
+    removal: "Could not remove — please try again.",
+  },
+  ar: {
+    saving: "تعذّر حفظ الملف",
+    reference: "تعذّر تنزيل النموذج المرجعي — يرجى المحاولة مجدداً.",
+    type: "يرجى اختيار ملف Word بصيغة \u200E.docx\u200E.",
+    size: "حجم الملف كبير جداً (الحد الأقصى 5 ميغابايت).",
+    denied: "يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تغيير القالب.",
+    invalid: "هذا الملف ليس قالباً صالحاً. أبقِ الوسوم {tags} من النموذج المرجعي ثم أعِد الرفع.",
+    upload: "تعذّر الرفع — يرجى المحاولة مجدداً.",
+    removal: "تعذّر الحذف — يرجى المحاولة مجدداً.",
+  },
+};
+
+export function InvoiceTemplateCard() {
+  const { lang, session, t } = useStaff();
+  const { status, fault, busy, upload, remove, downloadReference } = useInvoiceTemplate(FAULTS[lang]);
+  const copy = COPY[lang];
+  const hasTemplate = status?.hasTemplate ?? false;
+  return (
+    <SettingsBlock title={copy.title} hint={copy.hint} data-invoice-template-card="">
+      <p
+        className={styles.status}
+        role="status"
+        data-own={hasTemplate ? "" : undefined}
+        data-invoice-template-status=""
+      >
+        {!status && copy.loading}
+        {status && (hasTemplate ? copy.own : copy.builtIn)}
+        {hasTemplate && status?.filename && (
+          <>
+            {" · "}
+            <bdi>{status.filename}</bdi>
+          </>
+        )}
+      </p>
+      <FileActions
+        name="invoice-template"
+        texts={copy}
+        accept={`${DOCX_TYPE},.docx`}
+        canEdit={session.isSuperAdmin || session.isContentAdmin}
+        hasFile={hasTemplate}
+        busy={busy}
+        onUpload={upload}
+        onRemove={remove}
+      >
+        <button
+          type="button"
+          data-btn="back"
+          disabled={busy}
+          onClick={() => downloadReference(t.fileChooseFolder)}
+          data-invoice-template-reference=""
+        >
+          {copy.reference}
+        </button>
+      </FileActions>
+      {fault && (
+        <p className={notes.fault} role="alert">
+          {fault}
+        </p>
+      )}
+    </SettingsBlock>
+  );
+}

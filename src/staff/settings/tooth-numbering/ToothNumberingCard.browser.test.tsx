@@ -1,0 +1,79 @@
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import type { ToothNumbering } from "../../../data/tables/teeth.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { ToothNumberingCard } from "./ToothNumberingCard.tsx";
+
+const choice = (name: string) => page.getByRole("button", { name });
+const alert = () => page.getByRole("alert");
+
+const unchanged = (system: ToothNumbering) => system;
+
+/** A clinic that stores the choice, unless `take` throws, and then answers as told. */
+function open({
+  take = unchanged,
+  answer = unchanged as (system: ToothNumbering) => ToothNumbering | null,
+} = {}) {
+  let stored: ToothNumbering = "fdi";
+  const setToothNumbering = vi.fn(async (system: ToothNumbering) => {
+    stored = take(system);
+    return answer(stored);
+  });
+  const db: Partial<ClinicData> = { getToothNumbering: async () => stored, setToothNumbering };
+  return { setToothNumbering, opened: renderStaff(<ToothNumberingCard />, { db }) };
+}
+
+test("the chosen numbering is saved once, and the present one isn't sent", async () => {
+  const { setToothNumbering, opened } = open();
+  await opened;
+  await choice("FDI").click();
+  await choice("Palmer").click();
+  await expect.element(choice("Palmer")).toHaveAttribute("aria-pressed", "true");
+  await expect.element(page.getByText("Saved")).toBeVisible();
+  await expect.element(choice("Palmer")).toHaveFocus();
+  expect(setToothNumbering.mock.calls).toEqual([["palmer"]]);
+});
+
+test.each([
+  ["refuses", 403, "Only the clinic owner may change this."],
+  ["fails", 500, "Not saved — check your connection and try again"],
+])("when the clinic %s, the card says why, and the present numbering stays", async (_, status, words) => {
+  const { opened } = open({
+    take: () => {
+      throw staffFailure("/tooth-numbering", status);
+    },
+  });
+  await opened;
+  await choice("Palmer").click();
+  await expect.element(alert()).toHaveTextContent(words);
+  await expect.element(choice("FDI")).toHaveAttribute("aria-pressed", "true");
+  await expect.element(choice("Palmer")).toBeEnabled();
+});
+
+test.each<[string, () => null]>([
+  ["names no numbering", () => null],
+  [
+    "got lost",
+    () => {
+      throw staffFailure("/tooth-numbering", 502);
+    },
+  ],
+])("a choice that the clinic has is told as saved, although its answer %s", async (_, answer) => {
+  const { opened } = open({ answer });
+  await opened;
+  await choice("Universal").click();
+  await expect.element(page.getByText("Saved", { exact: true })).toBeVisible();
+  await expect.element(choice("Universal")).toHaveAttribute("aria-pressed", "true");
+  await expect.element(alert()).not.toBeInTheDocument();
+});
+
+test.each<[string, ClinicData["getToothNumbering"]]>([
+  ["is unknown", async () => null],
+  ["can't be read", () => Promise.reject(staffFailure("/tooth-numbering", 500))],
+])("a numbering that %s is not taken for another one", async (_, getToothNumbering) => {
+  await renderStaff(<ToothNumberingCard />, { db: { getToothNumbering } });
+  await expect.element(alert()).toHaveTextContent("This setting could not be read.");
+  await expect.element(choice("FDI")).not.toBeInTheDocument();
+});

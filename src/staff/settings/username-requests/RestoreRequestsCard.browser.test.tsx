@@ -1,0 +1,99 @@
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import type { UsernameRestoreRequest } from "../../../data/records/administration.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { RestoreRequestsCard } from "./RestoreRequestsCard.tsx";
+
+const DAY = 24 * 60 * 60 * 1000;
+
+const request = (id: string, rest: Partial<UsernameRestoreRequest> = {}): UsernameRestoreRequest => ({
+  ...{ id, status: "open", phone: `0770 000 000${id}` },
+  createdAt: new Date(Date.now() - DAY).toISOString(),
+  ...rest,
+});
+
+const sara = { id: "sara", fullName: "Sara Ali", fullNameAr: "سارة علي" } as Patient;
+const rows = () => page.getByRole("listitem");
+const resolveIn = (row: number) => rows().nth(row).getByRole("button", { name: "Resolve" });
+
+async function open(calls: Partial<ClinicData>, lang: "en" | "ar" = "en") {
+  const getPatient = vi.fn(async () => sara);
+  await renderStaff(<RestoreRequestsCard />, {
+    lang,
+    session: { role: "receptionist" },
+    db: { getPatient, ...calls },
+  });
+  return { getPatient };
+}
+
+test.each([
+  ["en", "Sara Ali", "yesterday", "2 Open"],
+  ["ar", "سارة علي", "أمس", "2 قيد الانتظار"],
+] as const)("open requests are listed with number, name and age, in %s", async (lang, name, day, count) => {
+  const all = [request("1", { patientId: "sara" }), request("2"), request("3", { status: "resolved" })];
+  const { getPatient } = await open({ getUsernameRequests: async () => all }, lang);
+  await expect.element(rows().first()).toHaveTextContent(`0770 000 0001 ${name}${day}`);
+  await expect.element(rows().nth(1)).toHaveTextContent(`0770 000 0002 —${day}`);
+  await expect.element(page.getByText(count)).toBeVisible();
+  expect(rows().elements()).toHaveLength(2);
+  expect(getPatient).toHaveBeenCalledOnce();
+});
+
+test("a request leaves the list when it is resolved, and stays when it couldn't be", async () => {
+  let all = [request("1"), request("2")];
+  const fails = vi.fn().mockReturnValueOnce(false).mockReturnValueOnce(true).mockReturnValue(false);
+  await open({
+    getUsernameRequests: async () => all,
+    resolveUsernameRequest: async (id) => {
+      if (fails()) throw staffFailure("/username-requests", 500);
+      all = all.filter((request) => request.id !== id);
+    },
+  });
+  await resolveIn(0).click();
+  await expect.element(page.getByText("Restore request resolved")).toBeVisible();
+  await expect.element(page.getByText("1 Open")).toBeVisible();
+  await resolveIn(0).click();
+  await expect.element(page.getByText("Could not resolve — try again")).toBeVisible();
+  await expect.element(rows()).toHaveTextContent("0770 000 0002");
+  await resolveIn(0).click();
+  await expect.element(page.getByText("No open restore requests.")).toBeVisible();
+  await expect.element(page.getByText("1 Open")).not.toBeInTheDocument();
+});
+
+test("a request that was resolved although the answer got lost is told as resolved", async () => {
+  let all = [request("1")];
+  await open({
+    getUsernameRequests: async () => all,
+    resolveUsernameRequest: async () => {
+      all = [request("1", { status: "resolved" })];
+      throw staffFailure("/username-requests", 502);
+    },
+  });
+  await resolveIn(0).click();
+  await expect.element(page.getByText("Restore request resolved")).toBeVisible();
+  await expect.element(page.getByText("No open restore requests.")).toBeVisible();
+});
+
+test("a queue that couldn't be read is not shown as empty", async () => {
+  const getUsernameRequests = vi
+    .fn(async () => [request("1")])
+    .mockRejectedValueOnce(staffFailure("/username-requests", 500));
+  await open({ getUsernameRequests });
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The requests could not be read.");
+  await expect.element(page.getByText("No open restore requests.")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Retry" }).click();
+  await expect.element(rows()).toBeVisible();
+});
+
+test.each([
+  ["the owner", { isSuperAdmin: true }, true],
+  ["a dentist", {}, false],
+])("%s: sees it is %j", async (_, session, isSeen) => {
+  const getUsernameRequests = vi.fn(async () => []);
+  const { container } = await renderStaff(<RestoreRequestsCard />, { session, db: { getUsernameRequests } });
+  expect(container.querySelector("[data-restore-requests]") !== null).toBe(isSeen);
+  expect(getUsernameRequests).toHaveBeenCalledTimes(isSeen ? 1 : 0);
+});

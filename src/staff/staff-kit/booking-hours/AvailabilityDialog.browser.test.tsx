@@ -1,0 +1,204 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { BookingAvailability } from "../../../data/records/bookings.ts";
+import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { AvailabilityDialog } from "./AvailabilityDialog.tsx";
+
+const OPEN = { open: "09:00", close: "17:00" };
+const days = {
+  sun: { open: "08:50", close: "14:00", room: 2 },
+  mon: OPEN,
+  tue: OPEN,
+  wed: OPEN,
+  thu: OPEN,
+  fri: null,
+  sat: OPEN,
+};
+const HOURS: BookingAvailability = {
+  bookingHours: { days, slotMinutes: 30, zone: "+03" },
+  team: [
+    {
+      teamId: "sara",
+      nameEn: "Dr. Sara",
+      nameAr: "د. سارة",
+      tagAr: "تقويم",
+      availability: { days, room: 2 },
+    },
+    { teamId: "ali", nameEn: "Dr. Ali", nameAr: "", availability: null },
+  ],
+};
+
+/** The server's answer to a save. Without another one it stores what it is sent. */
+let onSave: (sent: Sent) => Response | Promise<Response>;
+let sent: Sent[];
+beforeEach(() => {
+  onSave = stored;
+  sent = scriptFetch((request) => (request.method === "POST" ? onSave(request) : json(HOURS)));
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
+
+const bodyOf = ({ init }: Sent) => JSON.parse(String(init?.body));
+const stored = (request: Sent) =>
+  json({ ...HOURS, bookingHours: bodyOf(request).bookingHours ?? HOURS.bookingHours, ok: true });
+const saves = () => sent.filter(({ method }) => method === "POST").map(bodyOf);
+
+const onClose = vi.fn();
+const onSaved = vi.fn();
+const open = (lang: "ar" | "en" = "en") =>
+  renderStaff(<AvailabilityDialog onClose={onClose} onSaved={onSaved} />, { lang });
+const choice = (name: string) => page.getByRole("combobox", { name, exact: true });
+const box = (name: string) => page.getByRole("checkbox", { name, exact: true });
+const save = page.getByRole("button", { name: "Save", exact: true });
+const saved = page.getByText("Saved", { exact: true });
+
+test("a day's hours are changed and stored; a time between the quarters stays as it is", async () => {
+  await open();
+  await expect.element(choice("Sunday — From")).toHaveValue("08:50");
+  await expect.element(choice("Friday — From")).not.toBeInTheDocument();
+  await box("Friday — Closed").click();
+  await choice("Friday — To").selectOptions("12:15");
+  await box("Monday — Closed").click();
+  await choice("Sunday — To").selectOptions("15:00");
+  await choice("Slot length").selectOptions("60 min");
+  await save.click();
+  await expect.element(saved).toBeVisible();
+  expect(saves()).toEqual([
+    {
+      bookingHours: {
+        zone: "+03",
+        days: {
+          ...days,
+          sun: { ...days.sun, close: "15:00" },
+          fri: { open: "09:00", close: "12:15" },
+          mon: null,
+        },
+        slotMinutes: 60,
+      },
+    },
+  ]);
+  // there is nothing new to send
+  await save.click();
+  await expect.element(saved).toBeVisible();
+  expect(saves()).toHaveLength(1);
+  expect(onSaved).toHaveBeenCalledOnce();
+  await choice("Sunday — From").selectOptions("09:00");
+  await expect.element(saved).not.toBeInTheDocument();
+  await choice("Sunday — From").selectOptions("08:50");
+});
+
+test("a doctor has their own hours or follows the clinic's, and the row stays open after a save", async () => {
+  await open();
+  await page.getByRole("button", { name: "Dr. Sara تقويم" }).click();
+  await box("Follows clinic hours").click();
+  await save.click();
+  await expect.element(saved).toBeVisible();
+  await page.getByRole("button", { name: "Dr. Sara" }).click();
+  await page.getByRole("button", { name: "Dr. Ali" }).click();
+  await box("Follows clinic hours").click();
+  await expect.element(choice("Sunday — From").last()).toHaveValue("08:50");
+  await choice("Tuesday — To").last().selectOptions("08:00");
+  await save.click();
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent("Doctor: Dr. Ali — Closing time must be after opening time on: Tuesday");
+  await choice("Tuesday — To").last().selectOptions("13:00");
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  await save.click();
+  await expect.element(saved).toBeVisible();
+  await expect
+    .element(page.getByRole("button", { name: "Dr. Ali" }))
+    .toHaveAttribute("aria-expanded", "true");
+  expect(saves()).toEqual([
+    { team: [{ teamId: "sara", availability: null }] },
+    {
+      team: [{ teamId: "ali", availability: { days: { ...days, tue: { open: "09:00", close: "13:00" } } } }],
+    },
+  ]);
+});
+
+test("during a save nothing can be edited or sent again, and a refusal keeps the changes", async () => {
+  let answer = (_: Response) => {};
+  onSave = () => new Promise((resolve) => (answer = resolve));
+  await open();
+  await box("Monday — Closed").click();
+  await save.dblClick();
+  await expect
+    .element(page.getByRole("button", { name: "Saving…" }))
+    .toHaveAttribute("aria-disabled", "true");
+  await expect.element(box("Monday — Closed")).toBeDisabled();
+  await expect.element(choice("Sunday — From")).toBeDisabled();
+  await userEvent.keyboard("{Enter}");
+  answer(status(503));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not save. Try again.");
+  await expect.element(box("Monday — Closed")).toBeChecked();
+  expect(saves()).toHaveLength(1);
+
+  onSave = stored;
+  await save.click();
+  await expect.element(saved).toBeVisible();
+  expect(saves()[1]).toEqual(saves()[0]);
+});
+
+test("a dialog that is closed during a save still saves, and the late answer changes nothing in the next one", async () => {
+  let answer = () => {};
+  onSave = (request) => new Promise((resolve) => (answer = () => resolve(stored(request))));
+  const { show } = await open();
+  await box("Monday — Closed").click();
+  await save.click();
+  await expect.poll(saves).toHaveLength(1);
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).toHaveBeenCalledOnce();
+  await show(<AvailabilityDialog key="again" onClose={onClose} />);
+  await box("Monday — Closed").click();
+  await box("Tuesday — Closed").click();
+  expect(sent.some(({ init }) => init?.signal?.aborted)).toBe(false);
+  expect(onSaved).not.toHaveBeenCalled();
+  answer();
+  await expect.poll(() => onSaved).toHaveBeenCalledOnce();
+  await choice("Sunday — To").selectOptions("15:00");
+  await expect.element(saved).not.toBeInTheDocument();
+  await expect.element(box("Tuesday — Closed")).toBeChecked();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("when a save fails after the dialog was closed, a message says so", async () => {
+  let answer = (_: Response) => {};
+  onSave = () => new Promise((resolve) => (answer = resolve));
+  const { show } = await open();
+  await box("Monday — Closed").click();
+  await save.click();
+  await expect.poll(saves).toHaveLength(1);
+  await show(null);
+  answer(status(503));
+  await expect.element(page.getByText("Could not save the booking hours. Try again.")).toBeVisible();
+  expect(onSaved).not.toHaveBeenCalled();
+});
+
+test.each([
+  ["are refused", () => status(500)],
+  ["never come", () => new Promise<Response>(() => {})],
+])("hours that %s can't be edited, but can be read again", async (_, answer) => {
+  sent = scriptFetch(({ before }) => (before === 0 ? answer() : json({ team: [] })));
+  vi.useFakeTimers();
+  await open("ar");
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent("تعذّر تحميل الأوقات الحالية. أعد المحاولة.");
+  await expect.element(page.getByRole("button", { name: "حفظ" })).toHaveAttribute("aria-disabled", "true");
+  await expect.element(page.getByRole("combobox")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "إعادة المحاولة" }).click();
+  await choice("الاثنين — إلى").selectOptions("09:00");
+  await choice("الخميس — إلى").selectOptions("08:45");
+  await page.getByRole("button", { name: "حفظ" }).click();
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent("وقت الإغلاق يجب أن يكون بعد وقت الفتح في: الاثنين، الخميس");
+  await expect.element(page.getByText("لا يوجد أطباء منشورون على الموقع بعد.")).toBeVisible();
+  expect(sent.map(({ method }) => method)).toEqual(["GET", "GET"]);
+});

@@ -1,0 +1,185 @@
+// Where staff set when the clinic and each of its doctors can be booked.
+import { useMemo, useRef, useState } from "react";
+import { readBookingAvailability, writeBookingAvailability } from "../../../data/api/booking-availability.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Layer } from "../../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { Spinner } from "../../workspace/layout/Spinner.tsx";
+import { useRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./AvailabilityDialog.module.css";
+import { COPY } from "./copy.ts";
+import { DayRows } from "./DayRows.tsx";
+import { DoctorRow } from "./DoctorRow.tsx";
+import {
+  type ClinicHours,
+  changesIn,
+  type DoctorHours,
+  draftOf,
+  findWrongDays,
+  type HoursDraft,
+  slotLength,
+} from "./hours-draft.ts";
+
+type AvailabilityDialogProps = {
+  onClose: () => void;
+  /** The hours have changed. This may come after `onClose`, as the dialog can be closed while it saves. */
+  onSaved?: () => void;
+};
+
+export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps) {
+  const { isAr, lang, showFailure } = useStaff();
+  const t = COPY[lang];
+  const { value: hours, failure, retry } = useRead("bookingAvailability", readBookingAvailability);
+  const unedited = useMemo(() => hours && draftOf(hours), [hours]);
+  const [edited, setEdited] = useState<HoursDraft>();
+  const draft = edited ?? unedited;
+  const [said, say] = useState<{ error: string } | "saved" | null>(null);
+  const { busy, run } = useOneWrite();
+  const frame = useRef<HTMLDivElement>(null);
+
+  const saveAvailability = () =>
+    run(async () => {
+      if (!draft) return;
+      const wrong = findWrongDays(draft);
+      if (wrong) {
+        const { doctor, days } = wrong;
+        const whose = doctor ? `${t.doctor}${inLanguage(doctor.nameEn, doctor.nameAr, isAr)} — ` : "";
+        say({ error: whose + t.wrongOrder + days.map((key) => t.days[key]).join(t.comma) });
+        return;
+      }
+      say(null);
+      const changes = changesIn(draft);
+      try {
+        if (changes) setEdited(draftOf(await writeBookingAvailability(changes)));
+      } catch {
+        if (frame.current) say({ error: t.saveFailed });
+        else showFailure(t.failedAfterClose);
+        return;
+      }
+      say("saved");
+      if (changes) onSaved?.();
+    });
+
+  const edit = (next: HoursDraft) => {
+    setEdited(next);
+    say(null);
+  };
+
+  const foot = (
+    <div className={styles.foot}>
+      {said === "saved" && (
+        <p role="status" className={styles.saved} data-av-saved="">
+          {t.saved}
+        </p>
+      )}
+      {said && said !== "saved" && (
+        <p role="alert" className={styles.error} data-av-error="">
+          {said.error}
+        </p>
+      )}
+      <button type="button" data-btn="back" onClick={onClose}>
+        {t.close}
+      </button>
+      <button
+        type="button"
+        data-btn="solid"
+        data-av-save=""
+        aria-disabled={busy || !draft}
+        onClick={saveAvailability}
+      >
+        {busy ? t.saving : t.save}
+      </button>
+    </div>
+  );
+
+  return (
+    <Layer kind="sheet" onClose={onClose} data-availability-dialog="">
+      <LayerFrame
+        ref={frame}
+        title={t.title}
+        lede={t.lede}
+        close={{ "aria-label": t.close, "data-first-focus": "" }}
+        foot={foot}
+      >
+        {draft ? (
+          // Disabled during a save, because the answer replaces what is edited.
+          <fieldset className={styles.hours} disabled={busy}>
+            <HoursFields draft={draft} onEdit={edit} onFold={() => say(null)} />
+          </fieldset>
+        ) : failure ? (
+          <div role="alert" className={styles.waiting}>
+            <p>{t.loadFailed}</p>
+            <button type="button" data-btn="solid" onClick={retry}>
+              {t.retry}
+            </button>
+          </div>
+        ) : (
+          <div className={styles.waiting}>
+            <Spinner isAr={isAr} />
+          </div>
+        )}
+      </LayerFrame>
+    </Layer>
+  );
+}
+
+type HoursFieldsProps = {
+  draft: HoursDraft;
+  onEdit: (next: HoursDraft) => void;
+  onFold: () => void;
+};
+
+function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
+  const t = COPY[useStaff().lang];
+  const { clinic, doctors, times } = draft;
+  const editClinic = (change: Partial<ClinicHours>) =>
+    onEdit({ ...draft, clinic: { ...clinic, ...change, isEdited: true } });
+  const editDoctor = (edited: DoctorHours, change: Partial<DoctorHours>) =>
+    onEdit({
+      ...draft,
+      doctors: doctors.map((doctor) =>
+        doctor === edited ? { ...doctor, ...change, isEdited: true } : doctor,
+      ),
+    });
+  return (
+    <>
+      <section data-av-clinic="">
+        <h3>{t.clinic}</h3>
+        <DayRows scope="clinic" days={clinic.days} times={times} onChange={(days) => editClinic({ days })} />
+        <div className={styles.step}>
+          <label htmlFor="av-step">{t.slotLength}</label>
+          <select
+            id="av-step"
+            data-av-step=""
+            data-field=""
+            value={clinic.slotMinutes}
+            onChange={(event) => editClinic({ slotMinutes: slotLength(Number(event.target.value)) ?? 15 })}
+          >
+            {[15, 30, 60].map((minutes) => (
+              <option key={minutes} value={minutes}>
+                {t.minutes(minutes)}
+              </option>
+            ))}
+          </select>
+        </div>
+      </section>
+      <section data-av-dentists="">
+        <h3>{t.doctors}</h3>
+        {doctors.length === 0 && <p className={styles.none}>{t.noDoctors}</p>}
+        <ul>
+          {doctors.map((doctor) => (
+            <DoctorRow
+              key={doctor.teamId}
+              doctor={doctor}
+              times={times}
+              onFold={onFold}
+              onEdit={(change) => editDoctor(doctor, change)}
+            />
+          ))}
+        </ul>
+      </section>
+    </>
+  );
+}

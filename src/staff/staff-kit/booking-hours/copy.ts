@@ -1,0 +1,72 @@
+// The texts of the booking hours.
+import type { Weekday } from "../../../data/tables/booking-hours.ts";
+
+const en = {
+  title: "Availability & booking hours",
+  lede: "The clinic’s booking window and each doctor’s hours. Changes apply to the website and WhatsApp immediately.",
+  clinic: "Clinic hours",
+  closed: "Closed",
+  from: "From",
+  to: "To",
+  slotLength: "Slot length",
+  minutes: (n: number) => `${n} min`,
+  doctors: "Doctors’ hours",
+  follows: "Follows clinic hours",
+  noDoctors: "No published doctors.",
+  save: "Save",
+  saving: "Saving…",
+  saved: "Saved",
+  close: "Close",
+  wrongOrder: "Closing time must be after opening time on: ",
+  saveFailed: "Could not save. Try again.",
+  failedAfterClose: "Could not save the booking hours. Try again.",
+  loadFailed: "Could not load the current hours. Try again.",
+  retry: "Retry",
+  doctor: "Doctor: ",
+  comma: ", ",
+  days: {
+    sun: "Sunday",
+    mon: "Monday",
+    tue: "Tuesday",
+    wed: "Wednesday",
+    thu: "Thursday",
+    fri: "Friday",
+    sat: "Saturday",
+  } satisfies Record<Weekday, string>,
+};
+
+const ar: typeof en = {
+  title: "أوقات الحجز",
+  lede: "أوقات استقبال الحجوزات للعيادة، ودوام كل طبيب. يسري التغيير فوراً على الموقع وواتساب.",
+  clinic: "دوام العيادة",
+  closed: "مغلق",
+  from: "من",
+  to: "إلى",
+  slotLength: "مدة الموعد",
+  minutes: (n) => `${n} دقيقة`, // 15, 30 or 60
+  doctors: "أوقات الأطباء",
+  follows: "يتبع دوام العيادة",
+  noDoctors: "لا يوجد أطباء منشورون على الموقع بعد.",
+  save: "حفظ",
+  saving: "جارٍ الحفظ…",
+  saved: "تم الحفظ",
+  close: "إغلاق",
+  wrongOrder: "وقت الإغلاق يجب أن يكون بعد وقت الفتح في: ",
+  saveFailed: "تعذّر الحفظ. أعد المحاولة.",
+  failedAfterClose: "تعذّر حفظ أوقات الحجز. أعد المحاولة.",
+  loadFailed: "تعذّر تحميل الأوقات الحالية. أعد المحاولة.",
+  retry: "إعادة المحاولة",
+  doctor: "الطبيب: ",
+  comma: "، ",
+  days: {
+    sun: "الأحد",
+    mon: "الاثنين",
+    tue: "الثلاثاء",
+    wed: "الأربعاء",
+    thu: "الخميس",
+    fri: "الجمعة",
+    sat: "السبت",
+  },
+};
+
+export const COPY = { en, ar };

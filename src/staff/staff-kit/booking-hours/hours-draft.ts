@@ -1,0 +1,115 @@
+// The booking hours while staff edit them: read from the server's answer, checked, and sent back. Keys that this app
+// doesn't know are sent back unchanged.
+import type { AvailabilityChanges } from "../../../data/api/booking-availability.ts";
+import type { BookingAvailability, BookingHours } from "../../../data/records/bookings.ts";
+import { clockTime, WEEKDAYS, type Weekday } from "../../../data/tables/booking-hours.ts";
+
+export type Days = BookingHours["days"];
+type Other = Record<string, unknown>;
+
+export type ClinicHours = { days: Days; slotMinutes: 15 | 30 | 60; other: Other; isEdited: boolean };
+
+export type DoctorHours = {
+  teamId: string;
+  nameAr: string;
+  nameEn: string;
+  tagAr?: string | null;
+  /** Uses the clinic's hours. `days` are then what the doctor's own hours would start from. */
+  follows: boolean;
+  days: Days;
+  other: Other;
+  isEdited: boolean;
+};
+
+export type HoursDraft = {
+  clinic: ClinicHours;
+  doctors: DoctorHours[];
+  /** The times to choose from: every quarter of an hour, and stored times that lie between them. */
+  times: string[];
+};
+
+export const NEWLY_OPEN = { open: "09:00", close: "17:00" };
+
+const QUARTERS = Array.from({ length: 96 }, (_, quarter) => clockTime(quarter * 15));
+
+const isObject = (value: unknown): value is Other =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+const everyDay = (hoursOn: (key: Weekday, weekday: number) => Days[Weekday]) =>
+  Object.fromEntries(WEEKDAYS.map((key, weekday) => [key, hoursOn(key, weekday)])) as Days;
+
+export const slotLength = (value: unknown): 15 | 30 | 60 | null =>
+  value === 15 || value === 30 || value === 60 ? value : null;
+
+/** Null when the hours can't be read. A single day that can't be read is closed. */
+export function parseBookingHours(value: unknown) {
+  if (!isObject(value) || !isObject(value.days)) return null;
+  const { days, slotMinutes, ...rest } = value;
+  return { days: everyDay((key) => readDay(days[key])), slotMinutes: slotLength(slotMinutes), rest };
+}
+
+function readDay(day: unknown): Days[Weekday] {
+  const isOpen = isObject(day) && typeof day.open === "string" && typeof day.close === "string";
+  return isOpen ? (day as Days[Weekday]) : null;
+}
+
+function legacyDays(legacy: BookingAvailability["legacy"]): Days {
+  const hour = (value: unknown, otherwise: number) =>
+    Number.isInteger(value) ? Math.min(Math.max(value as number, 0), 23) : otherwise;
+  const closeHour = hour(legacy?.closeHour, 17);
+  const open = clockTime(hour(legacy?.openHour, 9) * 60);
+  // Visits can still begin in the last hour, so the day ends after it.
+  const close = closeHour === 23 ? "23:45" : clockTime((closeHour + 1) * 60);
+  return everyDay((_, weekday) => (legacy?.closedDows?.includes(weekday) ? null : { open, close }));
+}
+
+export function draftOf({ bookingHours, legacy, team }: BookingAvailability): HoursDraft {
+  const own = parseBookingHours(bookingHours);
+  const days = own?.days ?? legacyDays(legacy);
+  const clinic: ClinicHours = {
+    days,
+    slotMinutes: own?.slotMinutes ?? 15,
+    other: own?.rest ?? {},
+    isEdited: false,
+  };
+  const doctors = (team ?? []).map(({ availability, ...doctor }) => {
+    const hours = parseBookingHours(availability);
+    return {
+      ...doctor,
+      follows: !hours,
+      days: hours?.days ?? days,
+      other: hours?.rest ?? {},
+      isEdited: false,
+    };
+  });
+  const stored = [clinic, ...doctors].flatMap((hours) =>
+    Object.values(hours.days).flatMap((day) => (day ? [day.open, day.close] : [])),
+  );
+  return { clinic, doctors, times: [...new Set([...QUARTERS, ...stored])].sort() };
+}
+
+/** Days that don't close after they open: the clinic's, or else those of the first doctor who has some. */
+export function findWrongDays({ clinic, doctors }: HoursDraft) {
+  const own = doctors.filter((doctor) => !doctor.follows).map((doctor) => ({ doctor, days: doctor.days }));
+  for (const { doctor, days } of [{ doctor: null, days: clinic.days }, ...own]) {
+    const wrong = WEEKDAYS.filter((key) => days[key] && days[key].open >= days[key].close);
+    if (wrong.length > 0) return { doctor, days: wrong };
+  }
+  return null;
+}
+
+/** Null when nothing was edited. */
+export function changesIn({ clinic, doctors }: HoursDraft): AvailabilityChanges | null {
+  const { days, slotMinutes, other } = clinic;
+  const team = doctors
+    .filter((doctor) => doctor.isEdited)
+    .map(({ teamId, follows, days, other }) => ({
+      teamId,
+      availability: follows ? null : { ...other, days },
+    }));
+  if (!clinic.isEdited && team.length === 0) return null;
+  return {
+    ...(clinic.isEdited && { bookingHours: { ...other, days, slotMinutes } }),
+    ...(team.length > 0 && { team }),
+  };
+}

@@ -1,0 +1,361 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { signIn } from "../../../data/offline/device/device-fixture.ts";
+import { invoicesKey } from "../../../data/offline/read-policy.ts";
+import { writeScope } from "../../../data/offline/scope.ts";
+import { watchServerId } from "../../../data/offline/server-id.ts";
+import { pulseQueued } from "../../../data/offline/sync-status.ts";
+import { newPendingId, noteServerId } from "../../../data/offline/writes/id-map.ts";
+import { forgetPageMemory } from "../../../data/page-memory.ts";
+import type { Invoice, MxItem } from "../../../data/records/billing.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import {
+  add,
+  answerLate,
+  button,
+  Card,
+  clinic,
+  failure,
+  item,
+  name,
+  openLedger,
+  price,
+  toast,
+  visit,
+} from "./ledger-fixture.tsx";
+import { MxInvoices } from "./MxInvoices.tsx";
+import { useInvoices } from "./use-invoices.ts";
+import { useMxEditor } from "./use-mx-editor.ts";
+
+const Billed = ({ read }: { read: () => Promise<Invoice[]> }) => (
+  <p>Billed: {useRead(invoicesKey("p1"), read).value?.[0]?.totalIqd}</p>
+);
+
+beforeEach(forgetPageMemory);
+
+test("prices are thousands of dinars, and each visit and the whole ledger have their sums", async () => {
+  const lines = [
+    item("a", { cost: 1250 }),
+    item("b", { kind: "drug", name: "", cost: 1.5 }),
+    item("c", { visitId: "v1", cost: 250 }),
+  ];
+  const { container } = await renderStaff(<Card />, { db: clinic(undefined, lines) });
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("1,501,500 IQD");
+  await expect.element(page.getByText("Untitled item")).toBeVisible();
+  const sums = [...container.querySelectorAll("[data-role=mx-visit-total]")].map((sum) => sum.textContent);
+  expect(sums).toEqual(["1,251,500 IQD", "250K IQD"]);
+  expect(
+    page
+      .getByText(/^(V\d|1st visit|Follow-up)$/)
+      .elements()
+      .map((part) => part.textContent),
+  ).toEqual([...["V2", "Follow-up"], ...["V1", "1st visit"]]);
+});
+
+test.each([
+  ["٧٫٥", 7.5],
+  ["7,5", 7.5],
+  ["", 0],
+])("a price typed as %j is stored as %j", async (typed, cost) => {
+  const db = clinic();
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await price.fill(typed);
+  await userEvent.keyboard("{Enter}");
+  await toast("Saved");
+  expect(db.addMxItem).toHaveBeenCalledWith(
+    "v2",
+    "procedure",
+    expect.objectContaining({ name: "Filling", cost }),
+  );
+  await expect.element(button("Filling")).toBeVisible();
+  expect(price.elements()).toEqual([]);
+});
+
+test("a price that is no number stores nothing and stays to be corrected", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("Scaling").click();
+  await price.fill("25k");
+  await button("Save").click();
+  await failure("Enter the price as a number");
+  await expect.element(price).toHaveValue("25k");
+  expect(db.updateMxItem).not.toHaveBeenCalled();
+});
+
+test("a line that was saved is told as saved, also when the ledger can't be read again", async () => {
+  const db = clinic();
+  await openLedger(db);
+  db.getMx.mockRejectedValue(staffFailure("/mx", 503));
+  await add.click();
+  await name.fill("Filling");
+  await button("Save").click();
+  await toast("Saved");
+  await expect.element(button("Filling")).toBeVisible();
+  expect(name.elements()).toEqual([]);
+  expect(db.addMxItem).toHaveBeenCalledOnce();
+});
+
+test("what is typed while a new line is being saved changes that line, and makes no second one", async () => {
+  const db = clinic();
+  const answer = answerLate(db.addMxItem);
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await button("Save").click();
+  await name.fill("Filling 36");
+  answer();
+  await toast("Saved");
+  await expect.element(name).toHaveValue("Filling 36");
+  await expect.element(name).toHaveFocus();
+  await button("Save").click();
+  await expect.element(button("Filling 36")).toBeVisible();
+  expect(db.addMxItem).toHaveBeenCalledOnce();
+  expect(button("Filling").elements()).toEqual([]);
+});
+
+test("a line whose first answer was lost shows the price that was saved then, also while the clinic answers slowly", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await price.fill("30");
+  const first = await db.addMxItem("v2", "procedure", { name: "Filling", cost: 30 });
+  db.addMxItem.mockRejectedValueOnce(staffFailure("/mx", 502)).mockResolvedValueOnce(first);
+  await button("Save").click();
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
+  db.getMx.mockReturnValue(new Promise(() => {}));
+  await price.fill("40");
+  await button("Save").click();
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("65K IQD");
+});
+
+test("“Save” keeps the focus while its save runs, so that nobody seems to have left a line that couldn't be saved", async () => {
+  const db = clinic();
+  const refused = Promise.withResolvers<never>();
+  db.addMxItem.mockReturnValue(refused.promise);
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await price.fill("30");
+  await button("Save").click();
+  await expect.element(button("Save")).toHaveAttribute("aria-busy", "true");
+  // The browser takes the focus from what can't have it only when it has drawn the page.
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  await expect.element(button("Save")).toHaveFocus();
+  refused.reject(staffFailure("/mx", 502));
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await expect.element(price).toHaveValue("30");
+  expect(db.addMxItem).toHaveBeenCalledTimes(1);
+});
+
+test("an answer closes only the line that was sent; another one that was opened meanwhile stays", async () => {
+  const db = clinic();
+  const answer = answerLate(db.updateMxItem);
+  await openLedger(db);
+  await button("Scaling").click();
+  await name.fill("Scaling and polishing");
+  await button("Save").click();
+  await add.click();
+  await name.fill("Half");
+  answer();
+  await expect.element(button("Scaling and polishing")).toBeVisible();
+  await expect.element(name).toHaveValue("Half");
+});
+
+test("a line is saved while another one still waits for its answer", async () => {
+  const db = clinic();
+  db.updateMxItem.mockReturnValue(new Promise(() => {}));
+  await openLedger(db);
+  await button("Scaling").click();
+  await price.fill("30");
+  await button("Save").click();
+  await add.click();
+  await name.fill("Filling");
+  await button("Save").click();
+  await expect.element(button("Filling")).toBeVisible();
+});
+
+test("a line that gets the clinic's id while it is being saved is closed once it is saved", async () => {
+  signIn("sara");
+  const scope = writeScope("c1", "sara");
+  const madeHere = newPendingId();
+  const db = clinic(undefined, [item(madeHere)]);
+  const saved = Promise.withResolvers<MxItem>();
+  db.updateMxItem.mockReturnValue(saved.promise);
+  await openLedger(db);
+  await button("Scaling").click();
+  await name.fill("Scaling and polishing");
+  await button("Save").click();
+  noteServerId(scope, madeHere, "a");
+  pulseQueued();
+  await new Promise((tell) => watchServerId(madeHere, tell));
+  const line = item("a", { name: "Scaling and polishing" });
+  db.getMx.mockResolvedValue({ v2: { procedures: [line], drugs: [] } });
+  saved.resolve(line);
+  await expect.element(button("Scaling and polishing")).toBeVisible();
+  expect(name.elements()).toEqual([]);
+});
+
+test("a half typed line is there again after the chart was left", async () => {
+  const chart = (
+    <DraftKeeper name="chart" placeOf={() => 0}>
+      <Card />
+    </DraftKeeper>
+  );
+  const { show } = await renderStaff(chart, { db: clinic() });
+  await button("✎ Edit").click();
+  await add.click();
+  await name.fill("Half");
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.element(name).toHaveValue("Half");
+});
+
+test("only what was changed of a line is sent: a colleague has changed its price meanwhile", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("Scaling").click();
+  await db.updateMxItem("a", { cost: 75 });
+  await name.fill("Scaling and polishing");
+  await button("Save").click();
+  await toast("Saved");
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("75K IQD");
+});
+
+test("a line that a colleague has deleted leaves the screen when it can't be changed", async () => {
+  const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
+  await openLedger(db);
+  await button("Scaling").click();
+  await price.fill("30");
+  db.updateMxItem.mockRejectedValueOnce(staffFailure("/mx/a", 404));
+  await db.removeMxItem("a");
+  await button("Save").click();
+  await failure("Not saved");
+  await expect.element(price).not.toBeInTheDocument();
+  await expect.element(button("Filling")).toBeVisible();
+});
+
+test("a deletion without an answer is told as one, and the invoice shows as the clinic has it", async () => {
+  const db = clinic();
+  await openLedger(db);
+  const remove = db.removeVisit.getMockImplementation();
+  db.removeVisit.mockImplementationOnce(async (id) => {
+    await remove?.(id);
+    throw staffFailure("/visits/v2", 503);
+  });
+  await button("Delete invoice: V2").click();
+  await button("Yes, delete").click();
+  await failure("hasn’t confirmed the deletion");
+  await expect.element(page.getByText("V2", { exact: true })).not.toBeInTheDocument();
+});
+
+test("a double click adds one invoice only", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("New invoice").dblClick();
+  await toast("New invoice added");
+  await expect.element(page.getByText("V3", { exact: true })).toBeVisible();
+  expect(db.addVisit).toHaveBeenCalledOnce();
+});
+
+test("a double click removes one line only", async () => {
+  const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
+  await openLedger(db);
+  await button("Delete: Scaling").dblClick();
+  await toast("Removed");
+  await expect.element(button("Scaling")).not.toBeInTheDocument();
+  expect(db.removeMxItem).toHaveBeenCalledExactlyOnceWith("a");
+});
+
+function Desk() {
+  const ledger = {
+    patientId: "p1",
+    patient: useClinicRead("getPatient", "p1"),
+    visits: useClinicRead("getVisits", "p1"),
+    mx: useClinicRead("getMx", "p1"),
+  };
+  const ed = useMxEditor(ledger, true);
+  return <MxInvoices ed={ed} ledger={ledger} invoices={useInvoices(ledger)} variant="finance" />;
+}
+
+test("the billing desk begins by editing, and sees what the patient came for", async () => {
+  await renderStaff(<Desk />, { db: clinic([visit("v2", { chiefComplaint: "Pain" }), visit("v1")]) });
+  await expect.element(add).toBeVisible();
+  await expect.element(page.getByText("Pain", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("No chief complaint")).toBeVisible();
+});
+
+test("whatever shows the patient's invoices has a change of the ledger at once, and reads them again", async () => {
+  const invoice = (...costs: number[]) => {
+    const lines = costs.map((costIqd, at) => ({ id: "ab".charAt(at), kind: "drug", name: "", costIqd }));
+    return { visitId: "v2", totalIqd: costs.reduce((sum, cost) => sum + cost), paidIqd: 0, lines } as Invoice;
+  };
+  const late = Promise.withResolvers<Invoice[]>();
+  const read = vi.fn(() => late.promise).mockResolvedValueOnce([invoice(25_000, 10_000)]);
+  const view = await renderStaff(
+    <>
+      <Card />
+      <Billed read={read} />
+    </>,
+    { db: clinic() },
+  );
+  await expect.element(view.getByText("Billed: 35000")).toBeVisible();
+  await button("✎ Edit").click();
+  await button("Delete: Scaling").click();
+  await expect.element(view.getByText("Billed: 10000")).toBeVisible();
+  late.resolve([invoice(70_000)]);
+  await expect.element(view.getByText("Billed: 70000")).toBeVisible();
+});
+
+test.each([
+  ["an empty visit", {}, ""],
+  ["one with texts", { notes: "Polished" }, " What was written about this visit is deleted too"],
+  ["one with an invoice number", { invoiceNo: 7 }, " Any payments recorded on it are deleted too."],
+])("the question before an invoice is deleted says what goes with it: %s", async (_name, fields, more) => {
+  const db = clinic([visit("v2", fields), visit("v1")], []);
+  await openLedger(db, { session: { isSuperAdmin: true } });
+  await button("Delete invoice: V2").click();
+  const text = page.getByRole("alertdialog").getByRole("paragraph");
+  const asked = `Delete this entire invoice and all its items?${more}`;
+  await expect.element(text).toHaveTextContent(more ? asked : /items\?$/);
+  await button("Yes, delete").click();
+  await toast("Invoice deleted");
+  expect(db.removeVisit).toHaveBeenCalledExactlyOnceWith("v2");
+  expect(page.getByText("V2").elements()).toEqual([]);
+});
+
+test("whoever types dinars in place of thousands sees what that makes", async () => {
+  await openLedger(clinic([visit("v1")], []), { lang: "en" });
+  await add.click();
+  await price.fill("150000");
+  await expect.element(page.getByText("150,000,000 IQD")).toBeVisible();
+});
+
+test("why an invoice may not be deleted is said in the clinic's words", async () => {
+  const db = clinic([visit("v1", { invoiceNo: 7 })], []);
+  const words = { messageEn: "Only the owner can delete it.", messageAr: "للمالك فقط" };
+  db.removeVisit.mockRejectedValueOnce(staffFailure("/visits/v1", 409, words));
+  await openLedger(db);
+  await button("Delete invoice: V1").click();
+  await button("Yes, delete").click();
+  await failure(words.messageEn);
+});
+
+test("a new invoice whose answer was lost is asked for again as the same one", async () => {
+  const db = clinic([]);
+  db.addVisit.mockRejectedValueOnce(staffFailure("/visits", 503));
+  await renderStaff(<Card />, { db });
+  await button("+ Add an invoice").click();
+  await failure("it is saved only once");
+  await button("+ Add an invoice").click();
+  await expect.element(add).toBeVisible();
+  const [first, again] = db.addVisit.mock.calls.map(
+    (args: unknown[]) => (args[1] as { clientRef: string }).clientRef,
+  );
+  expect(again).toBe(first);
+});

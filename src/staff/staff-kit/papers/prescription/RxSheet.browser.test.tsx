@@ -1,0 +1,286 @@
+import "../../../../shell/boot/global.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { getClinicData } from "../../../../data/clinic-data/clinic-data.ts";
+import { addPatientDurable } from "../../../../data/clinic-data/durable-writes.ts";
+import {
+  bodyOf,
+  cutNetwork,
+  openPage,
+  refuse,
+  restoreNetwork,
+  server,
+  writes,
+} from "../../../../data/offline/clinic-fixture.ts";
+import { watchServerId } from "../../../../data/offline/server-id.ts";
+import type { Regimen } from "../../../../data/records/chart.ts";
+import type { Baseline } from "../../../../data/records/patients.ts";
+import { useClinicRead } from "../../../workspace/reads/use-read.ts";
+import { type Given, renderStaff, SESSION } from "../../../workspace/staff-fixture.tsx";
+import { RxSheet, type RxSheetProps } from "./RxSheet.tsx";
+
+const BASELINE = "/patients/p1/baseline";
+
+const amoxicillin: Partial<Regimen> = {
+  ...{ id: "a", patientId: "p1", drugName: "Amoxicillin", strength: "500 mg", doseQty: "1", form: "capsule" },
+  ...{ frequency: "TID", timing: "after_meals", duration: "5 days", instructions: "Finish the course" },
+  ...{ status: "active", archivedAt: null },
+};
+
+/** What the clinic has on the patient's history sheet, also after writes. */
+function openClinic(fields: Partial<Baseline> = {}) {
+  const clinic = {
+    baseline: { patientId: "p1", drugAllergy: "Penicillin", treatment: "Filling", ...fields },
+  };
+  const answers: Record<string, unknown> = {
+    "/patients/p1": { id: "p1", fullName: "Sara Ali", fullNameAr: "سارة علي", age: 34, sex: "female" },
+    "/regimens?patientId=p1": [amoxicillin],
+    "/advice?patientId=p1": [{ id: "x", body: "Rinse with salt water", bodyAr: "", shareToPatient: true }],
+    "/patients/p1/visits": [{ id: "v1", visitDate: "2026-03-09T07:00:00.000Z", chiefComplaint: "Pain" }],
+    "/patients/p1/mx": { v1: { procedures: [{ id: "m", name: "Implant", cost: 1234.5 }], drugs: [] } },
+    "/rx-brand": { name: "Nakhla Dental", nameAr: "عيادة النخلة", logoMediaId: "", phone: "0780 111 2222" },
+  };
+  for (const [path, body] of Object.entries(answers))
+    server.answers[`GET ${path}`] = () => Response.json(body);
+  server.answers[`GET ${BASELINE}`] = () => Response.json(clinic.baseline);
+  server.answers[`PATCH ${BASELINE}`] = (sent) => {
+    const { seen, ...changes } = bodyOf(sent) as { seen: Record<string, string[]>; drugAllergy?: string };
+    const unseen = Object.keys(changes).filter(
+      (name) => !seen[name]?.includes(clinic.baseline[name as never]),
+    );
+    if (unseen.some((name) => name !== "drugAllergy")) {
+      return refuse(409, { error: "changed_meanwhile", present: clinic.baseline })(sent);
+    }
+    if (unseen.length > 0) changes.drugAllergy += `\n${clinic.baseline.drugAllergy}`;
+    Object.assign(clinic.baseline, changes);
+    return Response.json(clinic.baseline);
+  };
+  return clinic;
+}
+
+/** The chart behind the paper. */
+const Chart = () => <p data-chart="">{useClinicRead("getBaseline", "p1").value?.treatment}</p>;
+
+const onClose = vi.fn();
+const print = vi.spyOn(window, "print").mockImplementation(() => {});
+
+const open = (given: Given = {}, props: Partial<RxSheetProps> = {}) =>
+  renderStaff(<RxSheet patientId="p1" onClose={onClose} {...props} />, { db: getClinicData(), ...given });
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const text = (name: string) => page.getByRole("textbox", { name });
+const printButton = button(/^Print/);
+const saveButton = button(/to the patient file/);
+const paper = () => document.querySelector("[data-rx-sheet]")?.getAttribute("data-rx-fit");
+
+beforeEach(async () => {
+  await openPage();
+  vi.clearAllMocks();
+  await page.viewport(1280, 900);
+});
+
+const noor = { id: "noor", fullName: "Noor Adel", role: "clinician", specialty: "" };
+
+test.each([
+  ["comes late", () => Response.json([noor]), "Dr. Noor Adel"],
+  ["can’t be read", refuse(500), ""],
+])("at the desk, a list of the staff that %s keeps nothing else off the paper", async (_, answer, doctor) => {
+  openClinic();
+  const late = Promise.withResolvers<void>();
+  server.answers["GET /staff"] = async (sent) => {
+    await late.promise;
+    return answer(sent);
+  };
+  const clinician = { ...SESSION.clinician, role: "receptionist" as const };
+  await open({ session: { role: "receptionist", clinician } });
+  await expect.element(text("Advice for the patient…")).toHaveValue("• Rinse with salt water");
+  await text("Requested investigations…").fill("OPG");
+  await expect.element(printButton).toBeDisabled();
+  late.resolve();
+  await expect.element(printButton).toBeEnabled();
+  await expect.element(text("Prescribing doctor")).toHaveValue(doctor);
+  await expect.element(text("Requested investigations…")).toHaveValue("OPG");
+  await expect.element(saveButton).not.toBeInTheDocument();
+  await button("Full report · A4").click();
+  await expect.element(text("Visits · 1")).toHaveTextContent("Implant: 1,234,500 IQD");
+});
+
+test("nothing can be printed while a part of the file is unknown", async () => {
+  openClinic();
+  server.answers["GET /regimens?patientId=p1"] = refuse(500);
+  await open();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("couldn’t be read");
+  await expect.element(printButton).toBeDisabled();
+  server.answers["GET /regimens?patientId=p1"] = () => Response.json([amoxicillin]);
+  await button("Try again").click();
+  await expect.element(printButton).toBeEnabled();
+  await printButton.click();
+  await expect.poll(() => print.mock.calls.length).toBe(1);
+});
+
+test("only what was changed is saved to the file, an emptied allergy never, and the chart behind shows it", async () => {
+  const clinic = openClinic({ investigations: "OPG" });
+  await renderStaff(
+    <>
+      <Chart />
+      <RxSheet patientId="p1" onClose={onClose} />
+    </>,
+    { db: getClinicData() },
+  );
+  await expect.element(saveButton).toBeDisabled();
+  await text("Drug allergy").fill("");
+  await expect.element(saveButton).toBeDisabled();
+  await text("Treatment carried out").fill("Filling, crown");
+  clinic.baseline.investigations = "OPG, CBCT";
+  await saveButton.click();
+  await expect.element(page.getByText("Saved to the patient file", { exact: true })).toBeVisible();
+  expect(writes().map(bodyOf)).toEqual([{ treatment: "Filling, crown", seen: { treatment: ["Filling"] } }]);
+  await expect.poll(() => document.querySelector("[data-chart]")?.textContent).toBe("Filling, crown");
+  // What a colleague has written meanwhile comes onto the paper.
+  await expect.element(text("Requested investigations…")).toHaveValue("OPG, CBCT");
+  await expect.element(saveButton).toBeDisabled();
+});
+
+test("an allergy that a colleague has just recorded stays beside the one on the paper", async () => {
+  const clinic = openClinic({ drugAllergy: "" });
+  await open();
+  await text("Drug allergy").fill("Latex");
+  clinic.baseline.drugAllergy = "Penicillin";
+  await saveButton.click();
+  await expect.element(page.getByText("A colleague has recorded an allergy too")).toBeVisible();
+  await expect.element(text("Drug allergy")).toHaveTextContent("Latex Penicillin");
+  await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
+});
+
+test("a treatment that a colleague has just written is shown before it can be replaced", async () => {
+  const clinic = openClinic();
+  await open();
+  await text("Treatment carried out").fill("Crown");
+  clinic.baseline.treatment = "Extraction";
+  await saveButton.click();
+  await expect.element(page.getByText(/“Extraction”/)).toBeVisible();
+  expect(clinic.baseline.treatment).toBe("Extraction");
+  await saveButton.click();
+  await expect.poll(() => clinic.baseline.treatment).toBe("Crown");
+});
+
+test("whoever comes back to an open prescription sees what a colleague has changed in the medicines", async () => {
+  openClinic();
+  await open();
+  await expect.element(page.getByText("Amoxicillin 500 mg")).toBeVisible();
+  const weaker = { ...amoxicillin, strength: "250 mg" };
+  server.answers["GET /regimens?patientId=p1"] = () => Response.json([weaker]);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("Amoxicillin 250 mg")).toBeVisible();
+});
+
+test("a penicillin warns while it is typed over another medicine", async () => {
+  openClinic();
+  server.answers["GET /regimens?patientId=p1"] = () =>
+    Response.json([{ ...amoxicillin, drugName: "Paracetamol" }]);
+  await open();
+  await button(/Edit medicines/).click();
+  const warning = page.getByText("in the penicillin family");
+  expect(warning.elements()).toEqual([]);
+  await page.getByRole("textbox", { name: "Drug", exact: true }).fill("Augmentin");
+  await expect.element(warning).toBeVisible();
+});
+
+test("changed medicines keep the paper open and off the printer until they are saved", async () => {
+  openClinic();
+  await open();
+  await text("Instructions").fill("With water");
+  await printButton.click();
+  await expect.element(page.getByText("Save your changes first")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  expect([onClose, print].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  await button("Cancel").last().click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test("what was typed on the paper alone is only thrown away on purpose", async () => {
+  openClinic();
+  await open();
+  const advice = text("Advice for the patient…");
+  await advice.fill("No smoking");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByText("only on this paper")).toBeVisible();
+  expect(onClose).not.toHaveBeenCalled();
+  await button("Cancel").click();
+  expect(onClose).toHaveBeenCalledOnce();
+  await advice.fill("• Rinse with salt water");
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).toHaveBeenCalledTimes(2);
+});
+
+test("what was typed stays when a patient who was added without a network gets the clinic’s id", async () => {
+  openClinic();
+  cutNetwork();
+  const fields = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+  const made = await addPatientDurable(getClinicData(), fields);
+  const patientId = made.duplicate ? "" : made.patient.id;
+  const { show } = await open({}, { patientId });
+  await text("Advice for the patient…").fill("No smoking");
+  server.answers["POST /patients"] = () => Response.json({ id: "p1" });
+  const known = Promise.withResolvers<string>();
+  watchServerId(patientId, known.resolve);
+  await restoreNetwork();
+  await show(<RxSheet patientId={await known.promise} onClose={onClose} />);
+  await expect.element(text("Advice for the patient…")).toHaveValue("No smoking");
+});
+
+test.each(["ar", "en"] as const)("an ordinary prescription is one A5 page in “%s”", async (lang) => {
+  openClinic({ treatment: "Extraction of tooth 36" });
+  const first = { ...amoxicillin, indication: "Infection" };
+  const second = { ...first, id: "b", drugName: "Ibuprofen" };
+  const advice = "Do not smoke for three days, because smoke delays healing and may cause a dry socket";
+  const answers: Record<string, object[]> = {
+    "/regimens?patientId=p1": [first, second],
+    "/advice?patientId=p1": ["Rinse with salt water", advice].map((body) => ({ body, shareToPatient: true })),
+  };
+  for (const [path, body] of Object.entries(answers))
+    server.answers[`GET ${path}`] = () => Response.json(body);
+  await open({ lang });
+  await expect.element(button(/^(Print|طباعة)/)).toBeEnabled();
+  await document.fonts.ready;
+  window.dispatchEvent(new Event("beforeprint"));
+  expect(paper()).toBe("A5");
+});
+
+test.each([390, 1280])(
+  "at a width of %d a prescription goes from A5 to A4 once, then gets smaller letters",
+  async (width) => {
+    openClinic();
+    await page.viewport(width, 900);
+    await open();
+    const advice = text("Advice for the patient…");
+    const lines = (count: number) => Array(count).fill("Rinse with salt water after every meal").join("\n");
+    await advice.fill(lines(6));
+    expect(paper()).toBe("A5");
+    await advice.fill(lines(14));
+    await expect.poll(paper).toBe("A4");
+    await advice.fill(lines(80));
+    await expect.poll(paper).toBe("A4-zoom");
+    await advice.fill("");
+    await expect.poll(paper).toBe("A4");
+    await button("Full report · A4").click();
+    await advice.fill(lines(80));
+    await expect.poll(paper).toBe("report");
+  },
+);
+
+test("a prescription opens without a network from this device's copies, and the allergy says that it is one", async () => {
+  openClinic();
+  const first = await open();
+  await expect.element(printButton).toBeEnabled();
+  expect(page.getByText("Copy on this device").elements()).toEqual([]);
+  await first.unmount();
+  cutNetwork();
+  window.dispatchEvent(new Event("offline"));
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  await expect.element(text("Treatment carried out")).toHaveValue("Filling");
+  await expect
+    .element(page.getByRole("region", { name: "Drug allergy" }))
+    .toHaveTextContent("Copy on this device");
+});

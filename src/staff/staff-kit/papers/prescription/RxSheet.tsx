@@ -1,0 +1,217 @@
+// A patient's prescription, or a report on the whole file, as it will be printed. It is made of the file, and every line can
+// be changed on the paper.
+import { useState } from "react";
+import { flushSync } from "react-dom";
+import { firstIdOf } from "../../../../data/offline/server-id.ts";
+import type { Id, Iso } from "../../../../data/records/session.ts";
+import { inLanguage } from "../../../../data/tables/in-language.ts";
+import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
+import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
+import { verdictOf } from "../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
+import { PaperDialog } from "../frame/PaperDialog.tsx";
+import { PaperMessage } from "../frame/PaperMessage.tsx";
+import { usePaperReading } from "../frame/use-paper-reading.ts";
+import { PrintBrandEditor } from "../letterhead/PrintBrandEditor.tsx";
+import { useLetterhead } from "../letterhead/use-letterhead.ts";
+import { MedicinesBar } from "./medicines/MedicinesBar.tsx";
+import { useMedicines } from "./medicines/use-medicines.ts";
+import { RxPaper } from "./RxPaper.tsx";
+import styles from "./RxSheet.module.css";
+import { usePaperFit } from "./use-paper-fit.ts";
+import { usePaperTexts } from "./use-paper-texts.ts";
+import { useRxFile } from "./use-rx-file.ts";
+import { useSaveToFile } from "./use-save-to-file.ts";
+
+const COPY = {
+  en: {
+    mode: "Mode",
+    rx: "Prescription · A5",
+    report: "Full report · A4",
+    editHeader: "Edit clinic header for print",
+    printReport: "Print report",
+    unread: "Part of this patient’s file couldn’t be read. Nothing can be printed without it.",
+    onlyHere: "What you typed is only on this paper. To close it and lose the text, press “Cancel”.",
+  },
+  ar: {
+    mode: "النمط",
+    rx: "وصفة · A5",
+    report: "تقرير كامل · A4",
+    editHeader: "تعديل بيانات العيادة على المطبوعات",
+    printReport: "طباعة التقرير",
+    unread: "تعذّرت قراءة جزء من ملف المريض، ولا يمكن الطباعة بدونه.",
+    onlyHere: "ما كتبته موجود على هذه الورقة فقط. لإغلاقها دون الاحتفاظ به اضغط «إلغاء».",
+  },
+};
+
+export type RxSheetProps = {
+  patientId: Id;
+  onClose: () => void;
+  /** A prescription, or a report on the whole file. */
+  initialMode?: "rx" | "report";
+  /** A line above the choices, such as the name on the booking from which it was opened. */
+  titleNote?: string;
+  /** Today when absent. */
+  sheetDate?: Iso;
+};
+
+/** Loose pages of a report get mixed up, so those after the first name the patient and have a number. */
+const laterPages = (name: string): string => `
+  @page {
+    @bottom-center {
+      content: ${JSON.stringify(`${name} · `)} counter(page) " / " counter(pages);
+      color: #4a524d;
+      font: 8pt "IBM Plex Sans Arabic", sans-serif;
+    }
+  }
+  @page :first {
+    @bottom-center { content: none; }
+  }`;
+
+/** What was typed for one patient is never shown for another. */
+export const RxSheet = (props: RxSheetProps) => <OpenSheet key={firstIdOf(props.patientId)} {...props} />;
+
+function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDate }: RxSheetProps) {
+  const { t, lang, isAr, role, session, showToast } = useStaff();
+  const copy = COPY[lang];
+  const [mode, setMode] = useState(initialMode);
+  const [isEconomy, setEconomy] = useState(false);
+  const [isHeaderOpen, setHeaderOpen] = useState(false);
+  const isReport = mode === "report";
+  const letterhead = useLetterhead();
+  const medicines = useMedicines(patientId);
+  const file = useRxFile(patientId, letterhead, isReport);
+  const texts = usePaperTexts(file.seeds);
+  const toFile = useSaveToFile(patientId, file.baseline, texts);
+  const { setBody, paper, zoom } = usePaperFit(isReport);
+
+  const { patient, baseline } = file;
+  const needed = [...file.needed, medicines.read];
+  const reading = usePaperReading(needed);
+  const isThere = needed.every(({ value }) => value !== undefined);
+  const notFresh = reading.failed ?? reading.copied;
+  const name = inLanguage(patient?.fullName, patient?.fullNameAr, isAr);
+  const isOld = useIsOldCopy(baseline);
+  const scale = paper === "A4" ? 1.1 : 1;
+
+  /** Changed medicines would be lost, or printed without being on the file. */
+  function isSaved(): boolean {
+    if (medicines.isPending) showToast(t.printSaveFirst);
+    return !medicines.isPending;
+  }
+
+  /** For Escape and a press beside the paper, which happen by accident. */
+  function closeUnlessChanged(): void {
+    if (!isSaved()) return;
+    if (texts.isChanged) showToast(copy.onlyHere);
+    else onClose();
+  }
+
+  function prepare(): boolean {
+    if (!isSaved()) return false;
+    if (medicines.isEdited) flushSync(medicines.finishEditing);
+    return true;
+  }
+
+  const dialog = (
+    <PaperDialog
+      kind="rx"
+      label={t.rxTitle}
+      paper={paper}
+      economy={isEconomy}
+      printStyles={isReport ? laterPages(name) : ""}
+      onClose={closeUnlessChanged}
+      sheet={{
+        className: styles.sheet,
+        style: { "--rx-scale": scale, "--rx-zoom": zoom } as object,
+        "data-paper": paper,
+        "data-rx-fit": isReport ? "report" : zoom < 1 ? "A4-zoom" : paper,
+      }}
+      actions={
+        <PaperActions
+          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : name || t.rxTitle}
+          print={{
+            label: isReport ? copy.printReport : t.invPrintRx,
+            isReady: reading.isDone && file.isReady,
+            prepare,
+          }}
+          close={{ label: t.cancel, onClose }}
+        >
+          <PaperChoices label={copy.mode}>
+            {(["rx", "report"] as const).map((choice) => (
+              <PaperChoice
+                key={choice}
+                isOn={mode === choice}
+                onPress={() => setMode(choice)}
+                data-rx-mode={choice}
+              >
+                {copy[choice]}
+              </PaperChoice>
+            ))}
+            <PaperChoice isOn={isEconomy} onPress={() => setEconomy(!isEconomy)}>
+              {t.invMono}
+            </PaperChoice>
+          </PaperChoices>
+          {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
+          <PaperChoices>
+            <PaperChoice onPress={() => setHeaderOpen(true)} data-rx-edit-brand="">
+              <span aria-hidden="true">✎</span> {copy.editHeader}
+            </PaperChoice>
+            {session.clinician && role !== "receptionist" && (
+              <PaperChoice
+                disabled={!toFile.canSave}
+                aria-busy={toFile.busy}
+                onPress={() => void toFile.saveToFile()}
+                data-rx-save-back=""
+              >
+                <span aria-hidden="true">✓</span> {t.rxSaveToFile}
+              </PaperChoice>
+            )}
+          </PaperChoices>
+          <PaperHint>{t.rxEditHint}</PaperHint>
+          {isThere && notFresh && (
+            <ListReadState
+              verdict={verdictOf(reading.failed ? { ...notFresh, value: undefined } : notFresh, 1)}
+              scope="prescription"
+              isAr={isAr}
+              onRetry={reading.retry}
+              compact
+            />
+          )}
+        </PaperActions>
+      }
+    >
+      {isThere && patient && baseline.value ? (
+        <RxPaper
+          ref={setBody}
+          patient={patient}
+          baseline={baseline.value}
+          isOld={isOld}
+          medicines={medicines}
+          sections={isReport ? file.sections : null}
+          letterhead={letterhead}
+          date={sheetDate}
+          texts={texts}
+          scale={scale}
+        />
+      ) : (
+        <PaperMessage onRetry={reading.failed && reading.retry}>
+          {reading.failed ? copy.unread : "…"}
+        </PaperMessage>
+      )}
+    </PaperDialog>
+  );
+  return (
+    <>
+      {dialog}
+      {isHeaderOpen && (
+        <PrintBrandEditor
+          header={letterhead.header}
+          canEdit={session.isSuperAdmin || session.isContentAdmin}
+          onClose={() => setHeaderOpen(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,63 @@
+// What the patient is allergic to, on the paper. Whoever dispenses the medicines reads it too.
+import { allergyStateOf, isPenicillinRisk } from "../../../../../data/tables/allergies.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { rxText, rxTypeStyle } from "../type-scale.ts";
+import styles from "./AllergyBanner.module.css";
+import { InlineEditableText } from "./InlineEditableText.tsx";
+
+const COPY = {
+  en: {
+    caption: "Drug allergy",
+    penicillin:
+      "WARNING: a prescribed drug is in the penicillin family — cross-allergy risk. Review before dispensing.",
+  },
+  ar: {
+    caption: "الحساسية الدوائية",
+    penicillin: "تحذير: أحد الأدوية الموصوفة من عائلة البنسلين — خطر حساسية متصالبة. راجع قبل الصرف.",
+  },
+};
+
+type AllergyBannerProps = {
+  /** On the patient's file; undefined until that is read. */
+  stored: string | undefined;
+  /** The file may say something else by now. */
+  isOld: boolean;
+  /** On the paper. */
+  text: string;
+  onChange: (text: string) => void;
+  /** Names of the medicines, and the text of further ones. */
+  prescribed: string[];
+  /** Of the paper's texts. */
+  scale: number;
+};
+
+export function AllergyBanner({ stored, isOld, text, onChange, prescribed, scale }: AllergyBannerProps) {
+  const { t, lang, isAr } = useStaff();
+  const { caption, penicillin } = COPY[lang];
+  const state = allergyStateOf(text);
+  const isOtherScript = /\p{Script=Arabic}/u.test(text) !== isAr;
+  // An unread allergy must not look like one that nobody has recorded.
+  if (stored === undefined) return null;
+  return (
+    <section
+      className={styles.banner}
+      style={rxTypeStyle("allergyText", scale)}
+      aria-label={caption}
+      data-rx-t="allergy"
+      data-allergy-state={state}
+      data-print-whole=""
+    >
+      <span {...rxText("allergyLabel", scale, caption)}>{caption}</span>{" "}
+      <InlineEditableText value={text} onChange={onChange} label={t.allergyEditPh} />
+      {state === "nkda" && isOtherScript && ` · ${t.rxAllergyNkdaTag}`}
+      {state === "unrecorded" && ` ${t.rxAllergyNotRecorded}`}
+      {isOld && <p data-print-hide="">{t.allergyOld}</p>}
+      {/* What is on the file counts until it is corrected there, whatever the paper says. */}
+      {isPenicillinRisk([stored, text], prescribed) && (
+        <p className={styles.warning} role="alert" data-rx-penicillin="">
+          <span aria-hidden="true">⚠</span> {penicillin}
+        </p>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,73 @@
+// Finds a patient by name or phone, and then shows whom somebody has chosen, with the phone number that tells namesakes
+// apart.
+import { type ReactNode, useRef } from "react";
+import type { Patient } from "../../../data/records/patients.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { useLostFocus } from "../../../kit/use-lost-focus.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./PatientChoice.module.css";
+import { PatientPicker } from "./PatientPicker.tsx";
+
+type PatientChoiceProps = {
+  /** Null until somebody is chosen. */
+  chosen: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone"> | null;
+  onPick: (patient: Patient) => void;
+  onDrop: () => void;
+  /** Says what to search for. */
+  label: string;
+  /** "Change" */
+  dropLabel: string;
+  /** Below the name. */
+  children?: ReactNode;
+  /** Begins the attributes by which a screen finds the field and the hits. */
+  attr: `data-${string}`;
+  optionRole?: string;
+  /** The field is where a dialog begins. */
+  isFirst?: boolean;
+};
+
+export function PatientChoice(props: PatientChoiceProps) {
+  // The field goes once somebody is chosen, and comes back when they are dropped. The next Tab still goes on from here.
+  const place = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(place);
+  return (
+    <div ref={place} className={styles.place} tabIndex={-1} {...lostFocus}>
+      <FieldOrChosen {...props} />
+    </div>
+  );
+}
+
+function FieldOrChosen(props: PatientChoiceProps) {
+  const { chosen, onPick, onDrop, label, dropLabel, children, attr, optionRole, isFirst } = props;
+  const { isAr } = useStaff();
+  if (!chosen)
+    return (
+      <PatientPicker
+        value=""
+        onPick={onPick}
+        onClear={onDrop}
+        label={label}
+        showLabel={false}
+        placeholder={label}
+        inputAttr={isFirst ? "data-first-focus" : `${attr}-search`}
+        clearAttr={`${attr}-clear`}
+        optionAttr={`${attr}-result`}
+        optionMarks={optionRole ? { "data-role": optionRole } : undefined}
+        listboxId={`${attr}-listbox`}
+      />
+    );
+  return (
+    <div className={styles.chosen} {...{ [`${attr}-chosen`]: "" }}>
+      <p>
+        <strong {...AUTO_DIR}>{inLanguage(chosen.fullName, chosen.fullNameAr, isAr)}</strong>
+        {chosen.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(chosen.mobilePhone)}</bdi>}
+      </p>
+      <button type="button" data-btn="back" onClick={onDrop}>
+        {dropLabel}
+      </button>
+      {children}
+    </div>
+  );
+}

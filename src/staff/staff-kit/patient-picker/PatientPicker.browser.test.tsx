@@ -1,0 +1,173 @@
+import { type FormEvent, useState } from "react";
+import "../../../shell/boot/global.css";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { Patient } from "../../../data/records/patients.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { PatientPicker } from "./PatientPicker.tsx";
+
+const ali = {
+  id: "ali",
+  fullName: "Ali Hassan",
+  fullNameAr: "علي حسن",
+  mobilePhone: "07701234567",
+} as Patient;
+const alia = { id: "alia", fullName: "Alia Saad", fullNameAr: "", mobilePhone: "" } as Patient;
+
+const field = page.getByRole("combobox");
+const options = () =>
+  page
+    .getByRole("option")
+    .elements()
+    .map((option) => option.textContent);
+
+type FormProps = { initialPatient?: Patient; onChoose: (id: string) => void };
+
+function Form({ initialPatient, onChoose }: FormProps) {
+  const [value, setValue] = useState(initialPatient?.id ?? "");
+  const choose = (id: string) => {
+    onChoose(id);
+    setValue(id);
+  };
+  return (
+    <PatientPicker
+      value={value}
+      onPick={({ id }) => choose(id)}
+      onClear={() => choose("")}
+      initialPatient={initialPatient}
+      label="Patient"
+      inputAttr="data-in"
+      clearAttr="data-clear"
+      optionAttr="data-opt"
+      listboxId="found"
+    />
+  );
+}
+
+async function show(
+  find: (query?: string) => Promise<Patient[]>,
+  initialPatient?: Patient,
+  lang: Lang = "en",
+) {
+  const listPatients = vi.fn(find);
+  const chosen: string[] = [];
+  const form = <Form initialPatient={initialPatient} onChoose={(id) => chosen.push(id)} />;
+  await renderStaff(form, { db: { listPatients }, lang });
+  return { asked: listPatients, chosen };
+}
+
+test("quick typing searches once, and the keyboard chooses among the hits", async () => {
+  const { asked, chosen } = await show(async () => [ali, alia]);
+  await userEvent.type(field, " al");
+  await expect.poll(options).toEqual(["Ali Hassan+964 770 123 4567", "Alia Saad"]);
+  expect(asked.mock.calls).toEqual([["al"]]);
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowUp}{ArrowDown}{Enter}");
+  expect(chosen).toEqual(["alia"]);
+  await expect.element(field).toHaveValue("Alia Saad");
+  await expect.poll(options).toEqual([]);
+
+  await userEvent.keyboard("x");
+  expect(chosen).toEqual(["alia", ""]);
+  await expect.poll(() => asked.mock.calls.at(-1)).toEqual(["Alia Saadx"]);
+});
+
+test("Enter before the hits are there doesn't send the form around the field", async () => {
+  const found = Promise.withResolvers<Patient[]>();
+  const send = vi.fn((event: FormEvent) => event.preventDefault());
+  await renderStaff(
+    <form onSubmit={send}>
+      <Form onChoose={() => {}} />
+    </form>,
+    { db: { listPatients: () => found.promise } },
+  );
+  await userEvent.type(field, "al{Enter}");
+  found.resolve([ali]);
+  await expect.poll(options).toHaveLength(1);
+  expect(send).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Enter}{Enter}");
+  expect(send).toHaveBeenCalledOnce();
+});
+
+test("a pointer that doesn't move marks no hit when the list opens under it", async () => {
+  const { chosen } = await show(async () => [ali, alia]);
+  await userEvent.type(field, "al");
+  const second = page.getByRole("option", { name: "Alia Saad" });
+  await expect.element(second).toBeVisible();
+  const { x, y } = second.element().getBoundingClientRect();
+  await userEvent.clear(field);
+  await userEvent.hover(document.documentElement, { position: { x: x + 9, y: y + 9 } });
+  await userEvent.keyboard("al");
+  await expect.element(second).toBeVisible();
+  await expect.poll(() => second.element().matches(":hover")).toBe(true);
+  await userEvent.keyboard("{Enter}");
+  expect(chosen).toEqual(["ali"]);
+});
+
+test("the list keeps clear of a phone's keyboard", async () => {
+  await show(async () => [ali, alia]);
+  const picker = field.element().closest("label") as HTMLElement;
+  picker.style.marginTop = "300px";
+  const bottom = picker.getBoundingClientRect().bottom + 60;
+  const view = vi.spyOn(window.visualViewport as VisualViewport, "height", "get").mockReturnValue(bottom);
+  await userEvent.type(field, "al");
+  await expect.poll(() => options().length).toBe(2);
+  const list = page.getByRole("listbox").element();
+  await expect.poll(() => list.getBoundingClientRect().bottom).toBeLessThan(bottom);
+  view.mockRestore();
+});
+
+test("in Arabic the clear button doesn't cover a Latin name", async () => {
+  await show(async () => [], undefined, "ar");
+  await userEvent.type(field, "al");
+  const button = document.querySelector("[data-clear]") as HTMLElement;
+  const box = field.element() as HTMLElement;
+  const textStart = box.getBoundingClientRect().left + Number.parseFloat(getComputedStyle(box).paddingLeft);
+  expect(textStart).toBeGreaterThanOrEqual(button.getBoundingClientRect().right);
+});
+
+test("the answer to an earlier text is dropped", async () => {
+  const answers: Record<string, (found: Patient[]) => void> = {};
+  await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));
+  await userEvent.type(field, "ali");
+  await expect.poll(() => Object.keys(answers)).toEqual(["ali"]);
+  await expect.element(page.getByRole("listbox")).not.toBeVisible();
+  await userEvent.type(field, "a");
+  await expect.poll(() => Object.keys(answers)).toEqual(["ali", "alia"]);
+  answers.alia?.([alia]);
+  await expect.poll(options).toEqual(["Alia Saad"]);
+  answers.ali?.([ali, alia]);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(options()).toEqual(["Alia Saad"]);
+});
+
+test("says that nobody was found, but not when the search failed", async () => {
+  await show(async (query) => {
+    if (query === "zz") return [];
+    throw new TypeError("no network");
+  });
+  await userEvent.type(field, "zz");
+  const nobody = page.getByText("No patients match your search.");
+  await expect.element(nobody).toBeVisible();
+  await userEvent.type(field, "y");
+  await expect.element(page.getByText(/^The search didn’t work/)).toBeVisible();
+  await expect.element(nobody).not.toBeInTheDocument();
+});
+
+test("a chosen patient's name opens no list, Escape closes one, and a press chooses", async () => {
+  const { chosen } = await show(async () => [alia], ali);
+  await expect.element(field).toHaveValue("Ali Hassan");
+  await userEvent.click(field);
+  await expect.element(field).toHaveAttribute("aria-expanded", "false");
+  await userEvent.fill(field, "alia");
+  await expect.element(page.getByRole("option")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByRole("option")).not.toBeInTheDocument();
+  await userEvent.keyboard("{ArrowDown}");
+  await userEvent.click(page.getByRole("option"));
+  await expect.element(field).toHaveFocus();
+  expect(chosen).toEqual(["", "alia"]);
+  await userEvent.click(page.getByRole("button", { name: "Clear" }));
+  await expect.element(field).toHaveValue("");
+  expect(chosen.at(-1)).toBe("");
+});

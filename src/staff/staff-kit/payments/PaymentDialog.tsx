@@ -1,0 +1,260 @@
+// Records a payment or a refund on the invoice of one visit.
+import { type FormEvent, useState } from "react";
+import {
+  INVOICE_PAYMENT_NOTE_MAX,
+  INVOICE_PAYMENT_PARTY_MAX,
+  invoicePaymentMethodLabel,
+} from "../../../data/clinic-data/invoices.ts";
+import type { Payment } from "../../../data/records/billing.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { fmtIqd, fmtIqdParts } from "../../../data/tables/money.ts";
+import { Layer } from "../../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { useIsHere } from "../../../kit/use-is-here.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
+import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
+import { Money } from "./Money.tsx";
+import styles from "./PaymentDialog.module.css";
+import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
+import { PAYMENT_METHODS, paymentTexts } from "./payment-texts.ts";
+import { useRecordPayment } from "./use-record-payment.ts";
+
+const COPY = {
+  en: { mayBeSecond: "Recorded. Your earlier try may have been recorded too: check the list of payments." },
+  ar: { mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات." },
+};
+
+type PaymentDialogProps = {
+  patientId: Id;
+  visitId: Id;
+  mode: Payment["kind"];
+  remainingIqd: number;
+  paidIqd: number;
+  onClose: () => void;
+  /** Also called when the dialog was closed before the answer came. */
+  onRecorded: (payment: Payment) => void;
+};
+
+export function PaymentDialog(props: PaymentDialogProps) {
+  const { patientId, visitId, mode, remainingIqd, paidIqd, onClose, onRecorded } = props;
+  const { lang, isAr, session, showToast, showFailure } = useStaff();
+  const t = paymentTexts(isAr);
+  const zone = useClinicZone();
+  const isRefund = mode === "refund";
+  const [paidAtFirst] = useState(paidIqd);
+  const [first] = useState(() => {
+    const { fullName, fullNameAr } = session.clinician;
+    const amountIqd = isRefund ? paidAtFirst : remainingIqd;
+    return newPayment({
+      ...{ kind: mode, amountIqd, zone },
+      clinicSide: inLanguage(fullName, fullNameAr, isAr),
+    });
+  });
+  const [typed, setTyped] = useState(first);
+  const [fault, say] = useState("");
+  const { busy, run } = useOneWrite();
+  const record = useRecordPayment(patientId, visitId, remainingIqd, (owedIqd) => {
+    if (isRefund) return;
+    setTyped((last) => (last.amount === first.amount ? { ...last, amount: proposedAmount(owedIqd) } : last));
+  });
+  const isHere = useIsHere();
+
+  /** The fields rest while the entry is being sent, so that the answer is about what they show. */
+  const change = (changes: Partial<TypedPayment>) => busy || setTyped((last) => ({ ...last, ...changes }));
+
+  const save = (event: FormEvent) => {
+    event.preventDefault();
+    return run(async () => {
+      // A refund whose answer was lost may be in the newer sum already. It can be sent again all the same.
+      const entry = readPayment(typed, { paidIqd: Math.max(paidAtFirst, paidIqd), zone });
+      if (typeof entry === "string") return say(t[entry]);
+      say("");
+      const outcome = await record(entry);
+      if ("refusal" in outcome) {
+        // What the invoice shows may be out of date, or the clinic may have this payment.
+        notifyLedgerChanged(patientId);
+        // The dialog of a deleted invoice goes with it.
+        if (isHere.current && !outcome.isGone) return say(outcome.refusal);
+        const what = `${isRefund ? t.refundKind : t.paymentKind} ${fmtIqd(entry.amountIqd, isAr)}`;
+        return showFailure(`${what} — ${outcome.refusal}`);
+      }
+      if (outcome.mayBeSecond) showFailure(COPY[lang].mayBeSecond);
+      else showToast(isRefund ? t.savedRefund : t.saved);
+      onRecorded(outcome.payment);
+      if (isHere.current) onClose();
+    });
+  };
+
+  const foot = (
+    <div className={styles.foot}>
+      {fault && (
+        <p role="alert" data-inv-payment-error="">
+          {fault}
+        </p>
+      )}
+      <button
+        type="submit"
+        className={isRefund ? styles.giveBack : undefined}
+        data-btn="solid"
+        aria-disabled={busy}
+        data-inv-payment-save=""
+      >
+        {busy ? t.saving : isRefund ? t.saveRefund : t.save}
+      </button>
+    </div>
+  );
+
+  return (
+    <Layer
+      kind="sheet"
+      onClose={onClose}
+      busy={busy}
+      className={isRefund ? styles.refund : undefined}
+      data-inv-payment-dialog=""
+      data-inv-payment-mode={mode}
+    >
+      <LayerFrame
+        title={isRefund ? t.refund : t.record}
+        lede={
+          isRefund && (
+            <>
+              {t.paidToDate}: <Money plain parts={fmtIqdParts(paidIqd, isAr)} />
+            </>
+          )
+        }
+        close={{ "aria-label": t.close, disabled: false, "data-first-focus": "" }}
+        foot={foot}
+        onSubmit={save}
+      >
+        <div className={styles.fields} aria-busy={busy}>
+          <PaymentFields typed={typed} onChange={change} />
+        </div>
+      </LayerFrame>
+    </Layer>
+  );
+}
+
+type FieldsProps = { typed: TypedPayment; onChange: (changes: Partial<TypedPayment>) => void };
+
+function PaymentFields({ typed, onChange }: FieldsProps) {
+  const { isAr } = useStaff();
+  const t = paymentTexts(isAr);
+  const isRefund = typed.kind === "refund";
+  const isMixed = typed.method === "mixed";
+  return (
+    <>
+      <label className={styles.field}>
+        {t.amount}
+        <input
+          className={styles.amount}
+          data-field=""
+          dir="ltr"
+          inputMode="numeric"
+          autoComplete="off"
+          placeholder={t.amountPh}
+          value={typed.amount}
+          onChange={(event) => onChange({ amount: event.target.value })}
+          onFocus={(event) => event.target.select()}
+          data-inv-payment-amount=""
+        />
+      </label>
+      <fieldset className={styles.field} aria-label={t.method}>
+        <span>{t.method}</span>
+        <div className={styles.methods}>
+          {PAYMENT_METHODS.map((method) => (
+            <button
+              key={method}
+              type="button"
+              className={styles.method}
+              aria-pressed={typed.method === method}
+              onClick={() => onChange({ method })}
+              data-inv-payment-method={method}
+            >
+              {invoicePaymentMethodLabel(method, isAr)}
+            </button>
+          ))}
+        </div>
+      </fieldset>
+      <label className={styles.field}>
+        {isMixed ? t.mixedNote : t.note}
+        <input
+          className={isMixed ? styles.needed : undefined}
+          data-field=""
+          dir="auto"
+          maxLength={INVOICE_PAYMENT_NOTE_MAX}
+          placeholder={isMixed ? t.mixedPh : undefined}
+          aria-required={isMixed}
+          value={typed.note}
+          onChange={(event) => onChange({ note: event.target.value })}
+          data-inv-payment-note=""
+        />
+      </label>
+      <div className={styles.pair}>
+        <label className={styles.field}>
+          {isRefund ? t.refundedTo : t.payer}
+          <input
+            data-field=""
+            dir="auto"
+            maxLength={INVOICE_PAYMENT_PARTY_MAX}
+            placeholder={isRefund ? t.recipientPh : t.payerPh}
+            value={typed.patientSide}
+            onChange={(event) => onChange({ patientSide: event.target.value })}
+            data-inv-payment-payer=""
+          />
+        </label>
+        <label className={styles.field}>
+          {isRefund ? t.refundedBy : t.recipient}
+          <input
+            data-field=""
+            dir="auto"
+            maxLength={INVOICE_PAYMENT_PARTY_MAX}
+            placeholder={isRefund ? t.payerPh : t.recipientPh}
+            value={typed.clinicSide}
+            onChange={(event) => onChange({ clinicSide: event.target.value })}
+            data-inv-payment-recipient=""
+          />
+        </label>
+      </div>
+      <WhenFields typed={typed} onChange={onChange} />
+    </>
+  );
+}
+
+function WhenFields({ typed, onChange }: FieldsProps) {
+  const { isAr } = useStaff();
+  const t = paymentTexts(isAr);
+  const label = typed.kind === "refund" ? t.whenRefund : t.when;
+  const [day = "", time = "00:00"] = typed.when.split("T");
+  /** Clearing one of the fields is no change. */
+  const set = (next: { day?: string; time?: string }) =>
+    Object.values(next).every(Boolean) &&
+    onChange({ when: `${next.day ?? day}T${next.time ?? time}`, isWhenChanged: true });
+  return (
+    <fieldset className={styles.field} aria-label={label} data-inv-payment-when="">
+      <span>{label}</span>
+      <div className={styles.when}>
+        <StaffDatePicker
+          aria-label={label}
+          value={day}
+          onChange={(next) => set({ day: next })}
+          style={{ width: "100%" }}
+          dataAttrs={{ "data-inv-payment-when-date": "" }}
+        />
+        <input
+          type="time"
+          data-field=""
+          dir="ltr"
+          aria-label={label}
+          value={time}
+          onChange={(event) => set({ time: event.target.value })}
+          data-inv-payment-when-time=""
+        />
+      </div>
+      <p>{t.whenHint}</p>
+    </fieldset>
+  );
+}

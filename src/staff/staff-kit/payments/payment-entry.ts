@@ -1,0 +1,63 @@
+// What somebody fills in to record a payment or a refund, and what is sent of it.
+import type { PaymentBody } from "../../../data/api/invoice-payment.ts";
+import { INVOICE_PAYMENT_MAX_IQD } from "../../../data/clinic-data/invoices.ts";
+import type { Payment } from "../../../data/records/billing.ts";
+import { clinicNow } from "../../../data/requests/clinic-clock.ts";
+import { localInputToISO, toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
+import { readAmount } from "../../../data/tables/typed-number.ts";
+import type { PaymentTexts } from "./payment-texts.ts";
+
+export type TypedPayment = {
+  kind: Payment["kind"];
+  amount: string;
+  method: Payment["method"];
+  note: string;
+  /** Who stands for the patient: they pay, or get the money back. */
+  patientSide: string;
+  /** Who takes the money for the clinic, or gives it back. */
+  clinicSide: string;
+  /** By the clinic's clock, in its zone, such as "2025-03-09T14:05". */
+  when: string;
+  /** Otherwise the payment gets the moment at which the clinic records it. */
+  isWhenChanged: boolean;
+};
+
+type First = Pick<TypedPayment, "kind" | "clinicSide"> & { amountIqd: number; zone: string };
+
+export const proposedAmount = (amountIqd: number): string => (amountIqd > 0 ? String(amountIqd) : "");
+
+export const newPayment = ({ kind, amountIqd, clinicSide, zone }: First): TypedPayment => ({
+  kind,
+  amount: proposedAmount(amountIqd),
+  method: "cash",
+  note: "",
+  patientSide: "",
+  clinicSide,
+  when: toDateTimeInputInTz(clinicNow(), zone),
+  isWhenChanged: false,
+});
+
+/** The entry, or the text that says what is wrong with it. `paidIqd`: no more can be refunded. */
+export function readPayment(
+  typed: TypedPayment,
+  { paidIqd, zone }: { paidIqd: number; zone: string },
+): PaymentBody | keyof PaymentTexts {
+  const { kind, method } = typed;
+  const amountIqd = readAmount(typed.amount);
+  const methodNote = typed.note.trim();
+  const paidAtISO = typed.isWhenChanged ? localInputToISO(typed.when, zone) : undefined;
+  if (!amountIqd) return "fillAmount";
+  if (amountIqd > INVOICE_PAYMENT_MAX_IQD) return "tooLarge";
+  if (kind === "refund" && amountIqd > paidIqd) return "refundTooLarge";
+  if (method === "mixed" && !methodNote) return "needMixed";
+  if (paidAtISO === null) return "badTime";
+  const [from, to] = [typed.patientSide.trim(), typed.clinicSide.trim()];
+  return {
+    kind,
+    amountIqd,
+    method,
+    ...(methodNote && { methodNote }),
+    ...(kind === "refund" ? { payer: to, recipient: from } : { payer: from, recipient: to }),
+    ...(paidAtISO && { paidAtISO }),
+  };
+}

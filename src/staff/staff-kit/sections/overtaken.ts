@@ -1,0 +1,40 @@
+// A colleague was faster: the clinic has refused a change, because it would have replaced a text that its writer hasn't
+// seen. They read that text first, and the next save replaces it.
+import { isSame } from "../../../data/is-same.ts";
+
+/** Also for the other places where a colleague's text has to be seen before it is replaced. */
+export const THEIR_TEXT = {
+  en: (text: string) =>
+    `Not saved yet. A colleague has written meanwhile: “${text}”. Save again to replace it.`,
+  ar: (text: string) => `لم يُحفظ بعد. كتب أحد زملائك في هذه الأثناء: «${text}». احفظ مرة أخرى ليحلّ نصّك محلّه.`,
+};
+
+/**
+ * `typed` is what the person has changed, and `known` the record as they have seen it. Answers both as they are from now on.
+ * Of the texts `bothStay` the clinic will keep the colleague's too, so nobody has to read these first. Null texts of a
+ * record are empty.
+ */
+export function overtakenBy<Fields extends object>(
+  stored: object,
+  typed: Partial<Fields>,
+  known: readonly Fields[],
+  bothStay: readonly (keyof Fields)[],
+): { known: Fields[]; fields: Fields; error: Error } {
+  const names = Object.keys(known[0] ?? {}) as (keyof Fields)[];
+  const textsOf = (record: object, some: (keyof Fields)[]) =>
+    Object.fromEntries(some.map((name) => [name, record[name as never] ?? ""])) as Fields;
+  const present = textsOf(stored, names);
+  const staying = names.filter((name) => name in typed && bothStay.includes(name));
+  const theirs = names
+    .filter((name) => name in typed && !staying.includes(name))
+    .filter((name) => !known.some((fields) => isSame(fields[name], present[name])))
+    .map((name) => present[name]);
+  const error = new Error("A colleague was faster → 409", {
+    cause: { messageEn: THEIR_TEXT.en(theirs.join(" · ")), messageAr: THEIR_TEXT.ar(theirs.join(" · ")) },
+  });
+  return {
+    known: known.map((record) => ({ ...present, ...textsOf(record, staying) })),
+    fields: { ...present, ...typed },
+    error,
+  };
+}

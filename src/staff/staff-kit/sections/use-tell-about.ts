@@ -1,0 +1,27 @@
+// Tells what has become of texts that somebody typed into a patient's file, and names them: their fields may be out of sight
+// by now. Whoever has left the file is told whose it was, too.
+import type { Patient } from "../../../data/records/patients.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { useIsHere } from "../../../kit/use-is-here.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+const COPY = {
+  en: { quote: (text: string) => `“${text}”`, and: ", " },
+  ar: { quote: (text: string) => `«${text}»`, and: "، " },
+};
+
+/** The message must not cover the screen. */
+const shortened = (text: string): string => text.trim().replace(/^(.{60}).+$/su, "$1…");
+
+export function useTellAbout(patient: Read<Patient>) {
+  const { lang, isAr, showFailure } = useStaff();
+  const isHere = useIsHere();
+  return (texts: string | readonly string[], what: string): void => {
+    const { fullName, fullNameAr } = patient.last ?? {};
+    const name = isHere.current ? "" : inLanguage(fullName, fullNameAr, isAr);
+    const { quote, and } = COPY[lang];
+    const quoted = [texts].flat().map(shortened).filter(Boolean).map(quote);
+    showFailure([[name, ...quoted].filter(Boolean).join(and), what].filter(Boolean).join(": "));
+  };
+}

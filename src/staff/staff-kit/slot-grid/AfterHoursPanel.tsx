@@ -1,0 +1,92 @@
+// Offers the times outside the booking hours, for walk-ins. It is folded until somebody opens it.
+import { useEffect, useRef } from "react";
+import type { Marks } from "../../../kit/marks.ts";
+import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./AfterHoursPanel.module.css";
+import { SlotGrid } from "./SlotGrid.tsx";
+import { ReadAgain } from "./SlotNotes.tsx";
+import { afterHours } from "./slot-rules.ts";
+import type { SlotRead } from "./use-slot-grid.ts";
+
+const COPY = {
+  ar: {
+    title: "خارج ساعات الدوام",
+    note: "للحالات الطارئة والمراجعين بدون موعد.",
+    unread: "تعذّر قراءة الأوقات خارج الدوام — أعد المحاولة.",
+    none: "لا توجد أوقات خارج الدوام تتّسع لهذه المدة في هذا اليوم.",
+  },
+  en: {
+    title: "Outside working hours",
+    note: "Times outside the booking window — for walk-ins. Taken times stay taken.",
+    unread: "Could not read the after-hours times — try again.",
+    none: "No after-hours start fits this duration on this day.",
+  },
+};
+
+type AfterHoursPanelProps = {
+  isOpen: boolean;
+  onToggle: () => void;
+  /** Read with `outside: true`, and only while the panel is open. */
+  slots: SlotRead;
+  /** "21:15", or empty. */
+  picked: string;
+  onPick: (time: string) => void;
+  quarterMark: `data-${string}`;
+  /** Gives the attributes of each part. */
+  mark: (part: "toggle" | "panel" | "unreachable" | "empty" | "grid") => Marks;
+};
+
+export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: AfterHoursPanelProps) {
+  const { lang, t } = useStaff();
+  const copy = COPY[lang];
+  const hours = afterHours(slots.grid);
+  const frame = useRef<HTMLDivElement>(null);
+  const isJustOpened = useRef(false);
+
+  // On a phone the times would open below the screen.
+  useEffect(() => {
+    if (!isOpen || slots.isLoading || !isJustOpened.current) return;
+    isJustOpened.current = false;
+    frame.current?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() });
+  }, [isOpen, slots.isLoading]);
+
+  function content() {
+    if (slots.isLoading) return <p role="status">{t.rbSlotsLoading}</p>;
+    if (!slots.grid)
+      return (
+        <ReadAgain slots={slots} {...mark("unreachable")}>
+          {copy.unread}
+        </ReadAgain>
+      );
+    if (!hours.length) return <p {...mark("empty")}>{copy.none}</p>;
+    return <SlotGrid hours={hours} {...pick} {...mark("grid")} />;
+  }
+
+  return (
+    <div ref={frame} className={styles.afterHours}>
+      <button
+        type="button"
+        className={styles.toggle}
+        data-btn="disclosure"
+        aria-expanded={isOpen}
+        onClick={() => {
+          isJustOpened.current = !isOpen;
+          onToggle();
+        }}
+        {...mark("toggle")}
+      >
+        <span className={styles.arrow} dir="ltr" aria-hidden="true">
+          {lang === "ar" ? "‹" : "›"}
+        </span>
+        {copy.title}
+      </button>
+      {isOpen && (
+        <div className={styles.panel} {...mark("panel")}>
+          <p>{copy.note}</p>
+          {content()}
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+// The notes beside and below the slot grid. They read the same wherever staff book.
+import type { ReactNode } from "react";
+import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
+import type { Marks } from "../../../kit/marks.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./SlotNotes.module.css";
+import { hasRequested } from "./slot-rules.ts";
+import type { SlotRead } from "./use-slot-grid.ts";
+
+const COPY = {
+  en: {
+    defaultHours:
+      "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window.",
+    todayOver: "No more available times left today",
+    requested: "A dot marks a pending website request — the time is still bookable",
+  },
+  ar: {
+    defaultHours: "لم تُحدَّد أوقات الحجز بعد، فتُعرض الأوقات من 09:00 إلى 21:00.",
+    todayOver: "لم يبقَ وقت متاح اليوم",
+    requested: "النقطة: طلب من الموقع بانتظار الموافقة، والوقت ما زال متاحاً",
+  },
+};
+
+/** What `ReadAgain` says of the schedule itself. */
+export const SCHEDULE_UNREAD = {
+  en: "Could not read the clinic schedule — try again.",
+  ar: "تعذّر قراءة جدول العيادة — أعد المحاولة.",
+};
+
+/** Beside the word "Time": says that the schedule is loading, or that it is one dentist's. */
+export function ScheduleState({ slots }: { slots: SlotRead }) {
+  const { t } = useStaff();
+  const isDoctors = slots.grid?.teamFilter === "doctor";
+  return (
+    <span role="status" className={styles.note}>
+      {slots.isLoading ? t.rbSlotsLoading : isDoctors && t.rbPerDoctor}
+    </span>
+  );
+}
+
+/** For a day on which the clinic offers no times at all. */
+export function ClosedNote({ isTodayOver, ...marks }: Marks & { isTodayOver: boolean }) {
+  const { lang, t } = useStaff();
+  return <p {...marks}>{isTodayOver ? COPY[lang].todayOver : t.rbClosedDay}</p>;
+}
+
+export function DefaultHoursNote({ slots, ...marks }: Marks & { slots: SlotRead }) {
+  const { lang } = useStaff();
+  if (slots.isLoading || slots.grid?.source !== "default" || !slots.grid.hours.length) return null;
+  return (
+    <p className={styles.note} {...marks}>
+      {COPY[lang].defaultHours}
+    </p>
+  );
+}
+
+export function RequestedLegend({ grids, ...marks }: Marks & { grids: (StaffSlotGrid | null)[] }) {
+  const { lang } = useStaff();
+  if (!grids.some(hasRequested)) return null;
+  return (
+    <p className={`${styles.note} ${styles.legend}`} {...marks}>
+      {COPY[lang].requested}
+    </p>
+  );
+}
+
+/** "Try again", as a sentence that can be pressed. */
+export function ReadAgain({ slots, children, ...marks }: Marks & { slots: SlotRead; children: ReactNode }) {
+  return (
+    <button type="button" className={styles.again} onClick={slots.readAgain} {...marks}>
+      {children}
+    </button>
+  );
+}

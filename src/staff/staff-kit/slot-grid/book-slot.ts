@@ -1,0 +1,135 @@
+// Books a time that staff have picked: once, also when answers get lost, and not when somebody else has got it meanwhile.
+import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
+import { readStaffSlots, type SlotWish } from "../../../data/api/staff-slots.ts";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { isPendingId } from "../../../data/offline/read-policy.ts";
+import { sampleReadSignals } from "../../../data/offline/reads/read-signals.ts";
+import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Id, Iso } from "../../../data/records/session.ts";
+import { noteWork } from "../../../data/requests/api-fetch.ts";
+import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { withinTime } from "../../../data/requests/within-time.ts";
+import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
+import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { isTaken } from "./slot-rules.ts";
+
+const ANSWER_MS = 15_000;
+const CHECK_MS = 5_000;
+const MINUTE_MS = 60_000;
+const LONGEST_VISIT_MS = 8 * 60 * MINUTE_MS;
+
+type ChosenSlot = { start: Iso; minutes: number; clinicianId?: Id | null; isShared?: boolean };
+
+/** When and with whom, as a booking says it. Without a dentist it is for all of them. */
+export const slotFields = ({ start, minutes, clinicianId, isShared }: ChosenSlot, isAr: boolean) => ({
+  duration: fmtSlotDuration(minutes, isAr),
+  slotStart: start,
+  slotMinutes: minutes,
+  assignedClinicianId: clinicianId || null,
+  shared: isShared || !clinicianId,
+});
+
+/** The `clientRef` is the same for every attempt, so that the server books the visit only once. */
+export type SlotBooking = NewReservation & { patientId: Id; clientRef: string };
+
+export class SlotTakenError extends Error {
+  override readonly name = "SlotTakenError";
+
+  constructor() {
+    // With the status of a refusal: it is certain that nothing was booked.
+    super("somebody else has got the time → 409");
+  }
+}
+
+/** Nobody knows whether the visit is booked: no attempt was answered. */
+export class UnclearBookingError extends Error {
+  override readonly name = "UnclearBookingError";
+}
+
+/**
+ * For a booking that was never sent before. `offered` is the schedule from which `time` ("10:15") was picked; null for a day
+ * that has none yet. The questions count as unsent too, so that nobody signs out between them and the booking.
+ */
+export async function bookSlot(
+  db: ClinicData,
+  booking: SlotBooking,
+  time: string,
+  offered: SlotWish | null,
+): Promise<Reservation> {
+  const needs = "a booking needs a connection and a patient whom the server knows";
+  if (isPendingId(booking.patientId)) throw new Error(`${needs} → 409`);
+  if (getSyncSnapshot().connectivity === "offline") throw new Error(needs);
+  const question = offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking);
+  if (await noteWork(question)) throw new SlotTakenError();
+
+  try {
+    return await sendBooking(db, booking);
+  } catch (error) {
+    if (!isRetryable(statusOf(error))) throw error;
+  }
+  const booked = await noteWork(findBooking(db, booking));
+  if (!booked) throw new UnclearBookingError();
+  return booked;
+}
+
+/**
+ * The visit may be booked although the answer was lost. Sent again with the same `clientRef`, the server answers with the
+ * same booking.
+ */
+export async function sendBooking(
+  db: ClinicData,
+  booking: NewReservation & { clientRef: string },
+): Promise<Reservation> {
+  const send = () => withinTime(db.addReservation(booking), ANSWER_MS);
+  return send().catch((error) => {
+    if (!isRetryable(statusOf(error))) throw error;
+    return send();
+  });
+}
+
+/**
+ * The patient's booking in the clinic's book; undefined when it isn't there. One that was just sent may still arrive. Fails
+ * when only this device's copy can be asked, which may be older than the booking.
+ */
+async function findBooking(
+  db: ClinicData,
+  { patientId, slotStart }: SlotBooking,
+): Promise<Reservation | undefined> {
+  const to = isoOf(Date.parse(slotStart) + 1);
+  const [answer, signals] = sampleReadSignals(() => db.listReservations({ from: slotStart, to }));
+  const there = await withinTime(answer, CHECK_MS).catch(() => null);
+  const found = there?.find((booking) => booking.patientId === patientId && booking.status !== "canceled");
+  if (!found && (!there || signals.servedFromCache)) throw new UnclearBookingError();
+  return found;
+}
+
+// Both are asked first, because the server lets staff book two visits at the same time.
+
+/** False when nobody can tell. */
+export async function isTakenInSchedule(offered: SlotWish, time: string): Promise<boolean> {
+  // The times outside the booking hours come without those within them, and a time picked by hand may be either.
+  const wishes = offered.outside ? [offered, { ...offered, outside: false }] : [offered];
+  const grids = await Promise.all(
+    wishes.map((wish) => withinTime(readStaffSlots(wish), CHECK_MS).catch(() => null)),
+  );
+  return grids.some((grid) => isTaken(grid, time));
+}
+
+/** For a day without a schedule. Who will have time for a visit without a dentist is not known yet. */
+async function isTakenInBook(db: ClinicData, booking: SlotBooking): Promise<boolean> {
+  const { assignedClinicianId, slotStart, slotMinutes } = booking;
+  if (!assignedClinicianId) return false;
+  const start = Date.parse(slotStart);
+  const end = start + slotMinutes * MINUTE_MS;
+  const range = { from: isoOf(start - LONGEST_VISIT_MS), to: isoOf(end) };
+  const others = await withinTime(db.listReservations(range), CHECK_MS).catch(() => []);
+  return others.some(
+    (other) =>
+      other.assignedClinicianId === assignedClinicianId &&
+      (other.status === "booked" || isArrivedStatus(other.status)) &&
+      Date.parse(other.slotStart) + other.slotMinutes * MINUTE_MS > start,
+  );
+}
+
+const isoOf = (time: number) => new Date(time).toISOString();

@@ -1,0 +1,39 @@
+// Reads the times that staff choose from when they book.
+import { readStaffSlots, type SlotWish } from "../../../data/api/staff-slots.ts";
+import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
+import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
+import { withinTime } from "../../../data/requests/within-time.ts";
+import { useRead } from "../../workspace/reads/use-read.ts";
+import { useToday } from "../../workspace/use-chosen-day.ts";
+
+const ANSWER_MS = 15_000;
+/** A network error, so that the times are read again as soon as the network is back. */
+const noAnswer = () => new ApiNetworkError("/api/staff/slots", false, null);
+
+export type SlotRead = {
+  /** While it is loading, still the last answer. Null before the first one and after a failure. */
+  grid: StaffSlotGrid | null;
+  isLoading: boolean;
+  hasFailed: boolean;
+  readAgain(): void;
+};
+
+/**
+ * Whether a day without times is a working day whose hours are over. The same weekday of next week tells them apart.
+ */
+export function useIsTodayOver(wish: SlotWish | null, { grid, isLoading }: SlotRead): boolean {
+  const isClosed = wish?.dayOffset === 0 && !isLoading && grid?.source === "closed";
+  const nextWeek = useSlotGrid(isClosed ? { ...wish, dayOffset: 7 } : null);
+  return isClosed && !nextWeek.isLoading && nextWeek.grid !== null && nextWeek.grid.source !== "closed";
+}
+
+/** Without a wish nothing is read, and the last answer stays. */
+export function useSlotGrid(wish: SlotWish | null): SlotRead {
+  // `dayOffset` counts from today, so at midnight the same wish means another day, and the form has to be drawn again.
+  const today = useToday();
+  const { last, failure, isLoading, retry } = useRead(wish && JSON.stringify({ ...wish, today }), () =>
+    withinTime(readStaffSlots(wish as SlotWish), ANSWER_MS, noAnswer),
+  );
+  const hasFailed = failure !== undefined;
+  return { grid: (!hasFailed && last) || null, isLoading, hasFailed, readAgain: retry };
+}

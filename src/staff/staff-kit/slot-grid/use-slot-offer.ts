@@ -1,0 +1,68 @@
+// What a form for a booking offers, and the time that is picked. Only what it shows can be booked.
+import type { DayKey, Iso } from "../../../data/records/session.ts";
+import { SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
+import { daysFromToday } from "../../../data/tables/dates.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { instantOf } from "../date-picker/days-as-instants.ts";
+import { type SlotChoice, timeInSchedule } from "./slot-offer.ts";
+import { isTaken, timeByHand } from "./slot-rules.ts";
+import { useClinicians } from "./use-clinicians.ts";
+import { useIsTodayOver, useSlotGrid } from "./use-slot-grid.ts";
+
+export type SlotOffer = ReturnType<typeof useSlotOffer>;
+
+export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
+  const me = useStaff().session.clinician;
+  const zone = useClinicZone();
+  const { minutes, picked, byHand } = slot;
+
+  const staff = useClinicians(true);
+  const clinicians = staff.length === 0 && me.role === "clinician" ? [me] : staff;
+  const wanted = slot.clinicianId ?? me.id;
+  // Who was chosen before the staff are read, such as the dentist of a missed visit, stays.
+  const isWaiting = staff.length === 0 && slot.clinicianId !== null;
+  const clinicianId = isWaiting || clinicians.some(({ id }) => id === wanted) ? wanted : "";
+
+  const dayOffset = daysFromToday(instantOf(day, zone), zone) ?? 0;
+  const isPast = dayOffset < 0;
+  const isBeyond = dayOffset >= SLOT_HORIZON_DAYS;
+  const wish = isPast || isBeyond ? null : { dayOffset, minutes, clinicianId };
+  const schedule = useSlotGrid(wish);
+  const isTodayOver = useIsTodayOver(wish, schedule);
+  const isManual = !isPast && (byHand !== null || isBeyond || schedule.hasFailed);
+  // A time that was picked after hours is still checked when those times are folded again.
+  const isOutsideRead = isManual || slot.isOutsideOpen || picked.isOutside;
+  const outside = useSlotGrid(wish && isOutsideRead ? { ...wish, outside: true } : null);
+  /** All that is known about the chosen day. */
+  const grids = [schedule, ...(isOutsideRead ? [outside] : [])].map((slots) =>
+    wish && !slots.isLoading ? slots.grid : null,
+  );
+
+  const name = `${day} ${minutes} ${clinicianId}`;
+  const isLoading = schedule.isLoading || (picked.isOutside === true && outside.isLoading);
+  function timeShown(): string {
+    if (isManual) return timeByHand(byHand);
+    return !wish || isLoading ? "" : timeInSchedule(schedule.grid, grids[1] ?? null, name, picked);
+  }
+  const time = timeShown();
+  const isLost = !isManual && !isLoading && time === "" && picked.from === name;
+  const isKept = picked.from === name && (isLoading || grids.some((grid) => isTaken(grid, picked.time)));
+  const wantedTime = !isManual && isKept ? picked.time : time;
+  const startOf = (start: string): Iso | "" => start && slotISOFromQuarter(dayOffset, start, zone);
+
+  return {
+    ...{ clinicians, clinicianId, dayOffset, isPast, isBeyond, isManual, isTodayOver },
+    ...{ schedule, outside, grids, time, start: startOf(time) },
+    /** Somebody else has the time that was picked. */
+    isTimeTaken: isLost || grids.some((grid) => isTaken(grid, time)),
+    /** For staff who may book over others: what was picked stays, also when somebody else has got it since. */
+    wanted: { time: wantedTime, start: startOf(wantedTime) },
+    /** Takes this time from the schedule that is shown. */
+    pick: (time: string, isOutside?: boolean) => ({
+      picked: { time, from: name, ...(isOutside && { isOutside }) },
+    }),
+    /** The schedule that the time is from; null where the clinic has none yet. */
+    source: wish && { ...wish, outside: isManual || picked.isOutside === true },
+  };
+}

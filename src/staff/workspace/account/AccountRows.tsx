@@ -1,0 +1,84 @@
+// The drawer's rows: to other screens, to an update, and the sign-out.
+import type { ReactNode } from "react";
+import { useShellRouter } from "../../../shell/routes/router.ts";
+import { UpdateRow } from "../../../shell/updates/UpdateRow.tsx";
+import { type IconShape, LEAVE, NavIcon, SCREEN_ICONS } from "../layout/NavIcon.tsx";
+import type { ScreenKey } from "../screens/screen-table.ts";
+import { screenTitle } from "../screens/screen-title.ts";
+import { useViewer } from "../screens/use-viewer.ts";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./AccountRows.module.css";
+import { signOut } from "./sign-out.ts";
+
+const CHEVRON: IconShape = { paths: ["M9.5 5.5 16 12l-6.5 6.5"] };
+
+type AccountRowsProps = { goTo: (screen: ScreenKey) => void; onClose: () => void };
+
+export function AccountRows({ goTo, onClose }: AccountRowsProps) {
+  const { t, isAr, isOwnerView } = useStaff();
+  const { isReceptionistView, isSiteEditor } = useViewer();
+  const router = useShellRouter();
+  const rowTo = (screen: ScreenKey) => ({
+    icon: SCREEN_ICONS[screen],
+    label: screenTitle(screen, isAr, t),
+    onPress: () => goTo(screen),
+  });
+
+  return (
+    <div className={styles.rows}>
+      <Row {...rowTo("chats")} label={t.navChats} data-account-chats="" />
+      {(isSiteEditor || isReceptionistView) && (
+        <Row {...rowTo("siteadmin")} isLocked={!isSiteEditor} data-account-siteadmin="" />
+      )}
+      {isOwnerView && <Row {...rowTo("invoices")} data-account-invoices="" />}
+      {isOwnerView && <Row {...rowTo("datasec")} data-account-datasec="" />}
+      <Row {...rowTo("inventory")} data-account-inventory="" />
+      <UpdateRow onOpenSettings={() => goTo("settings")} />
+      {/* this label has an arrow of its own */}
+      <Row {...rowTo("settings")} label={t.openSettings} end={null} data-account-settings="" />
+      <Row
+        icon={LEAVE}
+        label={t.logout}
+        className={styles.logout}
+        onPress={() => {
+          onClose();
+          void signOut(router);
+        }}
+        data-account-logout=""
+      />
+    </div>
+  );
+}
+
+type RowProps = {
+  icon: IconShape;
+  label: string;
+  onPress: () => void;
+  /** The row shows a lock. Its screen tells the person why they have no access. */
+  isLocked?: boolean;
+  className?: string;
+  end?: ReactNode;
+  [mark: `data-${string}`]: unknown;
+};
+
+const END = (
+  <span className={styles.chevron}>
+    <NavIcon {...CHEVRON} />
+  </span>
+);
+
+function Row({ icon, label, onPress, isLocked, className, end = END, ...marks }: RowProps) {
+  return (
+    <button
+      type="button"
+      className={[styles.row, className].join(" ")}
+      onClick={onPress}
+      data-nav-locked={isLocked ? "1" : undefined}
+      {...marks}
+    >
+      <NavIcon {...icon} />
+      <span className={styles.label}>{label}</span>
+      {end}
+    </button>
+  );
+}

@@ -1,0 +1,51 @@
+import { counted } from "../../../../data/tables/counted.ts";
+import type { toothChart as English } from "../en/tooth-chart.ts";
+
+const wereSaved = counted("ar", { one: "حُفظ", two: "حُفظا", few: "حُفظت", other: "حُفظت" });
+
+export const toothChart: typeof English = {
+  toothChartTitle: "مخطط الأسنان",
+  toothAria: "السن",
+  toothUnmarked: "غير مسجّل",
+  toothOk: "سليم",
+  toothWatch: "تحت المراقبة",
+  toothProblem: "مشكلة",
+  toothPermanentHint: "الأسنان الدائمة ({numbering})",
+  toothPrimaryHint: "الأسنان اللبنية ({numbering})",
+  toothNote: "ملاحظة السن",
+  toothNotePh: "نتيجة الفحص، الخطة، السطح…",
+  toothPickFirst: "اختر الحالة أولاً",
+  toothSaved: "تم الحفظ",
+  toothClear: "إزالة العلامة",
+  toothReadOnly: "يطّلع الاستقبال على المخطط، ويسجّله الطبيب.",
+  toothLegacy: "ملاحظات سابقة على المخطط",
+  toothLegendTitle: "معاني الألوان",
+  toothDetails: "التفاصيل",
+  toothCondition: "الحالة",
+  toothProcedure: "حالة الإجراء",
+  toothSurfaces: "الأسطح",
+  toothMulti: "تحديد عدة أسنان",
+  toothMultiOn: "اضغط على الأسنان لتحديدها",
+  toothSelected: counted("ar", {
+    one: "سن واحد محدد",
+    two: "سنّان محددان",
+    few: "{n} أسنان محددة",
+    many: "{n} سناً محدداً",
+    other: "{n} سن محدد",
+  }),
+  toothClearSelection: "إلغاء التحديد",
+  toothBulkNeedsStatus: (unmarked, selected) =>
+    `أسنان غير مُعلَّمة: ${unmarked} من ${selected} — اختر حالة أولاً`,
+  toothBulkPartial: (saved, tried, failed) => `${saved} من ${tried} ${wereSaved(saved)} — فشل: ${failed}`,
+  toothDentitionPermanent: "دائمة",
+  toothDentitionMixed: "مختلطة",
+  toothDentitionPrimary: "لبنية",
+  toothIsPrimary: "سن لبني",
+  toothMixedHint: "إسنان مختلط ({numbering}) — اضغط «سن لبني» على أي سن ما زال قائماً",
+  toothEdit: "تحرير",
+  toothViewOnly: "للاطلاع — اضغط «تحرير» للتسجيل",
+  toothNumbering: "ترقيم الأسنان",
+  toothNumberingHint: "للعرض فقط — تُحفظ السجلات بترقيم FDI.",
+  toothHistory: "السجل الزمني",
+  toothHistoryEmpty: "لا تسجيلات سابقة",
+};

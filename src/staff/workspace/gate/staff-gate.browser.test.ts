@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { HostedSession } from "../../../data/records/hosted-account.ts";
+import { documentCookies } from "../../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../../data/requests/held-session.ts";
+import { json, lines, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { sessionFixture, verifiedFactor } from "../../../data/requests/session-fixture.ts";
+import { passStaffGate } from "./staff-gate.ts";
+
+type Answer = () => Response | Promise<Response>;
+type Given = {
+  session?: HostedSession | null;
+  /**
+   * What the sign-in service answers when it is asked for the account, the person's place among the staff, and so on.
+   */
+  user?: Answer;
+  place?: Answer;
+  exit?: Answer;
+  refresh?: Answer;
+};
+
+const member = sessionFixture("member");
+const factors = [verifiedFactor];
+const atFirstFactor = sessionFixture("at first factor", { factors });
+const atSecondFactor = sessionFixture("at second factor", { factors, aal: "aal2" });
+const operator = {
+  ...member,
+  user: { ...member.user, app_metadata: { platform_superadmin: true } },
+} satisfies HostedSession;
+
+const noNetwork = () => Promise.reject(new TypeError("Failed to fetch"));
+const tooLate = () => Promise.reject(new DOMException("", "TimeoutError"));
+const refusal = (code: number) => () => json({ status: code, code: "refused", message: "" }, code);
+const noPlace = () => json([]);
+
+function serve({ session = member, user, place, exit, refresh }: Given) {
+  if (session) holdSession(documentCookies, session);
+  return scriptFetch(({ url }) => {
+    if (url.endsWith("/user")) return user?.() ?? json(session?.user);
+    if (url.includes("/staff-profiles?")) return place?.() ?? json([{ id: "seat" }]);
+    if (url.endsWith("/rpc/superadmin_exit")) return exit?.() ?? json({ closed: 0 });
+    return refresh?.() ?? json({ code: "refresh_token_invalid" }, 401);
+  });
+}
+
+beforeEach(() => dropHeldSession(documentCookies));
+afterEach(() => {
+  vi.unstubAllGlobals();
+  dropHeldSession(documentCookies);
+});
+
+test.each<[string, Given, string]>([
+  ["has a place among the staff", {}, "enter"],
+  ["has passed the second factor", { session: atSecondFactor }, "enter"],
+  ["is not signed in", { session: null }, "/login"],
+  ["has no account any more", { user: refusal(401) }, "/login"],
+  ["has not passed the second factor", { session: atFirstFactor }, "/login?reason=mfa-required"],
+  [
+    "cuts the network to avoid the second factor",
+    { session: atFirstFactor, user: noNetwork },
+    "/login?reason=mfa-required",
+  ],
+  [
+    "does so with an expired token",
+    { session: { ...atFirstFactor, expires_at: 0 }, refresh: noNetwork },
+    "/login?reason=mfa-required",
+  ],
+  ["is archived", { place: noPlace }, "/login?reason=no-access"],
+  ["may not ask for a place", { place: refusal(403) }, "/login?reason=no-access"],
+  ["has no network", { user: noNetwork }, "enter-undetermined"],
+  [
+    "can't renew an expired token",
+    { session: { ...member, expires_at: 0 }, refresh: noNetwork },
+    "enter-undetermined",
+  ],
+  ["loses the network after the first answer", { place: noNetwork }, "enter-undetermined"],
+  ["gets no answer in time", { place: tooLate }, "enter-undetermined"],
+  ["gets a server error", { place: () => status(500) }, "enter-undetermined"],
+  ["asks too often", { place: refusal(429) }, "enter-undetermined"],
+  ["is in a guest network that blocks requests", { place: () => status(403) }, "enter-undetermined"],
+])("a person who %s is let in or led to the right page", async (_who, given, expected) => {
+  serve(given);
+  const outcome = await passStaffGate();
+  expect(outcome.state === "leaving" ? outcome.to : outcome.state).toBe(expected);
+});
+
+test("when another person signs in during the check, they are checked instead", async () => {
+  const next = sessionFixture("next");
+  next.user.id = "u2";
+  const rows = [[], [{ id: "seat" }]];
+  serve({
+    place: () => {
+      holdSession(documentCookies, next);
+      return json(rows.shift());
+    },
+  });
+  expect(await passStaffGate()).toEqual({ state: "enter" });
+});
+
+test("an operator's expired visit to a clinic is ended, and the console loads anew", async () => {
+  serve({ session: operator, place: noPlace, exit: () => json({ closed: 1 }) });
+  expect(await passStaffGate()).toEqual({ state: "leaving", to: "/app/superadmin", freshPage: true });
+});
+
+test.each<[string, Answer]>([
+  ["nothing was open", () => json({ closed: 0 })],
+  ["it was not ended", () => json({ closed: 1, error: "denied" })],
+  ["nobody answers", noNetwork],
+])("an operator without a place has no access when %s", async (_why, exit) => {
+  serve({ session: operator, place: noPlace, exit });
+  expect(await passStaffGate()).toEqual({ state: "leaving", to: "/login?reason=no-access" });
+});
+
+test("only an operator's visit is ended, and nothing else is asked before the second factor", async () => {
+  const asked = serve({ place: noPlace });
+  await passStaffGate();
+  expect(lines(asked)).toEqual([
+    "GET /hosted-auth/user",
+    "GET /hosted-auth/staff-profiles?user_id=u1&archived=false",
+  ]);
+  const askedBefore = serve({ session: atFirstFactor });
+  await passStaffGate();
+  expect(lines(askedBefore)).toEqual(["GET /hosted-auth/user"]);
+});

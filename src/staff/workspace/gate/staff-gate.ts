@@ -1,0 +1,68 @@
+// Who may see the staff pages: a person with a session, the second factor if the account has one, and a place among the
+// staff. When the sign-in service can't be reached or fails, nobody is refused, and the session on the device counts.
+import { deviceStore } from "../../../data/offline/device-store.ts";
+import { writesUnderWay } from "../../../data/offline/writes/under-way.ts";
+import { onAuthLoss } from "../../../data/requests/auth-lost.ts";
+import { documentCookies } from "../../../data/requests/cookie-store.ts";
+import { readHeldSession, signedInPerson } from "../../../data/requests/held-session.ts";
+import { getBackendClient, type HostedFailure } from "../../../data/requests/hosted-client.ts";
+import { isRetryable } from "../../../data/requests/request-errors.ts";
+import { returnPath, type SignInReason, signInPath } from "../../../data/requests/sign-in-path.ts";
+import { isLeaving } from "../../../data/tables/leaving.ts";
+import { setDeviceStore } from "../../../shell/auth/device-store.ts";
+import { stepUpRequiredFor } from "../../../shell/auth/second-factor.ts";
+
+export type GateOutcome =
+  /** "enter-undetermined": the person enters although the service could not answer everything. */
+  | { state: "enter" | "enter-undetermined" }
+  /** `freshPage`: the next page must be loaded anew, so that it is checked anew. */
+  | { state: "leaving"; to: string; freshPage?: true };
+
+/** Somebody who has just signed out here doesn't come back to the page, and nor does the next person. */
+const toSignIn = (reason: SignInReason | null = null): GateOutcome => ({
+  state: "leaving",
+  to: signInPath(reason, isLeaving() ? null : returnPath()),
+});
+
+// Behind this gate the clinic's data is stored on the device, and a sign-out must delete it again.
+setDeviceStore(deviceStore);
+
+// When the session ends, what is being saved is first kept on this device, and its form opens the new record. Otherwise
+// people would come back to an empty form and type everything again.
+onAuthLoss(() => Promise.allSettled(writesUnderWay()));
+
+export async function passStaffGate(): Promise<GateOutcome> {
+  const person = signedInPerson();
+  const outcome = await check();
+  // If somebody else has signed in meanwhile, in another tab, the outcome is not about them.
+  return signedInPerson() === person ? outcome : passStaffGate();
+}
+
+async function check(): Promise<GateOutcome> {
+  const backend = getBackendClient();
+  const account = await backend.readUser();
+  const isUnanswered = account.error !== null && !isRefusal(account.error);
+  const held = readHeldSession(documentCookies);
+  const user = isUnanswered ? held?.user : account.data;
+  if (!user) return toSignIn();
+  // Checked first, so that nobody can avoid the second factor by cutting the network.
+  if (stepUpRequiredFor(user, held?.access_token ?? null)) return toSignIn("mfa-required");
+  if (isUnanswered) return { state: "enter-undetermined" };
+
+  const profile = await backend.readStaffProfile(user.id);
+  if (profile.error)
+    return isRefusal(profile.error) ? toSignIn("no-access") : { state: "enter-undetermined" };
+  if (profile.data) return { state: "enter" };
+  // An operator whose visit to a clinic has expired has no access anywhere until the visit is ended.
+  if (user.app_metadata.platform_superadmin === true) {
+    const { data } = await backend.endOperatorSwitches();
+    if (data && !data.error && data.closed > 0) {
+      return { state: "leaving", to: "/app/superadmin", freshPage: true };
+    }
+  }
+  return toSignIn("no-access");
+}
+
+/** The sign-in service itself refused. An answer from something in between, such as a guest network, has no code. */
+const isRefusal = (error: HostedFailure) =>
+  "status" in error && error.code !== "" && !isRetryable(error.status);

@@ -1,0 +1,41 @@
+// Shows who is signed in, and opens their account.
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { OwnBadge } from "../account/OwnBadge.tsx";
+import type { OwnPhoto } from "../account/use-own-photo.ts";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./AccountButton.module.css";
+import { DOWN, NavIcon } from "./NavIcon.tsx";
+
+type AccountButtonProps = { isWide: boolean; photo: OwnPhoto; onClick: () => void };
+
+export function AccountButton({ isWide, photo, onClick }: AccountButtonProps) {
+  const { t, isAr, role, session } = useStaff();
+  const { fullName, fullNameAr, avatar } = session.clinician;
+  return (
+    <button
+      type="button"
+      className={isWide ? styles.wide : styles.account}
+      aria-label={t.account}
+      aria-haspopup="dialog"
+      onClick={onClick}
+    >
+      <OwnBadge
+        size={38}
+        name={fullName}
+        avatar={avatar ?? undefined}
+        photoUrl={photo.url}
+        data-header-avatar-img=""
+      />
+      {isWide && (
+        <>
+          <span className={styles.who}>
+            <b {...AUTO_DIR}>{inLanguage(fullName, fullNameAr, isAr)}</b>
+            <span>{role === "receptionist" ? t.roleReceptionist : t.roleDentist}</span>
+          </span>
+          <NavIcon {...DOWN} />
+        </>
+      )}
+    </button>
+  );
+}

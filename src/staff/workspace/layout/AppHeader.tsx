@@ -1,0 +1,131 @@
+// The header of every staff screen: back button, title, notifications, and who is signed in.
+import { useRef } from "react";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import type { OwnPhoto } from "../account/use-own-photo.ts";
+import { bannerHeight } from "../operator-session/banner-height.ts";
+import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
+import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
+import type { ScreenKey } from "../screens/screen-table.ts";
+import { screenTitle } from "../screens/screen-title.ts";
+import { useNotifications, useStaff } from "../staff-context.tsx";
+import { AccountButton } from "./AccountButton.tsx";
+import styles from "./AppHeader.module.css";
+import { ClinicTile } from "./ClinicTile.tsx";
+import { BACK, BELL, NavIcon, SWAP } from "./NavIcon.tsx";
+import type { ClinicLogo } from "./use-clinic-logo.ts";
+import { useHeaderHeight, usePublishedHeaderHeight } from "./use-header-height.ts";
+import type { Navigation } from "./use-navigation.ts";
+
+const BACK_LABEL = { en: "Back", ar: "رجوع" };
+
+type AppHeaderProps = {
+  screen: ScreenKey;
+  isWide: boolean;
+  navigation: Navigation;
+  logo: ClinicLogo;
+  photo: OwnPhoto;
+  operator: OperatorSwitch | null;
+  toggleNotifications: () => void;
+  toggleAccount: () => void;
+};
+
+export function AppHeader(props: AppHeaderProps) {
+  const { screen, isWide, navigation, logo, photo, operator, toggleNotifications, toggleAccount } = props;
+  const { session } = useStaff();
+  const header = useRef<HTMLElement>(null);
+  const height = useHeaderHeight(header);
+  usePublishedHeaderHeight(height, bannerHeight(operator));
+  const { goBack } = navigation;
+  return (
+    <>
+      <header
+        ref={header}
+        className={styles.header}
+        data-role="app-header"
+        data-app-header-fixed={height > 0 ? "1" : "0"}
+      >
+        {goBack && <BackButton goBack={goBack} />}
+        {!goBack && !isWide && (
+          <ClinicTile
+            size="header"
+            logo={logo}
+            isHome={screen === "home"}
+            goHome={() => navigation.goTo("home")}
+          />
+        )}
+        <Title screen={screen} operator={operator} />
+        <NotificationsButton onClick={toggleNotifications} />
+        {isWide && session.isSuperAdmin && <LensButton switchLens={navigation.switchLens} />}
+        <AccountButton isWide={isWide} photo={photo} onClick={toggleAccount} />
+      </header>
+      {height > 0 && <div style={{ flex: "none", height }} data-role="app-header-spacer" />}
+    </>
+  );
+}
+
+function BackButton({ goBack }: { goBack: () => void }) {
+  const label = BACK_LABEL[useStaff().lang];
+  return (
+    <button
+      type="button"
+      className={styles.back}
+      aria-label={label}
+      title={label}
+      onClick={(event) => void (isSecondPress(event) || goBack())}
+      data-role="app-back"
+      data-btn="back"
+    >
+      <NavIcon {...BACK} />
+    </button>
+  );
+}
+
+function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">) {
+  const { t, isAr, session } = useStaff();
+  const { name, nameAr, city, cityAr } = session.clinic;
+  return (
+    <div className={styles.title}>
+      <h1 data-header-title="">{screenTitle(screen, isAr, t)}</h1>
+      <p data-header-sub="">{joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])}</p>
+      {operator?.active && (
+        <SuperadminIdentityChip seatName={operator.seatName} role={operator.role} isAr={isAr} t={t} />
+      )}
+    </div>
+  );
+}
+
+function NotificationsButton({ onClick }: { onClick: () => void }) {
+  const { notifications } = useNotifications();
+  const unread = notifications.filter(({ readAt }) => !readAt).length;
+  return (
+    <button
+      type="button"
+      className={styles.bell}
+      aria-label="Notifications"
+      aria-haspopup="dialog"
+      onClick={onClick}
+    >
+      <NavIcon {...BELL} />
+      {unread > 0 && <span className={styles.unread}>{unread}</span>}
+    </button>
+  );
+}
+
+function LensButton({ switchLens }: Pick<Navigation, "switchLens">) {
+  const { t, role } = useStaff();
+  const isReceptionist = role === "receptionist";
+  return (
+    <button
+      type="button"
+      className={styles.lens}
+      aria-label={t.lensSwitch}
+      title={t.lensSwitch}
+      onClick={() => switchLens(isReceptionist ? "clinician" : "receptionist")}
+    >
+      <NavIcon {...SWAP} />
+      {isReceptionist ? t.lensReceptionist : t.lensClinician}
+    </button>
+  );
+}

@@ -1,0 +1,81 @@
+import type { ReactNode } from "react";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { Layer } from "../../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { useStaff } from "../staff-context.tsx";
+import { renderStaff } from "../staff-fixture.tsx";
+import "../../../shell/boot/global.css";
+
+/** A save that fails, in a dialog that stays open. */
+function Form({ foot, why = "Not saved" }: { foot?: ReactNode; why?: string }) {
+  const { showFailure } = useStaff();
+  return (
+    <Layer kind="drawer" onClose={() => {}}>
+      <LayerFrame title="Form" close={{ "aria-label": "Close" }} foot={foot}>
+        <input aria-label="Name" onKeyDown={({ key }) => key === "Enter" && showFailure(why)} />
+      </LayerFrame>
+    </Layer>
+  );
+}
+
+test.each([
+  ["en", "Hide message"],
+  ["ar", "إخفاء الرسالة"],
+] as const)(
+  "in %s a failure is an alert, and can be closed by mouse or keyboard while somebody types",
+  async (lang, name) => {
+    await renderStaff(<Form />, { lang });
+    const field = page.getByLabelText("Name");
+    const close = page.getByRole("button", { name });
+    await field.click();
+    await userEvent.keyboard("{Enter}");
+    await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
+    await expect.element(field).toHaveFocus();
+    const { width, height } = close.element().getBoundingClientRect();
+    expect([width, height]).toEqual([44, 44]);
+    await close.click();
+    await expect.element(close).not.toBeInTheDocument();
+    await expect.element(field).toHaveFocus();
+
+    await userEvent.keyboard("{Enter}");
+    await expect.element(close).toBeVisible();
+    await userEvent.keyboard("{Tab}");
+    await expect.element(close).toHaveFocus();
+    await userEvent.keyboard("{Enter}");
+    await expect.element(close).not.toBeInTheDocument();
+    await expect.element(field).toHaveFocus();
+  },
+);
+
+test("a failure doesn't cover the dialog's buttons, also above a phone's keyboard", async () => {
+  await page.viewport(390, 800);
+  const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(800);
+  await renderStaff(<Form foot={<button type="button">Save</button>} />);
+  await page.getByLabelText("Name").click();
+  await userEvent.keyboard("{Enter}");
+  const failure = page.getByRole("alert");
+  await expect.element(failure).toBeVisible();
+  const save = page.getByRole("button", { name: "Save" });
+  const space = () =>
+    save.element().getBoundingClientRect().top - failure.element().getBoundingClientRect().bottom;
+  await expect.poll(space).toBeGreaterThan(0);
+
+  view.mockReturnValue(450);
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.poll(() => failure.element().getBoundingClientRect().bottom).toBeLessThan(450);
+  await expect.poll(space).toBeGreaterThan(0);
+  view.mockRestore();
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+});
+
+test("a long text that a failure quotes is scrolled, and begins in sight", async () => {
+  await page.viewport(390, 700);
+  await renderStaff(<Form why={"Composite filling of an upper molar.\n".repeat(40)} />);
+  await page.getByLabelText("Name").click();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  const alert = page.getByRole("alert").element();
+  expect(alert.getBoundingClientRect().top).toBeGreaterThan(0);
+  expect(alert.scrollHeight).toBeGreaterThan(alert.clientHeight);
+});

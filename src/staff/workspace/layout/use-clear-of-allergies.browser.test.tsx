@@ -1,0 +1,69 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import {
+  markReachable,
+  markUnreachable,
+  pulseQueued,
+  setQueueDepth,
+} from "../../../data/offline/sync-status.ts";
+import { useStaff } from "../staff-context.tsx";
+import { renderStaff } from "../staff-fixture.tsx";
+import { OfflineHonestyNotice } from "../sync-status/OfflineHonestyNotice.tsx";
+import { SyncStatusChip } from "../sync-status/SyncStatusChip.tsx";
+import "../../../shell/boot/global.css";
+
+afterEach(() => {
+  markReachable();
+  setQueueDepth(0, 0);
+  window.scrollTo(0, 0);
+});
+
+/** A screen with an allergy on it, and everything that floats over screens. */
+function Screen() {
+  const { showFailure } = useStaff();
+  return (
+    <>
+      <OfflineHonestyNotice />
+      <button type="button" onClick={() => showFailure("Not saved")}>
+        Save
+      </button>
+      <section aria-label="Allergy" data-allergy-state="danger" style={{ height: 80, marginBlock: 1000 }}>
+        Penicillin
+      </section>
+      <SyncStatusChip />
+    </>
+  );
+}
+
+test.each([
+  ["the notices", 60],
+  ["messages", 640],
+  ["the sync chip", 700],
+])("nothing covers an allergy that is scrolled to where %s would lie", async (_, place) => {
+  await page.viewport(390, 844);
+  await renderStaff(<Screen />);
+  markUnreachable();
+  setQueueDepth(1, 0);
+  pulseQueued();
+  await page.getByRole("button", { name: "Save" }).click();
+  const allergy = page.getByRole("region", { name: "Allergy" }).element();
+  const floating = [
+    page.getByText("Waiting to sync"),
+    page.getByRole("button", { name: "Offline · 1 waiting" }),
+    page.getByText("Not saved"),
+  ];
+  for (const one of floating) await expect.element(one).toBeInViewport({ ratio: 0.99 });
+
+  window.scrollBy(0, allergy.getBoundingClientRect().top - place);
+  await vi.waitFor(() => {
+    const boxes = [allergy, ...floating.map((one) => one.element())].map((one) =>
+      one.getBoundingClientRect(),
+    );
+    const inOrder = boxes.toSorted((one, other) => one.top - other.top);
+    expect(boxes[0]?.top).toBeCloseTo(place, -1);
+    for (const [at, { top }] of inOrder.entries()) {
+      expect(top).toBeGreaterThanOrEqual(inOrder[at - 1]?.bottom ?? 0);
+    }
+    expect(inOrder.at(-1)?.bottom).toBeLessThanOrEqual(844);
+  });
+});

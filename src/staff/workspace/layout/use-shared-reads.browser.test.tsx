@@ -1,0 +1,58 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { useNotesStore } from "../../../data/clinic-data/notes-store.ts";
+import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import { reloadScreen, useClinicRead } from "../reads/use-read.ts";
+import { useStaff } from "../staff-context.tsx";
+import { renderStaff } from "../staff-fixture.tsx";
+import { useSharedReads, useWarmReads } from "./use-shared-reads.ts";
+
+afterEach(markReachable);
+
+function Home() {
+  const { db, session } = useStaff();
+  useSharedReads();
+  useNotesStore(db, session.clinician.id);
+  return null;
+}
+
+test("what the frame reads for all screens is read anew with the screen, and when the network is back", async () => {
+  const asked: string[] = [];
+  const answer = (name: string) => async () => {
+    asked.push(name);
+    return [] as never;
+  };
+  const db = {
+    countRequestedReservations: answer("requests"),
+    getNotifications: answer("notifications"),
+    getAllAnnotations: answer("notes"),
+  };
+  await renderStaff(<Home />, { db, staff: { refreshSession: answer("session") } });
+  const areAsked = async (...names: string[]) => {
+    await expect.poll(() => asked.toSorted()).toEqual(names);
+    asked.length = 0;
+  };
+  await areAsked("notes", "notifications", "requests");
+  reloadScreen();
+  await areAsked("notes", "notifications", "requests", "session");
+  markUnreachable();
+  markReachable();
+  await areAsked("notes", "notifications", "requests", "session");
+});
+
+function Patients() {
+  useWarmReads();
+  useClinicRead("listPatients", "");
+  return null;
+}
+
+test("what other screens need first is read ahead, except for what the open one reads itself", async () => {
+  const db = {
+    listReservations: vi.fn(async () => []),
+    listPatients: vi.fn(async () => []),
+    getToothNumbering: vi.fn(async () => "fdi" as const),
+    listSectionLabels: vi.fn(async () => []),
+  };
+  await renderStaff(<Patients />, { db });
+  await expect.poll(() => db.listSectionLabels.mock.calls.length, { timeout: 5000 }).toBe(1);
+  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1, 1]);
+});

@@ -1,0 +1,60 @@
+// What several screens show and the frame reads for them: who is signed in, notifications, notes, and how many booking
+// requests wait for an answer. When the browser is idle, also what the home and patient screens need first.
+import { useEffect } from "react";
+import { notesStore } from "../../../data/clinic-data/notes-store.ts";
+import { onBackOnline } from "../../../data/offline/back-online.ts";
+import { reservationsWindow } from "../../../data/tables/reservations-window.ts";
+import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
+import { whenIdle } from "../../../shell/boot/when-idle.ts";
+import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
+import { followRestores } from "../reads/read-clinic-anew.ts";
+import { isOnScreen, keyOfRead, onReloadScreen } from "../reads/use-read.ts";
+import { useStaff } from "../staff-context.tsx";
+import { useClinicZone } from "../use-clinic-zone.ts";
+
+const WAITING_EVERY_MS = 120_000;
+
+export function useSharedReads(): void {
+  const { db, refreshSession, refreshNotifications } = useStaff();
+  useEffect(() => {
+    let isHere = true;
+    const countWaiting = async () => {
+      if (document.hidden) return;
+      const count = await db.countRequestedReservations().catch(() => null);
+      if (isHere && count !== null) reportWaitingRequests(count);
+    };
+    const readAll = () =>
+      Promise.all([countWaiting(), refreshSession(), refreshNotifications(), notesStore.refreshShown(db)]);
+    void countWaiting();
+    const ends = [
+      everyWhileVisible(countWaiting, WAITING_EVERY_MS),
+      onBackOnline(readAll),
+      onReloadScreen(readAll),
+      followRestores(),
+    ];
+    return () => {
+      isHere = false;
+      for (const end of ends) end();
+      reportWaitingRequests(0); // the next person may work at another clinic
+    };
+  }, [db, refreshSession, refreshNotifications]);
+}
+
+export function useWarmReads(): void {
+  const { db } = useStaff();
+  const zone = useClinicZone();
+  useEffect(() => {
+    if (!navigator.onLine) return;
+    return whenIdle(() => {
+      const span = reservationsWindow(0, zone);
+      const wanted: [question: string, read: () => Promise<unknown>][] = [
+        [keyOfRead("listReservations", span), () => db.listReservations(span)],
+        [keyOfRead("listPatients", ""), () => db.listPatients("")],
+        // A patient who is added without a network has a chart too.
+        [keyOfRead("getToothNumbering"), () => db.getToothNumbering()],
+        [keyOfRead("listSectionLabels"), () => db.listSectionLabels()],
+      ];
+      for (const [question, read] of wanted) if (!isOnScreen(question)) read().catch(() => {});
+    });
+  }, [db, zone]);
+}

@@ -1,0 +1,20 @@
+import type { Notification } from "../../../data/records/alerts.ts";
+import { beginningOf } from "../../../data/tables/message-length.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { senderOf } from "./notif-types.ts";
+
+/**
+ * What a notification says. A colleague's message has the direction of its own text; "name · event · time", which the
+ * server puts together, has that of the page. A very long message shows its beginning: a browser needs seconds to draw it.
+ */
+export function AlertText({ n, className }: { n: Notification; className?: string }) {
+  if (!senderOf(n)) return <span className={className}>{joinParts(n.body.split(" · "))}</span>;
+  const beginning = beginningOf(n.body);
+  return (
+    <span className={className} {...AUTO_DIR}>
+      {beginning}
+      {beginning !== n.body && "…"}
+    </span>
+  );
+}

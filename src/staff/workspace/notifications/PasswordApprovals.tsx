@@ -1,0 +1,52 @@
+import type { PasswordRequest } from "../../../data/records/administration.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { useStaff } from "../staff-context.tsx";
+import { DrawerSection } from "./DrawerSection.tsx";
+import styles from "./PasswordApprovals.module.css";
+import { requestAge } from "./request-age.ts";
+import { type PasswordRequests, useDecision } from "./use-password-requests.ts";
+
+export function PasswordApprovals({ requests }: { requests: PasswordRequests }) {
+  const { t } = useStaff();
+  const { pending, change } = requests;
+  return (
+    <DrawerSection
+      title={t.pwReqApprovals}
+      testId="pw-approvals"
+      // Not read yet: there may be some.
+      emptyText={pending ? t.pwReqNoneMsg : "—"}
+    >
+      {pending?.map((request) => (
+        <Approval key={request.id} request={request} change={change} />
+      ))}
+    </DrawerSection>
+  );
+}
+
+type ApprovalProps = Pick<PasswordRequests, "change"> & { request: PasswordRequest };
+
+function Approval({ request, change }: ApprovalProps) {
+  const { lang, t } = useStaff();
+  const { requesterLabel, createdAt } = request;
+  const { isOwn, answer } = useDecision(request, change);
+  return (
+    <li className={styles.row} data-testid="pw-approval-row">
+      <p className={styles.who}>
+        <b {...AUTO_DIR}>{requesterLabel || "—"}</b>
+        <time dateTime={createdAt}>{requestAge(createdAt, Date.now(), lang)}</time>
+      </p>
+      {isOwn ? (
+        <p className={styles.own}>{t.pwReqAskColleague}</p>
+      ) : (
+        <p className={styles.answers}>
+          <button type="button" data-btn="solid" {...answer(true)}>
+            {t.pwReqApprove}
+          </button>
+          <button type="button" data-btn="danger" {...answer(false)}>
+            {t.pwReqReject}
+          </button>
+        </p>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,132 @@
+// The signed-in person's notifications as the screens show them. A change shows at once, before the server has
+// answered. The server sends the newest ones, and older ones a page at a time.
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { isSame } from "../../../data/is-same.ts";
+import type { Notification } from "../../../data/records/alerts.ts";
+import { encodeCursor } from "../../../data/requests/staff-pages.ts";
+import { optimisticList } from "../../../kit/optimistic-list.ts";
+import { createStore } from "../../../kit/store.ts";
+
+type Source = Pick<ClinicData, "getNotifications" | "listNotificationsPage">;
+
+type Shown = {
+  notifications: Notification[];
+  /** The server may have older ones than the list. */
+  hasOlderNotifications: boolean;
+  /** False until the list was read once. */
+  isKnown: boolean;
+};
+
+/** The server sends at most this many when it is asked for the newest. If it sends fewer, there are no others. */
+const NEWEST = 200;
+
+export function notificationStore(db: Source) {
+  const shown = createStore<Shown>({ notifications: [], hasOlderNotifications: false, isKnown: false });
+  const show = (next: Shown) => {
+    if (!isSame(next, shown.read())) shown.write(next);
+  };
+  return { shown, ...notificationList(db, show) };
+}
+
+export function notificationList(db: Source, onShow: (shown: Shown) => void) {
+  /** The list has no gap from the newest down to this one. Null when it has no older ones to load. */
+  let end: Notification | null = null;
+  /** Hidden until they are restored, because a later answer may still contain them. */
+  const removed = new Set<string>();
+  let isKnown = false;
+  let notifications: Notification[] = [];
+  const list = optimisticList<Notification>((rows) => {
+    const last = new Map(notifications.map((n) => [n.id, n]));
+    // An unchanged notification stays the same object, so that its row doesn't render, nor the reply being written there.
+    const keepSame = (n: Notification) => {
+      const before = last.get(n.id);
+      return before && isSame(before, n) ? before : n;
+    };
+    notifications = rows.filter(({ id }) => !removed.has(id)).map(keepSame);
+    onShow({ notifications, hasOlderNotifications: end !== null, isKnown });
+  });
+
+  /** Known notifications that the answer lacks were cleared elsewhere, unless they are older than all of it. */
+  function joinNewest(known: Notification[], told: Notification[]): Notification[] {
+    isKnown = true;
+    const last = told.at(-1);
+    if (!last || told.length < NEWEST) {
+      end = null;
+      return told;
+    }
+    const ids = new Set(told.map(({ id }) => id));
+    const older = known.filter((n) => isOlder(n, last) && !ids.has(n.id));
+    // If all known ones are older than the answer, there may be others in between.
+    const isApart = older.length === known.length;
+    if (isApart || older.length === 0) end = last;
+    return isApart ? told : [...told, ...older];
+  }
+
+  async function readNotifications(): Promise<Notification[]> {
+    let told: Notification[] = [];
+    const read = async () => {
+      told = await db.getNotifications();
+      return told;
+    };
+    await list.load("newest", read, joinNewest);
+    return told;
+  }
+
+  async function loadOlderNotifications(): Promise<void> {
+    const from = end;
+    if (!from) return;
+    const page = await db.listNotificationsPage(encodeCursor({ created_at: from.createdAt, id: from.id }));
+    // The newest were read in the meantime, and the list now ends elsewhere.
+    if (end?.id !== from.id) return loadOlderNotifications();
+    end = page.nextCursor === null ? null : (page.items.at(-1) ?? null);
+    list.setRows((known) => withAdded(known, page.items));
+  }
+
+  function restoreNotifications(added: Notification[]): void {
+    if (added.length === 0) return;
+    for (const { id } of added) removed.delete(id);
+    list.setRows((known) => withAdded(known, added));
+  }
+
+  return {
+    /** Answers the newest as the server sent them. Fails when they can't be read. */
+    readNotifications,
+    /** Never fails: a list that can't be read stays as it is. */
+    refreshNotifications: (): Promise<void> =>
+      readNotifications().then(
+        () => {},
+        () => {},
+      ),
+    /** Fails when they can't be read. */
+    loadOlderNotifications,
+    /** If `saved` fails, this change is taken back, and no other. */
+    patchNotifications(
+      ids: string[],
+      patch: Partial<Notification>,
+      saved: Promise<unknown> = Promise.resolve(),
+    ): void {
+      const send = () => saved.then(() => ({}));
+      for (const id of ids) list.change(id, patch, send).catch(() => {});
+    },
+    removeNotifications(ids: string[]): void {
+      for (const id of ids) removed.add(id);
+      list.setRows((known) => known);
+    },
+    restoreNotifications,
+    appendNotifications: restoreNotifications,
+  };
+}
+
+/** The server's order, in which the id decides between notifications of the same moment. */
+const isOlder = (a: Notification, b: Notification) =>
+  a.createdAt < b.createdAt || (a.createdAt === b.createdAt && a.id < b.id);
+
+export const newestFirst = (a: Notification, b: Notification) =>
+  Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt);
+
+/** Newest first. Those that are already in the list stay as they are. */
+function withAdded(list: Notification[], added: Notification[]): Notification[] {
+  const all = new Map(list.map((n) => [n.id, n]));
+  for (const n of added) if (!all.has(n.id)) all.set(n.id, n);
+  return [...all.values()].sort(newestFirst);
+}

@@ -1,0 +1,69 @@
+// The platform's operator can use the seat of somebody at a clinic for a while. The server is asked about it whenever a
+// page is opened, and when the operator comes back to the tab, because they may have changed the seat in another one.
+import { useEffect, useRef, useState } from "react";
+import { isRetryable } from "../../../data/requests/request-errors.ts";
+import { staffFetch } from "../../../data/requests/staff-fetch.ts";
+import { withinTime } from "../../../data/requests/within-time.ts";
+import { beginLeaving } from "../../../data/tables/leaving.ts";
+import { onReturn } from "../../../kit/on-return.ts";
+import { loadPage } from "../../../shell/auth/load-page.ts";
+
+export type OperatorSwitch = {
+  active: boolean;
+  seatName?: string;
+  role?: string;
+  clinicName?: string;
+  expiresAt?: string;
+};
+
+const ANSWER_MS = 10_000;
+const FIRST_PAUSE_MS = 2000;
+const LONGEST_PAUSE_MS = 15_000;
+
+/** Null until known. */
+export function useOperatorSwitch(path: string): OperatorSwitch | null {
+  const [status, setStatus] = useState<OperatorSwitch | null>(null);
+  const known = useRef<OperatorSwitch | null>(null);
+  useEffect(() => {
+    let isHere = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // Without an answer the operator would see no button to leave the seat. So the server is asked again soon.
+    const ask = async (pause: number) => {
+      const told = await readSwitch();
+      if (!isHere) return;
+      if (told === undefined) timer = setTimeout(ask, pause, Math.min(pause * 2, LONGEST_PAUSE_MS));
+      else setStatus(told);
+      if (!told) return;
+      // The server now answers for another seat, so nothing of the previous one may stay on the screen.
+      if (known.current && seatOf(known.current) !== seatOf(told)) {
+        beginLeaving();
+        loadPage(path);
+      }
+      known.current = told;
+    };
+    void ask(FIRST_PAUSE_MS);
+    const stopListening = onReturn(() => known.current?.active && void ask(FIRST_PAUSE_MS));
+    return () => {
+      isHere = false;
+      stopListening();
+      clearTimeout(timer);
+    };
+  }, [path]);
+  return status;
+}
+
+const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
+  active ? [seatName, role, clinicName].join() : "their own";
+
+/** Undefined when the answer doesn't tell, such as a server error. What was known before then stays. */
+async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
+  try {
+    const reading = staffFetch("/api/staff/superadmin/status", { cache: "no-store" });
+    const response = await withinTime(reading, ANSWER_MS);
+    if (!response.ok) return isRetryable(response.status) ? undefined : null;
+    const { ok, active, seatName, role, clinicName, expiresAt } = await response.json();
+    return ok === true ? { active: Boolean(active), seatName, role, clinicName, expiresAt } : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,53 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import type { ListReadVerdict } from "../../../data/offline/reads/list-read.ts";
+import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import { ListReadState } from "./ListReadState.tsx";
+
+const verdict = (kind: ListReadVerdict["kind"], cached = false) => ({ kind, cached });
+const onRetry = vi.fn();
+
+afterEach(markReachable);
+
+test("a copy says why it is shown, also when the connection changes", async () => {
+  await render(
+    <ListReadState verdict={verdict("rows", true)} scope="stock" isAr={false} onRetry={onRetry} />,
+  );
+  const line = page.getByRole("status");
+  // the fresh list usually comes before anybody could read this
+  expect(line.elements()).toEqual([]);
+  await expect.element(line).toHaveTextContent(/^Slow connection — .* updating…Try again$/);
+  await expect.element(line).toHaveAttribute("data-list-read", "stock:cached");
+  await expect.element(line).toHaveAttribute("data-list-read-cached-why", "slow");
+  markUnreachable();
+  await expect.element(line).toHaveTextContent(/^Offline — /);
+  await expect.element(line).toHaveAttribute("data-list-read-cached-why", "offline");
+  await page.getByRole("button", { name: "Try again" }).click();
+  expect(onRetry).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["offline", "تعذّر تحميل هذه القائمة دون اتصال"],
+  ["error", "تعذّر تحميل هذه القائمة"],
+] as const)("a list that is unknown (%s) never looks empty", async (kind, title) => {
+  await render(<ListReadState verdict={verdict(kind)} scope="stock" isAr emptyText="لا شيء" />);
+  const alert = page.getByRole("alert");
+  await expect.element(alert).toHaveAttribute("data-list-read", `stock:${kind}`);
+  await expect.element(alert.getByText(title, { exact: true })).toBeVisible();
+  await expect.element(alert).toHaveTextContent("قد لا تكون القائمة فارغة");
+  await expect.element(page.getByRole("button")).not.toBeInTheDocument();
+  await expect.element(page.getByText("لا شيء")).not.toBeInTheDocument();
+});
+
+test.each([
+  ["rows", ""],
+  ["loading", "Loading…"],
+  ["empty", "Nothing here"],
+] as const)("for the state %s the list's own text is shown: %j", async (kind, text) => {
+  const texts = { loadingText: "Loading…", emptyText: "Nothing here" };
+  const shown = await render(<ListReadState verdict={verdict(kind)} scope="stock" isAr={false} {...texts} />);
+  expect(shown.container.textContent).toBe(text);
+  await shown.rerender(<ListReadState verdict={verdict(kind)} scope="stock" isAr={false} />);
+  expect(shown.container.textContent).toBe("");
+});

@@ -1,0 +1,216 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { cutNetwork, joinNetwork, openPage, server } from "../../../data/offline/clinic-fixture.ts";
+import {
+  currentSignals,
+  noteCacheServe,
+  OfflineReadUnavailableError,
+} from "../../../data/offline/reads/read-signals.ts";
+import { accepts, announceRevalidated, currentRepainter } from "../../../data/offline/reads/revalidation.ts";
+import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import type { Visit } from "../../../data/records/patients.ts";
+import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
+import { type Read, reloadScreen, useClinicRead, verdictOf } from "./use-read.ts";
+
+const visits = (...ids: string[]) => ids.map((id) => ({ id }) as Visit);
+
+/** The reads that were begun. Each waits until the test answers it. */
+type Asked = Record<"answer" | "answerFromCopy", (value: Visit[]) => void> & {
+  fail: (error: unknown) => void;
+};
+const asked: Asked[] = [];
+const getVisits = vi.fn((_patientId: string) => {
+  const { promise, resolve, reject } = Promise.withResolvers<Visit[]>();
+  const signals = currentSignals();
+  const answerFromCopy = (value: Visit[]) => {
+    noteCacheServe(signals);
+    resolve(value);
+  };
+  asked.push({ answer: resolve, answerFromCopy, fail: reject });
+  return promise;
+});
+
+let read: Read<Visit[]>;
+function Visits({ of }: { of: string }) {
+  read = useClinicRead("getVisits", of);
+  return null;
+}
+
+const open = (of = "p1") => renderStaff(<Visits of={of} />, { db: { getVisits } });
+const shown = () => read.value?.map(({ id }) => id).join(" ");
+const isShown = (ids: string | undefined) => expect.poll(shown).toBe(ids);
+/** Gives answers that must change nothing time to arrive. */
+const settle = () => new Promise((done) => setTimeout(done, 30));
+
+afterEach(() => {
+  asked.length = 0;
+  markReachable();
+});
+
+test("answers to an earlier question are ignored, and so are older answers that come late", async () => {
+  const screen = await open("p1");
+  expect([read.value, read.isLoading]).toEqual([undefined, true]);
+  await screen.show(<Visits of="p2" />);
+  asked[1]?.answer(visits("a"));
+  await isShown("a");
+  asked[0]?.answer(visits("of the first patient"));
+
+  void read.reload();
+  void read.reload();
+  asked[3]?.answer(visits("newest"));
+  await isShown("newest");
+  asked[2]?.answer(visits("late"));
+  await settle();
+  expect(shown()).toBe("newest");
+
+  await screen.show(<Visits of="p3" />);
+  expect([shown(), read.last?.length, read.isLoading]).toEqual([undefined, 1, true]);
+});
+
+test("a copy shows first, then the clinic's answer", async () => {
+  await open();
+  expect(getVisits.mock.calls.at(-1)).toEqual(["p1"]);
+  asked[0]?.answerFromCopy(visits("copy"));
+  await isShown("copy");
+  expect(verdictOf(read)).toEqual({ kind: "rows", cached: true });
+  announceRevalidated("getVisits|p2", { ok: true, value: visits("other") });
+  announceRevalidated("getVisits|p1", { ok: true, value: visits("fresh") });
+  await isShown("fresh");
+  expect(verdictOf(read)).toEqual({ kind: "rows", cached: false });
+});
+
+test("the device may answer a screen's read with a copy at once", async () => {
+  let mayBeCopy = false;
+  getVisits.mockImplementationOnce(async () => {
+    mayBeCopy = accepts(currentRepainter(), "getVisits|p1");
+    return [];
+  });
+  await open();
+  await expect.poll(() => verdictOf(read).kind).toBe("empty");
+  expect(mayBeCopy).toBe(true);
+});
+
+test("a failed read can be tried again, and a later failure leaves the answer on the screen", async () => {
+  await open();
+  asked[0]?.fail(new Error("refused → 500"));
+  await expect.poll(() => verdictOf(read).kind).toBe("error");
+  read.retry();
+  await expect.poll(() => verdictOf(read).kind).toBe("loading");
+  asked[1]?.answer(visits("a"));
+  await isShown("a");
+  void read.reload();
+  asked[2]?.fail(new Error("refused → 500"));
+  await expect.poll(() => read.failure).toBeInstanceOf(Error);
+  expect([shown(), verdictOf(read).kind]).toEqual(["a", "rows"]);
+});
+
+test("a question that failed before shows as loading when it is asked again", async () => {
+  const screen = await open("p1");
+  asked[0]?.fail(new Error("refused → 500"));
+  await expect.poll(() => verdictOf(read).kind).toBe("error");
+  await screen.show(<Visits of="p2" />);
+  await screen.show(<Visits of="p1" />);
+  expect(verdictOf(read).kind).toBe("loading");
+});
+
+test("when the server is back, only the reads that it did not answer are repeated", async () => {
+  markUnreachable();
+  await renderStaff([<Visits key="p1" of="p1" />, <Visits key="p2" of="p2" />], { db: { getVisits } });
+  asked[1]?.answer(visits("b"));
+  await isShown("b");
+  asked[0]?.fail(new OfflineReadUnavailableError("getVisits", 0));
+  markReachable();
+  await expect.poll(() => asked.length).toBe(3);
+  expect(getVisits).toHaveBeenLastCalledWith("p1");
+});
+
+test("a change that is saved late does not show on the next patient", async () => {
+  const screen = await open("p1");
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  const { change } = read;
+  await screen.show(<Visits of="p2" />);
+  asked[1]?.answer(visits("b"));
+  await isShown("b");
+  change((known) => [...known, ...visits("of the first patient")]);
+  await settle();
+  expect([shown(), asked.length]).toEqual(["b", 2]);
+});
+
+test("a change that is saved after the screen was left and opened again shows there", async () => {
+  const { show } = await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  const { change } = read;
+  await show(<Visits key="again" of="p1" />);
+  asked[1]?.answer(visits("a"));
+  await isShown("a");
+  change((known) => [...known, ...visits("new")]);
+  await expect.poll(() => asked.length).toBe(3);
+  asked[2]?.answer(visits("a", "new"));
+  await isShown("a new");
+});
+
+test("the next person who signs in sees nothing of what the last one was shown", async () => {
+  const given: Given = { db: { getVisits } };
+  const screen = await renderStaff(<Visits of="p1" />, given);
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  given.session = { clinician: { ...SESSION.clinician, id: "somebody else" } };
+  await screen.show(<Visits of="p1" />);
+  expect([read.last, read.isLoading]).toEqual([undefined, true]);
+  asked[1]?.answer(visits("b"));
+  await isShown("b");
+});
+
+test("a saved change stays on the screen until an answer from after it comes", async () => {
+  await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  void read.reload();
+  read.change((known) => [...known, ...visits("new")]);
+  await isShown("a new");
+  asked[1]?.answer(visits("a"));
+  announceRevalidated("getVisits|p1", { ok: true, value: visits("a") });
+  asked[2]?.answerFromCopy(visits("a"));
+  await expect.poll(() => verdictOf(read).cached).toBe(true);
+  expect(shown()).toBe("a new");
+  reloadScreen();
+  asked[3]?.answer(visits("a", "new", "b"));
+  await isShown("a new b");
+
+  read.change((known) => known.slice(1));
+  asked[4]?.answerFromCopy(visits("a", "new", "b"));
+  await settle();
+  expect(shown()).toBe("new b");
+  // the copy was shown while the clinic was asked, so this is newer than the change
+  announceRevalidated("getVisits|p1", { ok: true, value: visits("new", "b", "c") });
+  await isShown("new b c");
+});
+
+test("without a network after a saved change, what is written next shows from the device's copy", async () => {
+  await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  read.change((known) => [...known, ...visits("saved")]);
+  asked[1]?.answerFromCopy(visits("a"));
+  await settle();
+  expect(shown()).toBe("a saved");
+  reloadScreen();
+  asked[2]?.answerFromCopy(visits("a", "saved", "waiting"));
+  await isShown("a saved waiting");
+});
+
+test("what the clinic has saved is in the device's copy, even when the network is lost right after it", async () => {
+  await openPage();
+  const db = getClinicData();
+  server.answers["GET /patients/p1/visits"] = () => Response.json(visits("old"));
+  const screen = await renderStaff(<Visits of="p1" />, { db: { getVisits: db.getVisits } });
+  await isShown("old");
+  cutNetwork();
+  const { change } = read;
+  await screen.show(<Visits of="p2" />);
+  change(() => visits("saved"));
+  await expect.poll(() => db.getVisits("p1")).toEqual(visits("saved"));
+  joinNetwork();
+});

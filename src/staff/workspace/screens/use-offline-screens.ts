@@ -1,0 +1,33 @@
+import { useEffect } from "react";
+import { whenIdle } from "../../../shell/boot/when-idle.ts";
+import { OFFLINE_SCREEN_LOADERS } from "./screen-table.ts";
+
+/** What these screens need of the app itself. The clinic's data source fetches it in the same way. */
+const TABLES = [
+  () => import("../../../data/tables/specialty-sections.ts"),
+  () => import("../../../data/tables/glyphs.ts"),
+];
+
+/** In the browser's list of marks, once everything has arrived. */
+export const SCREENS_ARE_HERE = "offline-screens";
+
+let areAsked = false;
+
+/** Loads the code of the screens that open without a network, once for the page. */
+export function useOfflineScreens(isOffline: boolean): void {
+  useEffect(() => {
+    if (isOffline || areAsked) return;
+    areAsked = true;
+    whenIdle(loadAll);
+  }, [isOffline]);
+}
+
+async function loadAll(): Promise<void> {
+  try {
+    await Promise.all([...Object.values(OFFLINE_SCREEN_LOADERS), ...TABLES].map((load) => load()));
+    performance.mark(SCREENS_ARE_HERE);
+  } catch {
+    // What can't be loaded now is loaded when the network is back, or when a screen needs it.
+    areAsked = false;
+  }
+}

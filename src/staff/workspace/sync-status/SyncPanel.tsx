@@ -1,0 +1,170 @@
+// Opens from the sync chip: the state of the connection, and each write that the server refused or has not answered.
+import { type ReactNode, useCallback, useEffect, useState } from "react";
+import type { AttentionEntry } from "../../../data/offline/queued-write.ts";
+import type { SyncSnapshot } from "../../../data/offline/sync-status.ts";
+import {
+  dismissAttention,
+  isKnownPhone,
+  listAttention,
+  retryAttention,
+} from "../../../data/offline/writes/write-queue.ts";
+import { copyText } from "../../../kit/copy-text.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { useNewestAnswer } from "../../../kit/newest-answer.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
+import { reloadScreen } from "../reads/use-read.ts";
+import { useStaff } from "../staff-context.tsx";
+import { refusalOf, WHY_REFUSED } from "../why-refused.ts";
+import { PANEL_COPY, type PanelCopy } from "./panel-copy.ts";
+import styles from "./sync-status.module.css";
+import { WhoseWrite } from "./WhoseWrite.tsx";
+
+export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
+  const { lang } = useStaff();
+  const t = PANEL_COPY[lang];
+  const { connectivity, disputed, queued, lastSyncAt } = sync;
+  const { entries, afterwards } = useAttentionList(sync);
+  const [copiedId, setCopiedId] = useState<string | null>(null);
+  const [armedId, setArmedId] = useState<string | null>(null);
+
+  const copy = ({ id, write }: AttentionEntry) =>
+    copyText(JSON.stringify(write, null, 2)).then((isCopied) => setCopiedId(isCopied ? id : null));
+  /** The screen is read again, because it doesn't show yet what the clinic has now. */
+  const retry = ({ id }: AttentionEntry) => retryAttention(id).then(reloadScreen);
+  const discard = ({ id }: AttentionEntry) => {
+    if (armedId !== id) return setArmedId(id);
+    setArmedId(null);
+    afterwards(dismissAttention(id));
+  };
+  const copyButton = (entry: AttentionEntry) => (
+    <button type="button" data-btn="back" onClick={() => copy(entry)} data-sync-copy="">
+      {copiedId === entry.id ? t.copied : t.copy}
+    </button>
+  );
+
+  const stuck = entries.filter(({ reason }) => reason === "stuck");
+  const refused = entries.filter(({ reason }) => reason !== "stuck");
+  return (
+    <div role="dialog" aria-label={t.panel} className={styles.panel} data-sync-panel="">
+      <h2>{disputed ? t.disputed : connectivity === "offline" ? t.noConnection : t.connected}</h2>
+      <p className={styles.quiet} data-sync-lastsync-text="">
+        {t.lastSynced}
+        {ageOf(lastSyncAt, t)}
+      </p>
+      {queued > 0 && <p>{t.savedHere(queued)}</p>}
+
+      {stuck.length > 0 && (
+        <section className={styles.offline} data-sync-stuck-group="">
+          <h3>{t.stuckGroup}</h3>
+          <ul>
+            {stuck.map((entry) => (
+              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={t.stuck}>
+                {copyButton(entry)}
+                <button
+                  type="button"
+                  data-btn="back"
+                  onClick={() => afterwards(dismissAttention(entry.id))}
+                  data-sync-stuck-dismiss=""
+                >
+                  {t.gotIt}
+                </button>
+              </Entry>
+            ))}
+          </ul>
+        </section>
+      )}
+
+      {refused.length > 0 && (
+        <section className={styles.attention}>
+          <h3>{t.refusedGroup}</h3>
+          <ul>
+            {refused.map((entry) => (
+              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={reasonOf(entry, lang)}>
+                <button
+                  type="button"
+                  data-btn="solid"
+                  // The entry is gone after the first click, so a double click would also retry the next one.
+                  onClick={(event) => isSecondPress(event) || afterwards(retry(entry))}
+                  data-sync-retry=""
+                >
+                  {t.retry}
+                </button>
+                {copyButton(entry)}
+                <button
+                  type="button"
+                  data-btn="danger"
+                  className={armedId === entry.id ? styles.armed : undefined}
+                  // A double click counts as one press, so that it discards nothing.
+                  onClick={({ detail }) => detail < 2 && discard(entry)}
+                  data-sync-dismiss=""
+                >
+                  {armedId === entry.id ? t.discard : t.dismiss}
+                </button>
+              </Entry>
+            ))}
+          </ul>
+        </section>
+      )}
+    </div>
+  );
+}
+
+type EntryProps = { entry: AttentionEntry; name: ReactNode; about: ReactNode; children: ReactNode };
+
+function Entry({ entry, name, about, children }: EntryProps) {
+  const { id, reason, write } = entry;
+  return (
+    <li
+      data-sync-attention-item=""
+      data-sync-attention-stuck={reason === "stuck" ? "" : undefined}
+      data-sync-attention-id={id}
+    >
+      <p className={styles.label} data-sync-attention-payload="">
+        {name}
+        <WhoseWrite write={write} />
+      </p>
+      <p className={styles.quiet}>{about}</p>
+      <div className={styles.buttons}>{children}</div>
+    </li>
+  );
+}
+
+function useAttentionList({ attention, queued }: SyncSnapshot) {
+  const [entries, setEntries] = useState<AttentionEntry[]>([]);
+  const askForNewest = useNewestAnswer();
+  const readList = useCallback(async () => {
+    const newest = await askForNewest("list", listAttention);
+    if (newest) setEntries(newest.value);
+  }, [askForNewest]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is another one when these numbers change
+  useEffect(() => void readList(), [readList, attention, queued]);
+  const afterwards = (change: Promise<unknown>) => void change.then(readList);
+  return { entries, afterwards };
+}
+
+function nameOf({ write }: AttentionEntry, t: PanelCopy): ReactNode {
+  const [kind = "", ...rest] = write.label.split(" · ");
+  const parts = rest.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount)));
+  return joinParts([t.kinds[kind] ?? kind, ...parts]);
+}
+
+function reasonOf(entry: AttentionEntry, lang: Lang): ReactNode {
+  const t = PANEL_COPY[lang];
+  if (isKnownPhone(entry)) return t.knownPhone;
+  const { reason, status, message, write } = entry;
+  const why = refusalOf(write.op, new Error(message));
+  const words = t.words(entry) ?? (why && WHY_REFUSED[lang][why]);
+  return joinParts([reason === "exhausted" ? t.exhausted : t.refused, words ?? status]);
+}
+
+/** Worked out when the panel renders; it doesn't tick. */
+function ageOf(lastSyncAt: number, t: PanelCopy): string {
+  if (lastSyncAt === 0) return t.never;
+  const seconds = Math.max(0, Math.round((Date.now() - lastSyncAt) / 1000));
+  if (seconds < 60) return t.secondsAgo(seconds);
+  const minutes = Math.round(seconds / 60);
+  if (minutes < 60) return t.minutesAgo(minutes);
+  const hours = Math.round(minutes / 60);
+  return hours < 24 ? t.hoursAgo(hours) : t.daysAgo(Math.round(hours / 24));
+}

@@ -1,0 +1,336 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import {
+  addCommsDurable,
+  approveRequestDurable,
+  declineRequestDurable,
+  markArrivedDurable,
+  reportInventoryUsageDurable,
+} from "../../../data/clinic-data/durable-writes.ts";
+import { createInvoicePayment } from "../../../data/clinic-data/invoices.ts";
+import {
+  bodyOf,
+  cutNetwork,
+  joinNetwork,
+  openPage,
+  refuse,
+  restoreNetwork,
+  server,
+  writes,
+} from "../../../data/offline/clinic-fixture.ts";
+import { clearDevice, queuedWrite } from "../../../data/offline/device/device-fixture.ts";
+import { attentionAdd } from "../../../data/offline/device/stored-attention.ts";
+import { queuePush } from "../../../data/offline/device/stored-queue.ts";
+import type { Attention } from "../../../data/offline/queued-write.ts";
+import {
+  markReachable,
+  markSynced,
+  markUnreachable,
+  setQueueDepth,
+} from "../../../data/offline/sync-status.ts";
+import { WRITE_POLICY } from "../../../data/offline/writes/write-policy.ts";
+import { withSeen } from "../../../data/seen.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
+import "../../../shell/boot/global.css";
+import { useClinicRead } from "../reads/use-read.ts";
+import { renderStaff } from "../staff-fixture.tsx";
+import { SyncStatusChip } from "./SyncStatusChip.tsx";
+
+beforeEach(async () => {
+  await clearDevice();
+  joinNetwork();
+  markReachable();
+  setQueueDepth(0, 0);
+});
+afterEach(() => vi.useRealTimers());
+
+const chip = () => page.getByRole("button", { name: /انتباهك|متصل|مزامنة|attention|Offline|Syncing/ });
+const panel = () => page.getByRole("dialog");
+const entry = (label: string) => panel().getByRole("listitem").filter({ hasText: label });
+const press = (label: string, name: string) => entry(label).getByRole("button", { name }).click();
+
+test.each<["online" | "offline", number, number, Lang, string | null, string]>([
+  ["online", 0, 0, "en", null, ""],
+  ["offline", 0, 0, "en", "Offline", "--warn"],
+  ["offline", 3, 0, "en", "Offline · 3 waiting", "--warn"],
+  ["online", 2, 0, "en", "Syncing 2", "--info"],
+  ["offline", 2, 1, "en", "1 needs attention", "--danger"],
+  ["online", 0, 4, "en", "4 need attention", "--danger"],
+  ["offline", 3, 0, "ar", "غير متصل · 3 بالانتظار", "--warn"],
+  ["online", 0, 4, "ar", "4 تحتاج انتباهك", "--danger"],
+])("%s, %i waiting, %i refused, in %s", async (server, queued, refused, lang, text, colour) => {
+  if (server === "offline") markUnreachable();
+  setQueueDepth(queued, refused);
+  const { container } = await renderStaff(<SyncStatusChip />, { lang });
+  const root = container.querySelector<HTMLElement>("[data-sync-status]");
+  expect(root?.dataset).toMatchObject({
+    syncVisible: text ? "1" : "0",
+    syncOnline: server === "online" ? "1" : "0",
+    syncQueued: String(queued),
+    syncAttention: String(refused),
+  });
+  if (!text) {
+    await expect.element(root).not.toBeVisible();
+    return;
+  }
+  await expect.element(chip()).toHaveTextContent(text);
+  const probe = document.createElement("i");
+  probe.style.color = `var(${colour})`;
+  root?.append(probe);
+  expect(getComputedStyle(chip().element()).borderColor).toBe(getComputedStyle(probe).color);
+});
+
+test("the panel says whether the server or the network is missing, and when the last data came", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-09T08:00:00Z") });
+  markSynced();
+  vi.setSystemTime(Date.now() + 90_000);
+  markUnreachable();
+  setQueueDepth(1, 0);
+  await renderStaff(<SyncStatusChip />);
+  await chip().click();
+  await expect.element(panel()).toHaveTextContent("Network up, server unreachable");
+  await expect.element(panel()).toHaveTextContent("Last synced: 2m ago");
+  await expect.element(panel()).toHaveTextContent("1 change saved on this device");
+  cutNetwork();
+  markUnreachable();
+  await expect.element(panel()).toHaveTextContent("No connection");
+  await chip().click();
+  await expect.element(panel()).not.toBeInTheDocument();
+});
+
+async function openWith(...entries: [string, Attention["reason"], number | null][]) {
+  const scope = await openPage();
+  for (const [label, reason, status] of entries) {
+    const write = { ...queuedWrite(label), op: "addAnnotation", args: ["p1", label, "clinic"] };
+    if (reason === "stuck") await queuePush(scope, write);
+    await attentionAdd(scope, { reason, status, message: "", write });
+  }
+  return scope;
+}
+
+async function showPanel(lang: Lang = "en") {
+  await renderStaff(<SyncStatusChip />, { lang });
+  await chip().click();
+}
+
+test("the panel says why each write failed, and can send it again", async () => {
+  await openWith(["note", "refused", 422], ["tooth", "exhausted", 503], ["visit", "refused", null]);
+  await showPanel();
+  await expect.element(entry("note")).toHaveTextContent("server refused · 422");
+  await expect.element(entry("tooth")).toHaveTextContent("gave up after repeated attempts · 503");
+  await expect.element(entry("visit")).toHaveTextContent(/server refused(?! ·)/);
+
+  await press("note", "Retry");
+  await expect.element(entry("note")).not.toBeInTheDocument();
+  await expect.element(chip()).toHaveTextContent("2 need attention");
+  await expect.poll(() => writes().length).toBe(1);
+
+  // one that the server refuses again is back on the list
+  server.answers["POST /patients/p1/annotations"] = () => new Response("", { status: 422 });
+  await press("tooth", "Retry");
+  await expect.element(entry("tooth")).toHaveTextContent("server refused · 422");
+});
+
+test.each<[Lang, string, string]>([
+  [
+    "en",
+    "Invoice refund · 25,000 IQD · Sara Ali",
+    "server refused · A refund cannot exceed what has been paid to date",
+  ],
+  [
+    "ar",
+    "استرداد من فاتورة · ٢٥٬٠٠٠ د.ع · سارة علي",
+    "رفض من الخادم · لا يمكن استرداد أكثر من المدفوع حتى الآن",
+  ],
+])("a refund that the clinic refuses later says whose it is, and why, in %s", async (lang, whose, why) => {
+  await openPage();
+  server.answers["GET /patients/p1"] = () =>
+    Response.json({ id: "p1", fullName: "Sara Ali", fullNameAr: "سارة علي" });
+  server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(409, {
+    error: "refund",
+    messageAr: "لا يمكن استرداد أكثر من المدفوع حتى الآن",
+    messageEn: "A refund cannot exceed what has been paid to date",
+  });
+  cutNetwork();
+  const refund = { kind: "refund", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
+  await createInvoicePayment("p1", "v1", refund);
+  await restoreNetwork();
+  await renderStaff(<SyncStatusChip />, { lang, db: getClinicData() });
+  await chip().click();
+  await expect.element(panel().getByRole("listitem")).toHaveTextContent(whose);
+  await expect.element(panel().getByRole("listitem")).toHaveTextContent(why);
+});
+
+test.each<[Lang, Record<string, string[]>]>([
+  [
+    "en",
+    {
+      "Approve booking request": ["Huda Salim", "This slot was booked in the meantime"],
+      "Decline booking request": ["Omar Adel", "This request was already approved"],
+      Arrival: ["Noor Hadi", "This booking was canceled or changed in the meantime"],
+      Message: ["Sara Ali", "perhaps the colleague no longer works at the clinic"],
+      "Stock used": ["Sara Ali", "The record that this belongs to is no longer there"],
+      "Patient edit": ["Sara Ali", "0771 000 0000", "A colleague has changed this in the meantime"],
+    },
+  ],
+  [
+    "ar",
+    {
+      "قبول طلب حجز": ["هدى سالم", "حُجز هذا الوقت لمريض آخر"],
+      "رفض طلب حجز": ["عمر عادل", "سبق قبول هذا الطلب"],
+      "وصول مريض": ["نور هادي", "أُلغي هذا الحجز أو تغيّر في هذه الأثناء"],
+      رسالة: ["سارة علي", "ربما لم يعد الزميل يعمل في العيادة"],
+      "صرف من المخزون": ["سارة علي", "لم يعد موجوداً"],
+      "تعديل بيانات مريض": ["سارة علي", "0771 000 0000", "عدّل أحد زملائك"],
+    },
+  ],
+])("what waited and is refused says whose it is, and why, in %s", async (lang, expected) => {
+  await openPage();
+  const db = getClinicData();
+  Object.assign(server.answers, {
+    "GET /reservations": () =>
+      Response.json([
+        { id: "r1", name: "Huda Salim", nameAr: "هدى سالم", status: "requested" },
+        { id: "r2", name: "Omar Adel", nameAr: "عمر عادل", status: "requested" },
+        { id: "r3", name: "Noor Hadi", nameAr: "نور هادي", status: "booked" },
+      ]),
+    "GET /patients/p1": () => Response.json({ id: "p1", fullName: "Sara Ali", fullNameAr: "سارة علي" }),
+    "POST /reservations/r1/approve": refuse(409, { error: "slot_taken", reason: "slot_taken" }),
+    "POST /reservations/r2/decline": refuse(409, { error: "already_approved", reason: "already_approved" }),
+    "POST /reservations/r3/arrive": refuse(409, { error: "not_booked" }),
+    "POST /comms": refuse(400, { error: "bad_request", detail: "toId" }),
+    "POST /inventory/usage": refuse(404, { error: "not_found" }),
+    "PATCH /patients/p1": refuse(409, { error: "changed_meanwhile", present: { id: "p1" } }),
+  });
+  await db.listReservations();
+  cutNetwork();
+  await approveRequestDurable("r1");
+  await declineRequestDurable("r2", "");
+  await markArrivedDurable(db, "r3");
+  await addCommsDurable(db, { toId: "omar", patientId: "p1", body: "7" });
+  await reportInventoryUsageDurable(db, { itemId: "i1", units: 2, patientId: "p1" });
+  await db.updatePatient("p1", withSeen({ mobilePhone: "0771 000 0000" }, [{ mobilePhone: "" }]));
+  await restoreNetwork();
+  await renderStaff(<SyncStatusChip />, { lang, db });
+  await chip().click();
+  for (const [kind, words] of Object.entries(expected)) {
+    for (const word of words) await expect.element(entry(kind)).toHaveTextContent(word);
+  }
+});
+
+function Notes() {
+  const { last = [] } = useClinicRead("getAnnotations", "p1");
+  return <p>{last.map(({ body }) => body)}</p>;
+}
+
+test("what is sent again shows on the screen", async () => {
+  await openWith(["note", "refused", 422]);
+  server.answers["GET /patients/p1/annotations"] = () =>
+    Response.json(writes().map(() => ({ body: "Afraid" })));
+  const notes = (
+    <>
+      <Notes />
+      <SyncStatusChip />
+    </>
+  );
+  await renderStaff(notes, { db: getClinicData() });
+  await expect.poll(() => server.log.length).toBeGreaterThan(0);
+  await chip().click();
+  await press("note", "Retry");
+  await expect.element(page.getByText("Afraid")).toBeVisible();
+});
+
+test("for a new patient with a known phone number the panel says what “Retry” does, and a double click retries only one", async () => {
+  const scope = await openWith();
+  for (const label of ["Ali", "Sara"]) {
+    const write = { ...queuedWrite(label), op: "patients:addPatient", args: [{ fullName: label }] };
+    await attentionAdd(scope, { reason: "refused", status: 409, message: "", write });
+  }
+  await showPanel();
+  await expect.element(entry("Ali")).toHaveTextContent("“Retry” creates a new one anyway");
+  await press("Ali", "Retry");
+  await expect.element(entry("Ali")).not.toBeInTheDocument();
+  const next = entry("Sara").getByRole("button", { name: "Retry" }).element();
+  next.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
+  await expect.poll(() => writes().map(bodyOf)).toMatchObject([{ fullName: "Ali", createAnyway: true }]);
+  await expect.element(entry("Sara")).toBeVisible();
+});
+
+test("in Arabic no write has an English name", async () => {
+  const labels = Object.values(WRITE_POLICY).map((policy) => `${policy?.label([]).split(" · ")[0]} · 7`);
+  await openWith(...labels.map((label): [string, "refused", number] => [label, "refused", 422]));
+  await showPanel("ar");
+  await expect.element(panel().getByText("مريض جديد · 7")).toBeVisible();
+  await expect.element(panel()).not.toHaveTextContent(/[a-z]/i);
+});
+
+test("a write is discarded by a second press on the same button, not by a double click", async () => {
+  await openWith(["note", "refused", 422], ["tooth", "refused", 422]);
+  await showPanel();
+  await entry("note").getByRole("button", { name: "Dismiss" }).dblClick();
+  await expect.element(entry("note")).toHaveTextContent("Discard for good?");
+  await press("tooth", "Dismiss");
+  await expect.element(entry("note")).toHaveTextContent("Dismiss");
+  await press("tooth", "Discard for good?");
+  await expect.element(entry("tooth")).not.toBeInTheDocument();
+  await expect.element(entry("note")).toBeVisible();
+  expect(writes()).toEqual([]);
+});
+
+test("a write without an answer can be taken off the list, and still waits to be sent", async () => {
+  await openWith(["note", "stuck", null]);
+  cutNetwork();
+  await showPanel();
+  await expect.element(entry("note")).toHaveTextContent("not lost");
+  await expect.element(entry("note").getByRole("button", { name: "Retry" })).not.toBeInTheDocument();
+  await press("note", "Got it");
+  await expect.element(entry("note")).not.toBeInTheDocument();
+  await expect.element(page.getByText(/1 waiting|Syncing 1/)).toBeVisible();
+});
+
+test("the text of a write can be copied if the browser allows it", async () => {
+  await openWith(["note", "refused", 422], ["tooth", "refused", 422]);
+  await showPanel();
+  const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
+  await press("note", "Copy text");
+  await expect.element(entry("note")).toHaveTextContent("Copied ✓");
+  expect(JSON.parse(String(write.mock.lastCall?.[0]))).toMatchObject({ args: ["p1", "note", "clinic"] });
+  write.mockRejectedValue(new DOMException("", "NotAllowedError"));
+  await press("tooth", "Copy text");
+  await expect.element(panel()).not.toHaveTextContent("Copied ✓");
+  write.mockRestore();
+});
+
+test("on a phone the panel fits the window, scrolls inside, and doesn't add to the chip's height", async () => {
+  await page.viewport(390, 844);
+  await openWith(
+    ...Array.from({ length: 12 }, (_, i): [string, "refused", number] => [`n${i}`, "refused", 422]),
+  );
+  await showPanel();
+  await expect.element(entry("n11")).toBeInTheDocument();
+  const box = panel().element().getBoundingClientRect();
+  expect(box.left).toBeGreaterThanOrEqual(0);
+  expect(box.right).toBeLessThanOrEqual(window.innerWidth);
+  expect(box.height).toBeLessThanOrEqual(0.52 * window.innerHeight + 1);
+  expect(panel().element().scrollHeight).toBeGreaterThan(box.height);
+  expect((panel().element().parentElement as HTMLElement).offsetHeight).toBe(44);
+});
+
+test.each(["data-push-prompt", "data-update-banner"])(
+  "the chip lies above the element with %s",
+  async (mark) => {
+    markUnreachable();
+    const prompt = (
+      <div {...{ [mark]: "" }} style={{ position: "fixed", insetInline: 0, bottom: 84, height: 200 }} />
+    );
+    const { container } = await renderStaff(
+      <>
+        {prompt}
+        <SyncStatusChip />
+      </>,
+    );
+    const top = container.querySelector(`[${mark}]`)?.getBoundingClientRect().top;
+    await expect.poll(() => chip().element().getBoundingClientRect().bottom).toBeLessThan(Number(top));
+  },
+);

@@ -1,0 +1,123 @@
+// What the sync panel says.
+import type { Attention } from "../../../data/offline/queued-write.ts";
+import { counted } from "../../../data/tables/counted.ts";
+import { fmtIqd } from "../../../data/tables/money.ts";
+
+const en = {
+  panel: "Sync status",
+  disputed: "Network up, server unreachable",
+  noConnection: "No connection",
+  connected: "Connected",
+  lastSynced: "Last synced: ",
+  never: "not synced yet",
+  secondsAgo: (s: number) => `${s}s ago`,
+  minutesAgo: (m: number) => `${m}m ago`,
+  hoursAgo: (h: number) => `${h}h ago`,
+  daysAgo: (d: number) => `${d}d ago`,
+  savedHere: counted("en", {
+    one: "1 change saved on this device — it sends automatically when the connection returns.",
+    other: "{n} changes saved on this device — they send automatically when the connection returns.",
+  }),
+
+  stuckGroup: "Still trying — the connection is not answering",
+  stuck:
+    "Saved on this device and not lost — it has been retrying automatically for over 10 minutes with no answer from the server.",
+  gotIt: "Got it",
+  refusedGroup: "Refused by the server — not lost",
+  refused: "server refused",
+  words: ({ messageEn }: Attention) => messageEn,
+  knownPhone: "A file with this number already exists. “Retry” creates a new one anyway.",
+  exhausted: "gave up after repeated attempts",
+  retry: "Retry",
+  copy: "Copy text",
+  copied: "Copied ✓",
+  dismiss: "Dismiss",
+  discard: "Discard for good?",
+
+  /** The kinds of writes. The device keeps their English names, so only other languages need a table. */
+  kinds: {} as Record<string, string>,
+  dinars: (amount: string) => fmtIqd(amount, false),
+};
+
+const ar: typeof en = {
+  panel: "حالة المزامنة",
+  disputed: "الشبكة موجودة لكن الخادم لا يستجيب",
+  noConnection: "لا يوجد اتصال",
+  connected: "متصل",
+  lastSynced: "آخر مزامنة: ",
+  never: "لم تتم المزامنة بعد",
+  secondsAgo: counted("ar", {
+    zero: "الآن",
+    one: "منذ ثانية",
+    two: "منذ ثانيتين",
+    few: "منذ {n} ثوانٍ",
+    other: "منذ {n} ثانية",
+  }),
+  minutesAgo: counted("ar", {
+    one: "منذ دقيقة",
+    two: "منذ دقيقتين",
+    few: "منذ {n} دقائق",
+    other: "منذ {n} دقيقة",
+  }),
+  hoursAgo: counted("ar", {
+    one: "منذ ساعة",
+    two: "منذ ساعتين",
+    few: "منذ {n} ساعات",
+    other: "منذ {n} ساعة",
+  }),
+  daysAgo: counted("ar", {
+    one: "منذ يوم",
+    two: "منذ يومين",
+    few: "منذ {n} أيام",
+    many: "منذ {n} يوماً",
+    other: "منذ {n} يوم",
+  }),
+  savedHere: counted("ar", {
+    one: "تغيير واحد محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
+    two: "تغييران محفوظان على هذا الجهاز وسيُرسلان تلقائياً عند عودة الاتصال.",
+    few: "{n} تغييرات محفوظة على هذا الجهاز وستُرسل تلقائياً عند عودة الاتصال.",
+    many: "{n} تغييراً محفوظاً على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
+    other: "{n} تغيير محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
+  }),
+
+  stuckGroup: "لا تزال تُحاول — الاتصال لا يستجيب",
+  stuck:
+    "محفوظة على هذا الجهاز ولم تُفقد — الجهاز يعيد المحاولة تلقائياً منذ أكثر من ١٠ دقائق دون أن يستجيب الخادم.",
+  gotIt: "فهمت",
+  refusedGroup: "رفضها الخادم — لم تُفقد",
+  refused: "رفض من الخادم",
+  words: ({ messageAr }) => messageAr,
+  knownPhone: "يوجد ملف بهذا الرقم. «إعادة المحاولة» تنشئ ملفاً جديداً على أي حال.",
+  exhausted: "تعذّر الإرسال بعد محاولات متكررة",
+  retry: "إعادة المحاولة",
+  copy: "نسخ النص",
+  copied: "نُسخ ✓",
+  dismiss: "تجاهل",
+  discard: "تأكيد الحذف؟",
+
+  kinds: {
+    "New patient": "مريض جديد",
+    "Patient edit": "تعديل بيانات مريض",
+    "Approve booking request": "قبول طلب حجز",
+    "Decline booking request": "رفض طلب حجز",
+    Arrival: "وصول مريض",
+    Note: "ملاحظة",
+    Message: "رسالة",
+    Tooth: "حالة سن",
+    "Tooth cleared": "مسح حالة سن",
+    Mx: "إجراء",
+    "Mx edit": "تعديل إجراء",
+    "Mx remove": "حذف إجراء",
+    "Rx edit": "تعديل وصفة",
+    "Invoice payment": "دفعة فاتورة",
+    "Invoice refund": "استرداد من فاتورة",
+    "Stock used": "صرف من المخزون",
+    "Notification read": "قراءة إشعار",
+    "Notification done": "إنجاز إشعار",
+    "Notification pin": "تثبيت إشعار",
+  },
+  dinars: (amount) => fmtIqd(amount, true),
+};
+
+export type PanelCopy = typeof en;
+export const PANEL_COPY = { en, ar };

@@ -1,0 +1,52 @@
+// The short messages ("toasts") that tell people the result of what they did. A new one replaces the last. Only a
+// success waits, until a failure or a message with a button has been there long enough to be read.
+import { createStore } from "../../kit/store.ts";
+
+const SHORT_MS = 2600;
+/** For failures and messages with a button, unless the person closes them earlier. */
+const LONG_MS = 8000;
+/** Some messages quote a colleague's text, which may be long. */
+const READING_MS_PER_CHARACTER = 60;
+/** How long these two stay before a success may replace them. */
+const READ_MS = 4000;
+
+/** A button in the message, such as "Undo". */
+export type ToastAction = { label: string; run: () => void };
+type Message = { text: string; isFailure?: boolean; action?: ToastAction };
+export type Toast = Message & { since: number };
+
+export const staysLong = ({ isFailure, action }: Message): boolean => Boolean(isFailure || action);
+
+export function toastStore() {
+  const shown = createStore<Toast | null>(null);
+  let waiting: Message | null = null;
+  let timer: ReturnType<typeof setTimeout>;
+
+  function show(message: Message | null): void {
+    waiting = null;
+    shown.write(message && { ...message, since: performance.now() });
+    if (!message || !staysLong(message)) showNextIn(SHORT_MS);
+    else showNextIn(Math.max(LONG_MS, message.text.length * READING_MS_PER_CHARACTER));
+  }
+  const showNext = () => show(waiting);
+  function showNextIn(ms: number): void {
+    clearTimeout(timer);
+    if (shown.read()) timer = setTimeout(showNext, ms);
+  }
+
+  return {
+    shown,
+    showToast(text: string, action?: ToastAction): void {
+      const last = shown.read();
+      // a new button replaces an older one at once
+      const isHeld = last && staysLong(last) && !(last.action && action);
+      const unreadFor = isHeld ? last.since + READ_MS - performance.now() : 0;
+      if (unreadFor > 0) {
+        waiting = { text, action };
+        showNextIn(unreadFor);
+      } else show({ text, action });
+    },
+    showFailure: (text: string): void => show({ text, isFailure: true }),
+    closeToast: showNext,
+  };
+}
