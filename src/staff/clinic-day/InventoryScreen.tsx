@@ -1,9 +1,9 @@
 // The clinic's back office in three views: the day with its rooms, assistants and devices, the stock, and one's own day.
 import { useId } from "react";
 import { restMovedRows } from "../../kit/moved-rows.ts";
+import { TabStrip } from "../../kit/TabStrip.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
-import { TabStrip } from "../staff-kit/TabStrip.tsx";
 import { useLeftState } from "../staff-kit/use-left-state.ts";
 import { DraftKeeper } from "../workspace/drafts.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";

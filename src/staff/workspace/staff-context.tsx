@@ -21,6 +21,7 @@ import type { Id, Role, StaffSession } from "../../data/records/session.ts";
 import { setClinicOfPage } from "../../data/requests/clinic-of-page.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
 import { useStore } from "../../kit/store.ts";
+import { type ToastAction, toastStore } from "../../kit/toasts/toast-store.ts";
 import { loadPage } from "../../shell/auth/load-page.ts";
 import { type Lang, showLang, writeLangCookie } from "../../shell/boot/language.ts";
 import {
@@ -38,7 +39,6 @@ import type { StaffTexts } from "./dictionary/en.ts";
 import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
 import { notificationStore } from "./notifications/notification-list.ts";
 import { readStoredLens, storeLens } from "./staff-lens.ts";
-import { type ToastAction, toastStore } from "./toast-store.ts";
 
 type StaffStores = ReturnType<typeof createStaffStores>;
 

@@ -2,12 +2,12 @@
 import { isHighlighted } from "../../../../src/data/clinic-data/note-visibility.ts";
 import type { Note, Regimen } from "../../../../src/data/records/chart.ts";
 import type { Iso } from "../../../../src/data/records/session.ts";
+import { ADVICE_KINDS, kindsInOrder } from "../../../../src/data/tables/advice-kinds.ts";
 import { allergyStateOf } from "../../../../src/data/tables/allergies.ts";
+import { STAGE_LABELS } from "../../../../src/data/tables/chart-constants.ts";
 import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { composeSigLine } from "../../../../src/data/tables/regimens-on-paper.ts";
-import { ADVICE_KINDS, kindsInOrder } from "../../../../src/staff/patients/chart/advice/advice-kinds.ts";
-import { STAGE_LABELS } from "../../../../src/staff/patients/chart/constants.ts";
 import { inItself, listFacts } from "../../../core/documents/directions.ts";
 import { bookingRecords } from "../../bookings/booking-records.ts";
 import { adviceOf } from "../../chart/advice.ts";

@@ -3,18 +3,18 @@ import type { ToothRecord } from "../../../../src/data/records/chart.ts";
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { legacyChartingNotes } from "../../../../src/data/tables/legacy-charting.ts";
 import {
+  type SectionInstance,
+  sectionInstances,
+  sectionOf,
+  titleOf,
+} from "../../../../src/data/tables/section-instances.ts";
+import {
   TOOTH_NUMBERINGS,
   toothConditionLabel,
   toothLabel,
   toothProcedureLabel,
   toothSurfaceLabel,
 } from "../../../../src/data/tables/teeth.ts";
-import {
-  type SectionInstance,
-  sectionInstances,
-  sectionOf,
-  titleOf,
-} from "../../../../src/staff/patients/chart/examination/section-instances.ts";
 import {
   BASELINE_FIELDS,
   BASELINE_GROUPS,

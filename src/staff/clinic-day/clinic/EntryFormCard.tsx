@@ -2,10 +2,10 @@
 import { type ComponentProps, useId, useRef, useState } from "react";
 import { Link } from "wouter";
 import type { Marks } from "../../../kit/marks.ts";
+import { TabStrip } from "../../../kit/TabStrip.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
-import { TabStrip } from "../../staff-kit/TabStrip.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ClinicNames, Named } from "../use-clinic-names.ts";
 import styles from "./EntryFormCard.module.css";

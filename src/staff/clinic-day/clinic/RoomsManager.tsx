@@ -2,8 +2,8 @@
 import { useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import { withItem } from "../../../data/with-item.ts";
+import { PressTwice } from "../../../kit/PressTwice.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { PressTwice } from "../../staff-kit/sections/PressTwice.tsx";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useRowChanges } from "../../workspace/reads/use-row-changes.ts";

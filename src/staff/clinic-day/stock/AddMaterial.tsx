@@ -1,7 +1,7 @@
 import { isSame } from "../../../data/is-same.ts";
 import type { InventoryItem } from "../../../data/records/stock.ts";
 import type { InventoryKind } from "../../../data/tables/stock-kinds.ts";
-import { Field } from "../../staff-kit/fields/Field.tsx";
+import { Field } from "../../../kit/fields/Field.tsx";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";

@@ -2,8 +2,8 @@
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
-import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type Read, verdictOf } from "../../workspace/reads/use-read.ts";

@@ -2,8 +2,8 @@
 import { useId, useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import { parseRecoveryKey, RECOVERY_OUTCOMES } from "../../../data/tables/recovery-key.ts";
+import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
-import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
 import { WhichArchive } from "../export/WhichArchive.tsx";
 import { RecoveryKeyField } from "../recovery-key/RecoveryKeyField.tsx";
 import { RecoveryOutcome } from "../recovery-key/RecoveryOutcome.tsx";

@@ -2,6 +2,7 @@
 import { useDeferredValue, useEffect, useMemo, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { sectionInstances } from "../../../data/tables/section-instances.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
@@ -11,7 +12,6 @@ import { ChartSkeleton } from "./ChartSkeleton.tsx";
 import { ChartProvider, useChart } from "./chart-context.tsx";
 import { areSettled, isFromDevice } from "./chart-records.ts";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
-import { sectionInstances } from "./examination/section-instances.ts";
 import { FileUnavailable } from "./FileUnavailable.tsx";
 import { BackToFiles } from "./header/BackToFiles.tsx";
 import { ChartHead } from "./header/ChartHead.tsx";

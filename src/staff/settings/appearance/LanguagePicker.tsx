@@ -1,5 +1,5 @@
 // Switches the app between Arabic and English.
-import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
+import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 

@@ -1,9 +1,9 @@
 // How much discount staff may give without the owner's approval.
 import { type FormEvent, useRef, useState } from "react";
 import { statusOf } from "../../../data/requests/request-errors.ts";
+import { Field } from "../../../kit/fields/Field.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
-import { Field } from "../../staff-kit/fields/Field.tsx";
 import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";

@@ -1,9 +1,9 @@
 // The fields of an item of the price list, with the buttons that save it or not.
 import type { ReactNode } from "react";
 import { PRICE_LIST_TEXTS } from "../../../data/tables/price-list-limits.ts";
+import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
+import { Field } from "../../../kit/fields/Field.tsx";
 import type { Marks } from "../../../kit/marks.ts";
-import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
-import { Field } from "../../staff-kit/fields/Field.tsx";
 import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";

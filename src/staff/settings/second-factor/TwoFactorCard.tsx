@@ -1,9 +1,9 @@
 // The owner's second factor: after their password, the sign-in asks for a code of the authenticator app on their phone.
 import { type ReactNode, useRef } from "react";
 import { copyText } from "../../../kit/copy-text.ts";
+import { Field } from "../../../kit/fields/Field.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { CODE_INPUT, isWholeCode } from "../../../shell/auth/one-time-code.ts";
-import { Field } from "../../staff-kit/fields/Field.tsx";
 import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { NotLoaded } from "../parts/NotLoaded.tsx";

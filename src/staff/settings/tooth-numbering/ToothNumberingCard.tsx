@@ -2,7 +2,7 @@
 import { useState } from "react";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { TOOTH_NUMBERINGS, type ToothNumbering } from "../../../data/tables/teeth.ts";
-import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
+import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";

@@ -4,8 +4,8 @@ import { readBookingAvailability, writeBookingAvailability } from "../../../data
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { Spinner } from "../../../kit/Spinner.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
-import { Spinner } from "../../workspace/layout/Spinner.tsx";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AvailabilityDialog.module.css";

@@ -1,6 +1,7 @@
 // The frame around every staff screen. It stays mounted from one screen to the next, and shows a screen only after the
 // session was read.
 import { type CSSProperties, type ReactNode, useLayoutEffect, useMemo } from "react";
+import { Spinner } from "../../../kit/Spinner.tsx";
 import { fontTokens, staffThemeTokens } from "../../../shell/boot/theme-tokens.ts";
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import { RecoveryHint } from "../operator-session/RecoveryHint.tsx";
@@ -9,7 +10,6 @@ import { useOperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import { useLivePathname } from "../screens/use-live-pathname.ts";
 import { useArrivingStaff } from "../staff-context.tsx";
 import { LoadedLayout } from "./LoadedLayout.tsx";
-import { Spinner } from "./Spinner.tsx";
 import styles from "./StaffShellLayout.module.css";
 import { StaffWorkspaceUnavailable } from "./StaffWorkspaceUnavailable.tsx";
 import { useTouchMark } from "./use-touch-mark.ts";

@@ -1,8 +1,8 @@
 // Shows the screen of the address if the person may see it. A refused screen is never mounted, so it sends no requests.
 import { type ReactNode, useEffect } from "react";
 import { useSearch } from "wouter";
+import { Spinner } from "../../../kit/Spinner.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { Spinner } from "../layout/Spinner.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { LockedFeatureNotice } from "./LockedFeatureNotice.tsx";
 import { OfflineRouteHost } from "./OfflineRouteHost.tsx";

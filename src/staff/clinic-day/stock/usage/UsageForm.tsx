@@ -1,6 +1,6 @@
 import type { InventoryItem, InventoryUsageEvent } from "../../../../data/records/stock.ts";
 import { isDevice, kindLabel } from "../../../../data/tables/stock-kinds.ts";
-import { Field } from "../../../staff-kit/fields/Field.tsx";
+import { Field } from "../../../../kit/fields/Field.tsx";
 import { PatientPicker } from "../../../staff-kit/patient-picker/PatientPicker.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "../form.module.css";

@@ -1,7 +1,7 @@
 import type { Advice } from "../../../../data/records/chart.ts";
+import { ADVICE_KINDS, kindsInOrder } from "../../../../data/tables/advice-kinds.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { ADVICE_KINDS, kindsInOrder } from "./advice-kinds.ts";
 import { Form, type FormOf } from "./Form.tsx";
 import { ShareToggle } from "./ShareToggle.tsx";
 

@@ -1,6 +1,7 @@
 // The advice that the patient gets from the clinic, by kind.
 import type { Advice } from "../../../../data/records/chart.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { ADVICE_KINDS, kindsInOrder } from "../../../../data/tables/advice-kinds.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -8,7 +9,6 @@ import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { type AdviceFields, AdviceForm, NEW_ADVICE } from "./AdviceForm.tsx";
-import { ADVICE_KINDS, kindsInOrder } from "./advice-kinds.ts";
 import styles from "./Lists.module.css";
 import { ShareToggle } from "./ShareToggle.tsx";
 

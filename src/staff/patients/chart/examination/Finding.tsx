@@ -1,14 +1,14 @@
 // One field of an examination: its name and, below it, its text, which is edited where it stands.
 import { useId } from "react";
+import type { CustomField, SectionDef } from "../../../../data/tables/section-instances.ts";
+import { PressTwice } from "../../../../kit/PressTwice.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { EDIT, InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
-import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import styles from "./Finding.module.css";
 import { LabelEditor, useLabelDraft } from "./LabelEditor.tsx";
-import type { CustomField, SectionDef } from "./section-instances.ts";
 
 const COPY = {
   en: { typeHere: "Type here…" },

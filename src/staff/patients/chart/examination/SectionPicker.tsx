@@ -1,5 +1,10 @@
 // Chooses which examinations the open chart shows.
 import { useRef, useState } from "react";
+import {
+  hasFindings,
+  type SectionInstance,
+  sectionInstances,
+} from "../../../../data/tables/section-instances.ts";
 import { SPECIALTY_SECTIONS } from "../../../../data/tables/specialty-sections.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
@@ -9,7 +14,6 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { useHiddenSections } from "./hidden-sections.ts";
 import styles from "./SectionPicker.module.css";
-import { hasFindings, type SectionInstance, sectionInstances } from "./section-instances.ts";
 import { useSectionChanges } from "./use-section-changes.ts";
 
 const COPY = { en: { hide: "Hide" }, ar: { hide: "إخفاء" } };

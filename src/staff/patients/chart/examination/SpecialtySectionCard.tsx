@@ -1,6 +1,7 @@
 // One examination of a patient: its findings, or the tooth chart.
 import { type ReactNode, useState } from "react";
 import { isBlankInstance } from "../../../../data/clinic-data/specialty-changes.ts";
+import { type SectionInstance, titleOf } from "../../../../data/tables/section-instances.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { EDIT, InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -14,7 +15,6 @@ import { ToothChart } from "../teeth/ToothChart.tsx";
 import { Finding, type LabelRemoval } from "./Finding.tsx";
 import { NewLabelEditor, useLabelDraft } from "./LabelEditor.tsx";
 import styles from "./SpecialtySectionCard.module.css";
-import { type SectionInstance, titleOf } from "./section-instances.ts";
 import { useSectionChanges } from "./use-section-changes.ts";
 import { useSectionLabels } from "./use-section-labels.ts";
 

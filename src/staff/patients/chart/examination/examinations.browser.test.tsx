@@ -2,13 +2,13 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { Baseline, SectionLabel } from "../../../../data/records/patients.ts";
+import { sectionInstances } from "../../../../data/tables/section-instances.ts";
 import type { Given } from "../../../workspace/staff-fixture.tsx";
 import { useChart } from "../chart-context.tsx";
 import { OPEN, PATIENT, renderInChart } from "../chart-fixture.tsx";
 import { useHiddenSections } from "./hidden-sections.ts";
 import { SectionPicker } from "./SectionPicker.tsx";
 import { SpecialtySectionCard } from "./SpecialtySectionCard.tsx";
-import { sectionInstances } from "./section-instances.ts";
 
 const onReveal = vi.fn();
 

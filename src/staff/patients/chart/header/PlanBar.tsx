@@ -1,4 +1,6 @@
 // The treatment plan at a glance: its three stages in one line, and a card below it to change them.
+
+import { PLAN_STAGES, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
@@ -8,7 +10,6 @@ import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
-import { PLAN_STAGES, STAGE_LABELS } from "../constants.ts";
 import { PlanPanel } from "../plan/PlanPanel.tsx";
 import { Pencil } from "./icons.tsx";
 import styles from "./PlanBar.module.css";

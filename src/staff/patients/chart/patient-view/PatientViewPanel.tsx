@@ -3,7 +3,7 @@ import { useId, useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { PatientView } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
-import { TabStrip } from "../../../staff-kit/TabStrip.tsx";
+import { TabStrip } from "../../../../kit/TabStrip.tsx";
 import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PortalAccessCard } from "../portal-access/PortalAccessCard.tsx";

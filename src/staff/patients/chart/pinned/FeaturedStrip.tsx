@@ -1,5 +1,6 @@
 // A tile for each pinned section says the most important of it and leads there.
 import { type CSSProperties, useRef, useState } from "react";
+import type { SectionInstance } from "../../../../data/tables/section-instances.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
@@ -9,7 +10,6 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
-import type { SectionInstance } from "../examination/section-instances.ts";
 import styles from "./FeaturedStrip.module.css";
 import { fitTiles } from "./fit-tiles.ts";
 import type { PinnedPlace } from "./pinned-place.ts";

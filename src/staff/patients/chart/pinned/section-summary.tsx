@@ -5,6 +5,7 @@ import type { Id } from "../../../../data/records/session.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { fmtClock, fmtDMY, relDayLabel } from "../../../../data/tables/dates.ts";
 import { fmtExactMoney } from "../../../../data/tables/money.ts";
+import { type SectionInstance, sectionOf } from "../../../../data/tables/section-instances.ts";
 import { SPECIALTY_SECTIONS } from "../../../../data/tables/specialty-sections.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
@@ -13,7 +14,6 @@ import { visitCount } from "../../../staff-kit/visit-count.ts";
 import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import type { StaffContext } from "../../../workspace/staff-context.tsx";
 import type { ChartRecords } from "../chart-records.ts";
-import { type SectionInstance, sectionOf } from "../examination/section-instances.ts";
 import { bookingsOf, upcoming, visitPages } from "../visits/visit-pages.ts";
 import styles from "./FeaturedStrip.module.css";
 

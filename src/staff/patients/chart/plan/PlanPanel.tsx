@@ -1,13 +1,13 @@
 // The treatment plan in three stages: the step that is done, the one under way, and the one that comes next.
 import type { CSSProperties } from "react";
 import type { PlanStep } from "../../../../data/records/patients.ts";
+import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../constants.ts";
 import styles from "./PlanPanel.module.css";
 import "../../../staff-kit/sections/tap44.css";
 import { StepForm, type StepFormProps } from "./StepForm.tsx";

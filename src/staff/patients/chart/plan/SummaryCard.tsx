@@ -2,6 +2,7 @@
 import type { CSSProperties } from "react";
 import { isHighlighted } from "../../../../data/clinic-data/note-visibility.ts";
 import { type AllergyState, allergyStateOf } from "../../../../data/tables/allergies.ts";
+import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { noteColor } from "../../../staff-kit/notes/note-color.ts";
 import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
@@ -9,7 +10,6 @@ import { EmptySectionAdd } from "../../../staff-kit/sections/EmptySectionAdd.tsx
 import { SectionCard, type SectionFold, WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../constants.ts";
 import styles from "./SummaryCard.module.css";
 
 const ALLERGY: Record<AllergyState, { sign: string; color: string } | null> = {

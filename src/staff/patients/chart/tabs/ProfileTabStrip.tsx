@@ -1,6 +1,6 @@
 // The row of the chart's tabs.
 
-import { TabStrip } from "../../../staff-kit/TabStrip.tsx";
+import { TabStrip } from "../../../../kit/TabStrip.tsx";
 import { CHART_TABS, type ChartTab } from "./section-keys.ts";
 
 type ProfileTabStripProps = {

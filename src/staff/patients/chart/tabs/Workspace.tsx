@@ -1,10 +1,11 @@
 // The chart's tabs, and the sections of the one that is shown.
+
+import type { SectionInstance } from "../../../../data/tables/section-instances.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { areSettled } from "../chart-records.ts";
 import type { useHiddenSections } from "../examination/hidden-sections.ts";
 import { SectionPicker } from "../examination/SectionPicker.tsx";
-import type { SectionInstance } from "../examination/section-instances.ts";
 import type { PinnedSections } from "../pinned/pinned-sections.ts";
 import { idOfTab, ProfileTabStrip } from "./ProfileTabStrip.tsx";
 import { SectionRouter } from "./SectionRouter.tsx";

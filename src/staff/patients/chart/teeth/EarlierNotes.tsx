@@ -1,9 +1,9 @@
 // What was written about the teeth before there was a tooth chart. It can only be read.
 import { legacyChartingNotes } from "../../../../data/tables/legacy-charting.ts";
+import { titleOf } from "../../../../data/tables/section-instances.ts";
 import { SPECIALTY_SECTIONS } from "../../../../data/tables/specialty-sections.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { titleOf } from "../examination/section-instances.ts";
 import styles from "./EarlierNotes.module.css";
 
 export function EarlierNotes() {

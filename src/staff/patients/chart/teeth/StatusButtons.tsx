@@ -1,10 +1,10 @@
 // The three statuses of a tooth, each in its colour.
 import type { CSSProperties } from "react";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
+import { TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import type { Marks } from "../../../../kit/marks.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { TOOTH_STATUSES } from "../constants.ts";
 import styles from "./StatusButtons.module.css";
 
 type Status = ToothRecord["status"];

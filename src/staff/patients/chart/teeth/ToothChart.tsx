@@ -1,12 +1,12 @@
 // The dental chart of one patient: a drawing of the arches in which every tooth can carry a mark. On a phone it is for
 // reading until somebody presses "Edit", so that a thumb that scrolls changes nothing.
 import { type CSSProperties, useState } from "react";
+import { DENTITIONS, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { dentitionForAge, permanentCounterpart, toothLabel } from "../../../../data/tables/teeth.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { DENTITIONS, TOOTH_STATUSES } from "../constants.ts";
 import { ageOf } from "../stored-texts.ts";
 import { BulkBar } from "./BulkBar.tsx";
 import { EarlierNotes } from "./EarlierNotes.tsx";

@@ -1,8 +1,8 @@
 // What is charted of a tooth, in words: its status, and where there are any its condition, procedure and surfaces.
 import type { ToothRecord } from "../../../../data/records/chart.ts";
+import { TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { toothConditionLabel, toothProcedureLabel } from "../../../../data/tables/teeth.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { TOOTH_STATUSES } from "../constants.ts";
 
 export function useChartedWords(mark: ToothRecord | undefined): string[] {
   const { t, isAr } = useStaff();

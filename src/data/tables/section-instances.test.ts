@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Baseline, SectionLabel } from "../../../../data/records/patients.ts";
+import type { Baseline, SectionLabel } from "../records/patients.ts";
 import { sectionInstances, titleOf } from "./section-instances.ts";
 
 type Given = {

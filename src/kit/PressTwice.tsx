@@ -1,7 +1,7 @@
 // A button that removes something: the first press only asks, the second one removes.
 import type { ReactNode } from "react";
-import type { Marks } from "../../../kit/marks.ts";
-import { isSecondPress } from "../../../kit/second-press.ts";
+import type { Marks } from "./marks.ts";
+import { isSecondPress } from "./second-press.ts";
 
 type PressTwiceProps = Marks & {
   /** It has been pressed once. The list keeps this, so that only one of its buttons asks. */

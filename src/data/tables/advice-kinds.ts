@@ -1,5 +1,5 @@
 // The kinds of advice with the names of their texts, in the order in which they are shown.
-import type { Advice } from "../../../../data/records/chart.ts";
+import type { Advice } from "../records/chart.ts";
 
 export const ADVICE_KINDS = {
   routine: "advKindRoutine",

@@ -1,6 +1,6 @@
 // The short messages ("toasts") that tell people the result of what they did. A new one replaces the last. Only a
 // success waits, until a failure or a message with a button has been there long enough to be read.
-import { createStore } from "../../kit/store.ts";
+import { createStore } from "../store.ts";
 
 const SHORT_MS = 2600;
 /** For failures and messages with a button, unless the person closes them earlier. */

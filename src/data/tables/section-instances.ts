@@ -1,12 +1,8 @@
 // Which examinations a patient's chart shows, and in which order.
-import type { Baseline, Patient, SectionLabel } from "../../../../data/records/patients.ts";
-import type { Id } from "../../../../data/records/session.ts";
-import { latinDigits } from "../../../../data/tables/latin-digits.ts";
-import {
-  SPECIALTY_SECTIONS,
-  type SpecialtyField,
-  type SpecialtySection,
-} from "../../../../data/tables/specialty-sections.ts";
+import type { Baseline, Patient, SectionLabel } from "../records/patients.ts";
+import type { Id } from "../records/session.ts";
+import { latinDigits } from "./latin-digits.ts";
+import { SPECIALTY_SECTIONS, type SpecialtyField, type SpecialtySection } from "./specialty-sections.ts";
 
 /** A field that staff have added to a section. */
 export type CustomField = {

@@ -1,6 +1,6 @@
 // What the chart's cards draw with: colours of stages and statuses, and the shapes of teeth.
-import type { ToothRecord } from "../../../data/records/chart.ts";
-import type { PlanStep } from "../../../data/records/patients.ts";
+import type { ToothRecord } from "../records/chart.ts";
+import type { PlanStep } from "../records/patients.ts";
 
 export const STAGE_COLORS: Record<PlanStep["stage"], string> = {
   past: "var(--ink-soft)",
