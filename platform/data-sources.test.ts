@@ -328,14 +328,18 @@ test("the patients' methods", async () => {
   expect(await db.login(username, patient.mobilePhone)).toMatchObject({ ok: true });
   expect(await db.getUser(id)).toMatchObject({ username });
   await db.getPatientLite();
-  await db.createPortalBooking({ ...wish, note: "ألم" });
-  await db.manageBooking("reschedule", demoBookings.saraLater.id, { dayOffset: 3, hour: 17 });
+  await db.createPortalBooking({ ...wish, note: "ألم", clientRef: "booking-1" });
+  await db.manageBooking("reschedule", demoBookings.saraLater.id, {
+    dateKey: day?.key ?? "",
+    dayOffset: 2,
+    hour: 17,
+  });
   await db.getUpcoming();
   await db.getPlanLite();
   await db.getAdvice();
   await db.getRegimens();
   for (const album of await db.getAlbums()) await db.getSharedImages(album.id);
-  await db.sendQuery(patient.id, "شكرًا");
+  await db.sendQuery(patient.id, "شكرًا", "question-1");
   await db.getQueries();
   const alerts = await db.getNotifications();
   expect(await db.markNotificationsRead(alerts.map((alert) => alert.id))).toBeGreaterThan(0);

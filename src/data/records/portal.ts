@@ -54,6 +54,8 @@ export type ClinicBrand = {
   brandGrade: BrandGrade | null;
   enDisabled?: boolean | null;
   phone: string;
+  /** As in `Clinic`. */
+  timezone?: string | null;
 };
 
 /** What the clinic tells a patient. */

@@ -2,9 +2,9 @@
 // chart's code, which is much larger.
 import { useState } from "react";
 import { useSearch } from "wouter";
+import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { useLastingFile } from "../staff-kit/use-lasting-file.ts";
-import { useLatePart } from "../workspace/layout/use-late-part.ts";
 import { ChartSkeleton } from "./chart/ChartSkeleton.tsx";
 import { FileUnavailable } from "./chart/FileUnavailable.tsx";
 import type { PatientProfile } from "./chart/PatientProfile.tsx";

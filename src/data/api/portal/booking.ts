@@ -45,6 +45,8 @@ export type PortalBookingDraft = {
   /** "14:15". */
   time: string;
   note: string;
+  /** Of the filled-in form: sent again with the same one, it is one booking. */
+  clientRef: string;
 };
 
 export async function createPortalBooking(
@@ -61,8 +63,8 @@ export async function createPortalBooking(
   return isBooked ? { ok: true, booking: body } : { ok: false };
 }
 
-/** `hour` 24 is the end of the day. */
-export type PortalSlot = { dayOffset: number; hour: number; minute?: number };
+/** `hour` 24 is the end of the day. The clinic goes by `dateKey`, because the phone's today may be another day. */
+export type PortalSlot = { dateKey: DayKey; dayOffset: number; hour: number; minute?: number };
 
 export async function manageBooking(
   op: "cancel" | "reschedule",

@@ -107,7 +107,14 @@ test.each([
   ["the answer is lost on the way", cutOff, { ok: false, reason: "network" }],
 ])("a new booking: %s", async (_, answer, result) => {
   const sent = scriptFetch(answer);
-  const draft = { serviceId: "s1", teamId: null, dateKey: "2025-03-09", time: "09:30", note: "ألم" };
+  const draft = {
+    serviceId: "s1",
+    teamId: null,
+    dateKey: "2025-03-09",
+    time: "09:30",
+    note: "ألم",
+    clientRef: "b1",
+  };
   expect(await createPortalBooking(draft)).toEqual(result);
   expect(lines(sent)).toEqual(["POST /api/portal/booking"]);
   expect(JSON.parse(String(sent[0]?.init?.body))).toEqual({ op: "create", ...draft });
@@ -123,8 +130,9 @@ test.each([
   ["no network", noNetwork, { ok: false }],
 ])("moving a booking: %s", async (_, answer, result) => {
   const sent = scriptFetch(answer);
-  expect(await portal.manageBooking("reschedule", "r1", { dayOffset: 1, hour: 9 })).toEqual(result);
-  expect(sent[0]?.init?.body).toBe('{"op":"reschedule","reservationId":"r1","dayOffset":1,"hour":9}');
+  const slot = { dateKey: "2025-03-09", dayOffset: 1, hour: 9 };
+  expect(await portal.manageBooking("reschedule", "r1", slot)).toEqual(result);
+  expect(sent[0]?.init?.body).toBe(JSON.stringify({ op: "reschedule", reservationId: "r1", ...slot }));
 });
 
 test("only alerts that exist are marked as read, and a failure marks none", async () => {

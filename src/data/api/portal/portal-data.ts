@@ -33,7 +33,7 @@ export type PortalSignIn =
   | { ok: false; reason?: "network" | "rate_limited" };
 
 /** Of somebody who is not signed in. */
-export type VisitorBooking = Omit<PortalBookingDraft, "note"> &
+export type VisitorBooking = Omit<PortalBookingDraft, "note" | "clientRef"> &
   Pick<Patient, "mobilePhone"> & { name: string; sex?: Patient["sex"]; note?: string };
 
 const read =
@@ -83,7 +83,9 @@ export function createLivePatientPortalData() {
     getSharedImages: (albumId: Id) =>
       portalRequest<SharedImage[]>(`/api/portal/albums/${encodeURIComponent(albumId)}/images`),
     getQueries: (_patientId?: Id) => readPortalPages<PatientQuery>("/api/portal/queries"),
-    sendQuery: (_patientId: Id, body: string) => post<PatientQuery>("/api/portal/queries", { body }),
+    /** `clientRef` belongs to the text: sent again with the same one, it is one message. */
+    sendQuery: (_patientId: Id, body: string, clientRef: string) =>
+      post<PatientQuery>("/api/portal/queries", { body, clientRef }),
     getUpcoming: read<PortalVisit[]>("/api/portal/upcoming"),
     getPlanLite: readOrNull<SharedPlan>("/api/portal/plan"),
     getAdvice: read<SharedAdvice[]>("/api/portal/advice"),

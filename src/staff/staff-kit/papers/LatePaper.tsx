@@ -1,7 +1,7 @@
 // The papers' code is fetched apart from the screens that open them, but early, so that they open without a network too.
 import type { ComponentProps, ComponentType } from "react";
+import { useLatePart } from "../../../shell/boot/use-late-part.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
-import { useLatePart } from "../../workspace/layout/use-late-part.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const PAPERS = {

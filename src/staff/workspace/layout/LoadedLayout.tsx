@@ -4,6 +4,7 @@ import { useLocation } from "wouter";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { contentClearance, useBottomChrome } from "../../../shell/boot/bottom-chrome.ts";
+import { useLatePart } from "../../../shell/boot/use-late-part.ts";
 import { ConsentGate } from "../../../shell/services/ConsentGate.tsx";
 import { useOwnPhoto } from "../account/use-own-photo.ts";
 import { useGlyphs } from "../glyphs/GlyphProvider.tsx";
@@ -21,7 +22,6 @@ import { NavRail } from "./NavRail.tsx";
 import { navItems } from "./nav-items.ts";
 import { Toast } from "./Toast.tsx";
 import { useClinicLogo } from "./use-clinic-logo.ts";
-import { useLatePart } from "./use-late-part.ts";
 import { useNavigation } from "./use-navigation.ts";
 import { useSharedReads, useWarmReads } from "./use-shared-reads.ts";
 

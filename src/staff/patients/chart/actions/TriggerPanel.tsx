@@ -3,7 +3,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
-import { useLatePart } from "../../../workspace/layout/use-late-part.ts";
+import { useLatePart } from "../../../../shell/boot/use-late-part.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { notifyMediaChanged } from "../media/media-changed.ts";

@@ -1,7 +1,7 @@
 // Loads the code of what opens only after a press. The screen shows first.
 import { useEffect, useRef, useState } from "react";
-import { countRequest } from "../../../data/requests/running-requests.ts";
-import { whenIdle } from "../../../shell/boot/when-idle.ts";
+import { countRequest } from "../../data/requests/running-requests.ts";
+import { whenIdle } from "./when-idle.ts";
 
 /** Null until it has loaded. `onMissing` runs when it is needed and can't be loaded; the next press tries again. */
 export function useLatePart<Part>(

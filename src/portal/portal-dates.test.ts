@@ -1,0 +1,38 @@
+import { expect, test, vi } from "vitest";
+import { noonOf } from "../data/tables/day-keys.ts";
+import {
+  dayChipParts,
+  formatClockTime,
+  formatDayFull,
+  formatDayLong,
+  visitMetaLine,
+} from "./portal-dates.ts";
+
+test.each(["Pacific/Kiritimati", "Pacific/Pago_Pago", "Asia/Baghdad"])(
+  "a day keeps its date on a phone in %s",
+  (zone) => {
+    vi.stubEnv("TZ", zone);
+    expect(formatDayLong("2025-03-09", false)).toMatch(/Sunday.* 9 March/);
+    expect(formatDayFull("2025-03-09", true)).toContain("٩");
+    expect(dayChipParts(noonOf("2025-03-09"), false)).toEqual({ dow: "Sun", day: "9", mon: "Mar" });
+    vi.unstubAllEnvs();
+  },
+);
+
+test.each([
+  ["9:30", false, "09:30"],
+  [" 14:05 ", false, "14:05"],
+  ["0:15", false, "00:15"],
+  ["9:30", true, "٠٩:٣٠"],
+  ["25:99", false, "25:99"],
+  ["noon", true, "noon"],
+  ["", false, ""],
+])("the time %j reads %s, %j", (time, isAr, text) => {
+  expect(formatClockTime(time, isAr)).toBe(text);
+});
+
+test("a visit names its clinician only in the language that it has the name in", () => {
+  const visit = { dateKey: "2025-03-09", time: "9:30", withAr: "", withEn: "Dr Sara" };
+  expect(visitMetaLine(visit, false)).toMatch(/ · 09:30 · Dr Sara$/);
+  expect(visitMetaLine(visit, true)).toMatch(/ · ٠٩:٣٠$/);
+});

@@ -1,0 +1,66 @@
+// Days and times as the portal writes them. A day is one of the clinic's, given by its key, and keeps its date wherever
+// the phone is.
+import type { PortalVisit } from "../data/records/portal.ts";
+import type { DayKey } from "../data/records/session.ts";
+import { noonOf } from "../data/tables/day-keys.ts";
+
+/** Today and the next 13 days: how far ahead patients can book. */
+export const BOOKING_DAY_OFFSETS: readonly number[] = Array.from({ length: 14 }, (_, offset) => offset);
+
+export const portalLocale = (isAr: boolean): string => (isAr ? "ar-IQ" : "en-GB");
+
+// Formats are slow to make, and the booking dialog names 14 days.
+const formats = new Map<string, Intl.DateTimeFormat>();
+
+function formatted(date: Date, isAr: boolean, options: Intl.DateTimeFormatOptions): string {
+  const key = `${isAr} ${JSON.stringify(options)}`;
+  const format =
+    formats.get(key) ?? new Intl.DateTimeFormat(portalLocale(isAr), { timeZone: "UTC", ...options });
+  formats.set(key, format);
+  return format.format(date);
+}
+
+function formatDay(day: DayKey, isAr: boolean, options: Intl.DateTimeFormatOptions): string {
+  try {
+    return formatted(noonOf(day), isAr, options);
+  } catch {
+    return day;
+  }
+}
+
+/** "Sunday 9 March" */
+export const formatDayLong = (day: DayKey, isAr: boolean): string =>
+  formatDay(day, isAr, { weekday: "long", day: "numeric", month: "long" });
+
+/** "9 March 2025" */
+export const formatDayFull = (day: DayKey, isAr: boolean): string =>
+  formatDay(day, isAr, { day: "numeric", month: "long", year: "numeric" });
+
+/** Of a day's `noonOf`. */
+export const dayChipParts = (date: Date, isAr: boolean): { dow: string; day: string; mon: string } => ({
+  dow: formatted(date, isAr, { weekday: "short" }),
+  day: formatted(date, isAr, { day: "numeric" }),
+  mon: formatted(date, isAr, { month: "short" }),
+});
+
+/** "9:30" becomes "09:30", with the language's own digits. Any other text stays as it is. */
+export function formatClockTime(time: string, isAr: boolean): string {
+  const text = time.trim();
+  if (!/^\d{1,2}:\d{2}$/.test(text)) return text;
+  try {
+    const onSomeDay = new Date(`2025-01-01T${text.padStart(5, "0")}:00Z`);
+    return formatted(onSomeDay, isAr, { hour: "2-digit", minute: "2-digit", hourCycle: "h23" });
+  } catch {
+    return text;
+  }
+}
+
+/** "Sunday 9 March · 09:30 · Dr Sara" */
+export function visitMetaLine(
+  visit: Pick<PortalVisit, "dateKey" | "time" | "withAr" | "withEn">,
+  isAr: boolean,
+): string {
+  const clinician = isAr ? visit.withAr : visit.withEn;
+  const when = `${formatDayLong(visit.dateKey, isAr)} · ${formatClockTime(visit.time, isAr)}`;
+  return clinician ? `${when} · ${clinician}` : when;
+}
