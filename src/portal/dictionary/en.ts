@@ -2,7 +2,7 @@
 export const texts = {
   // Brand tag, hero and sign-in
   portalTag: "Tavrin — your clinic file",
-  welcome: "",
+  welcome: "Welcome",
   username: "Username",
   signIn: "Sign in",
   loginErr: "Sign-in failed — check the number and username, or contact your clinic.",
@@ -19,7 +19,7 @@ export const texts = {
   noBookingCta: "Go to the clinic website",
   ownClinicSignInTitle: "Patients sign in from their clinic’s website",
   ownClinicSignInBody: "Your sign-in page is on your clinic’s own website. Ask your clinic for its address.",
-  ppBack: "",
+  ppBack: "Back",
   issuedBy: "Credentials are issued and reset only by your clinic.",
 
   // Smile journey
@@ -60,7 +60,7 @@ export const texts = {
   pickTime: "Pick a day & time",
   closed: "Closed",
   slotTaken: "Taken",
-  mobile: "",
+  mobile: "Mobile number",
   notes: "Reason for visit",
   notesPh: "e.g. tooth pain, a check-up, whitening…",
   reasonHint: "Tell us the reason so the clinic can prepare for you.",
