@@ -1,6 +1,7 @@
 // The marks that staff have put on an image, drawn over it.
 import { cloneElement, type ReactElement, type SVGProps } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
+import { directionOf } from "../../kit/text-language.ts";
 import styles from "./AnnotationLayer.module.css";
 import { MARK_COLORS } from "./mark-colors.ts";
 
@@ -85,7 +86,3 @@ function Mark({ shape, nw, nh, thinnest }: MarkProps) {
 
 const NOWHERE = [NaN, NaN] as const;
 const areNumbers = (values: readonly unknown[]) => values.every(Number.isFinite);
-
-/** The direction in which a label runs from its point, which its first letter decides, not the page. */
-export const directionOf = (text: string): "rtl" | "ltr" =>
-  /^\P{L}*[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(text) ? "rtl" : "ltr";

@@ -1,7 +1,7 @@
 // Where a label is typed, at the place in the picture that was pressed. It is set down by Enter or by a press elsewhere.
 import { useLayoutEffect, useRef } from "react";
 import { useStore } from "../../../../../kit/store.ts";
-import { directionOf } from "../../../../../shell/images/AnnotationLayer.tsx";
+import { directionOf } from "../../../../../kit/text-language.ts";
 import { MARK_COLORS } from "../../../../../shell/images/mark-colors.ts";
 import type { PanZoom } from "../../../../../shell/images/use-pan-zoom.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";

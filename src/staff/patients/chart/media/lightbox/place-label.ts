@@ -1,7 +1,7 @@
 // Where a label is written: at the pressed place, or further inwards when its letters would run over the edge of the
 // picture, where nobody could read them.
 import type { MarkShape } from "../../../../../data/records/media.ts";
-import { directionOf } from "../../../../../shell/images/AnnotationLayer.tsx";
+import { directionOf } from "../../../../../kit/text-language.ts";
 
 /** How far letters reach below the line, as a part of their size. */
 const BELOW_LINE = 0.3;
