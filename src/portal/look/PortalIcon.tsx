@@ -1,0 +1,19 @@
+// The signs of the portal's tabs and headings. Their size is that of the text around them, unless a style sheet says more.
+const PATHS = {
+  calendar: "M4.5 6h15v14h-15zM4.5 10.5h15M8.5 3.5v4M15.5 3.5v4",
+  shield: "M12 3.5 5 6v5.5c0 4.2 2.9 7.4 7 9 4.1-1.6 7-4.8 7-9V6zM9 11.8l2.2 2.2 4-4.2",
+  speech:
+    "M5 4.5h14a1.5 1.5 0 0 1 1.5 1.5v9a1.5 1.5 0 0 1-1.5 1.5h-7L7 20.5v-4H5A1.5 1.5 0 0 1 3.5 15V6A1.5 1.5 0 0 1 5 4.5z",
+  bell: "M6.5 10a5.5 5.5 0 0 1 11 0c0 5 2 6.5 2 6.5h-15s2-1.5 2-6.5M10 19.5a2.2 2.2 0 0 0 4 0",
+  clock: "M12 3.5a8.5 8.5 0 1 0 0 17 8.5 8.5 0 0 0 0-17M12 7.5V12l3 2",
+  tick: "m5 12.5 4.5 4.5L19 7.5",
+  person: "M12 4a4 4 0 1 0 0 8 4 4 0 0 0 0-8M4.5 20c.8-3.6 3.700-5.5 7.5-5.5s6.700 1.9 7.5 5.5",
+};
+
+export type PortalSign = keyof typeof PATHS;
+
+export const PortalIcon = ({ name, size = "1.25em" }: { name: PortalSign; size?: number | string }) => (
+  <svg viewBox="0 0 24 24" width={size} height={size} aria-hidden="true" style={{ flex: "none" }}>
+    <path d={PATHS[name]} />
+  </svg>
+);
