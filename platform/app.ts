@@ -44,6 +44,7 @@ import { phoneMessages } from "./areas/messages/phone-messages.ts";
 import { patientFilters } from "./areas/patients/patient-filters.ts";
 import { patients } from "./areas/patients/patients.ts";
 import { profileDocument } from "./areas/patients/profile-document/profile-document.ts";
+import { portalAccountDeletion } from "./areas/portal/account-deletion.ts";
 import { portalAccounts } from "./areas/portal/accounts.ts";
 import { portalFiles } from "./areas/portal/files.ts";
 import { portalGuidance } from "./areas/portal/guidance.ts";
@@ -137,6 +138,7 @@ export const allAreas: Area[] = [
   portalAccounts,
   portalSignIn,
   usernameRequests,
+  portalAccountDeletion,
   portalVisits,
   portalGuidance,
   portalFiles,

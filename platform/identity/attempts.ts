@@ -3,23 +3,26 @@
 import type { Platform } from "../core/platform.ts";
 import { digest } from "./tokens.ts";
 
-const windowMs = 10 * 60_000;
+const MINUTE = 60_000;
 
-/** How many attempts are allowed within that time: for one subject, and for all that are tried from one network. */
+/** How many attempts are allowed within ten minutes: for one subject, and for all that are tried from one network. */
 const allowed = {
   "sign-in": { each: 5, together: 100 },
   "e-mail question": { each: 5, together: 100 },
   "password reset": { each: 5, together: 100 },
   "portal sign-in": { each: 10, together: 60 },
+  "forgotten username": { each: 5, together: 5, minutes: 60 },
   // These count from everywhere. Whoever is asked for a code has given the right password.
   "one-time code": { each: 5 },
   booking: { each: 5 },
   question: { each: 20 },
 } satisfies Record<string, Limits>;
 
-type Limits = { each: number; together?: number };
+type Limits = { each: number; together?: number; minutes?: number };
 
 type Kind = keyof typeof allowed;
+
+const windowOf = (kind: Kind) => ((allowed[kind] as Limits).minutes ?? 10) * MINUTE;
 
 /**
  * Whole seconds until the next attempt is allowed; 0 when it is allowed now. Given a network, only attempts from there
@@ -39,11 +42,11 @@ export function secondsToWait(
       kind,
       digest(subject),
       keptNetwork(network),
-      clock.now() - windowMs,
+      clock.now() - windowOf(kind),
       limit,
     );
     const first = latest[limit - 1];
-    return first ? Math.ceil((first.at + windowMs - clock.now()) / 1000) : 0;
+    return first ? Math.ceil((first.at + windowOf(kind) - clock.now()) / 1000) : 0;
   };
   const pauses = [subjects].flat().map((subject) => pauseOf(subject, each));
   if (network !== undefined) pauses.push(pauseOf(network, together));
@@ -58,7 +61,7 @@ export function countAttempt(
   network?: string,
 ): void {
   const now = clock.now();
-  store.run("delete from hostedAttempts where at <= ?", now - windowMs);
+  store.run("delete from hostedAttempts where kind = ? and at <= ?", kind, now - windowOf(kind));
   // The network is a subject of its own, whatever is tried from there.
   for (const subject of [subjects, network ?? []].flat()) {
     const attempt = { kind, subject: digest(subject), network: keptNetwork(network), at: now };

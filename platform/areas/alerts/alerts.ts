@@ -5,12 +5,12 @@ import { flag, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { IS_AT_WORK } from "../../identity/people.ts";
+import { IS_AT_WORK, liveSeats } from "../../identity/people.ts";
 import { nameOfSeat } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { pushToStaff } from "./push-sending.ts";
 
-export type NewAlert = Pick<Notification, "type" | "body" | "ref" | "toStaffId" | "audience"> & {
+export type NewAlert = Pick<Notification, "type" | "body" | "ref" | "refKind" | "toStaffId" | "audience"> & {
   /** The seats in the audience "some". A "direct" alert goes to them as well. */
   recipients?: string[];
   urgent?: boolean;
@@ -23,7 +23,7 @@ export const alerts: Area = {
       id text primary key, clinicId text not null, type text not null, body text not null, ref text not null,
       toStaffId text not null, audience text not null, recipients json not null, urgent boolean not null,
       createdAt text not null, doneAt text, doneBy text, closedAt text,
-      causedBy text
+      causedBy text, refKind text
     );
     create index if not exists alertsOfClinic on alerts (clinicId, createdAt, id);
     create index if not exists openAlerts on alerts (clinicId, createdAt, id) where closedAt is null;
@@ -87,7 +87,8 @@ function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
   );
 }
 
-function pageOf({ store }: Platform, { type, ref }: NewAlert): string {
+function pageOf({ store }: Platform, { type, ref, refKind }: NewAlert): string {
+  if (refKind === "patient") return `/app/profiles/${ref}`;
   if (type === "chat") return "/app/chats?thread=all";
   if (type === "password") return "/app/settings";
   if (type === "note") {
@@ -96,6 +97,30 @@ function pageOf({ store }: Platform, { type, ref }: NewAlert): string {
   }
   const booking = store.get<{ dayKey: string }>("select dayKey from reservations where id = ?", ref);
   return booking ? `/app/reservations?date=${booking.dayKey}&res=${ref}` : "/app/reservations";
+}
+
+/**
+ * Replaces the text of the alert about this that nobody has dealt with yet, and answers whether there is one. Whoever has
+ * read the old text gets the new one as unread.
+ */
+export function changeText(
+  { store }: Platform,
+  { type, ref, refKind }: Pick<NewAlert, "type" | "ref" | "refKind">,
+  body: string,
+): boolean {
+  const open = store.get<{ id: string; body: string }>(
+    `select id, body from alerts where ref = ? and type = ? and refKind is ? and closedAt is null and doneAt is null
+       and not exists (select 1 from alertMarks where alertId = id and dismissedAt is not null)`,
+    ref,
+    type,
+    refKind ?? null,
+  );
+  if (!open) return false;
+  if (open.body !== body) {
+    store.update("alerts", open.id, { body });
+    store.run("update alertMarks set readAt = null where alertId = ?", open.id);
+  }
+  return true;
 }
 
 /** Removes alerts from everybody's list when what they say is no longer true. */
@@ -122,6 +147,9 @@ export function ownerOf({ store }: Platform, clinicId: string): string {
   return owner.id;
 }
 
+export const receptionistsOf = (platform: Platform, clinicId: string): string[] =>
+  liveSeats(platform, clinicId).flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
+
 /** For a request without pages. The desktop app remembers only twice as many alerts, and would take others for new. */
 const LIST_LENGTH = 200;
 const PAGE_LENGTH = 50;
@@ -135,7 +163,7 @@ const IS_FOR_SEAT = `(
 
 /** The alerts that a person may see, with their own marks. Older ones than their seat are no news to them. */
 const SEEN = `
-  select alerts.id, type, body, ref, toStaffId, audience, recipients, urgent, createdAt, readAt, doneAt, doneBy,
+  select alerts.id, type, body, ref, refKind, toStaffId, audience, recipients, urgent, createdAt, readAt, doneAt, doneBy,
     pinned, closedAt, dismissedAt
   from alerts join seats on seats.id = :seat left join alertMarks on alertId = alerts.id and seatId = :seat
   where alerts.clinicId = :clinic and createdAt >= coalesce(joinedAt, '')

@@ -5,7 +5,7 @@ import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
-import { ownerOf, raiseAlert } from "../alerts/alerts.ts";
+import { ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { messagePhone } from "../messages/phone-messages.ts";
 import { type Activity, type Actor, type Changes, journal } from "../staff/activity.ts";
@@ -61,14 +61,6 @@ function audienceOf(type: string, { assignedClinicianId }: Reservation, causedBy
   if (type === "new_booking" && causedBy === null) return "everyone";
   return type === "arrived" && !assignedClinicianId ? "all_doctors" : "direct";
 }
-
-const receptionistsOf = ({ store }: Platform, clinicId: string): string[] =>
-  store
-    .all<{ id: string }>(
-      "select id from seats where clinicId = ? and role = 'receptionist' and archivedAt is null",
-      clinicId,
-    )
-    .map(({ id }) => id);
 
 type Subject = NonNullable<PatientAlert["subject"]>;
 

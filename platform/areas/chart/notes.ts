@@ -5,8 +5,7 @@ import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { liveSeats } from "../../identity/people.ts";
-import { closeAlerts, raiseAlert } from "../alerts/alerts.ts";
+import { closeAlerts, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { nameOfSeat } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -135,14 +134,16 @@ function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): st
       ref: id,
       toStaffId: who.seatId,
       audience: "some",
-      recipients: [...new Set([...note.sharedWith, ...(note.forReception ? receptionists(call) : [])])],
+      recipients: [
+        ...new Set([
+          ...note.sharedWith,
+          ...(note.forReception ? receptionistsOf(platform, who.clinicId) : []),
+        ]),
+      ],
     });
   }
   return id;
 }
-
-const receptionists = ({ platform, who }: Call<Staff>): string[] =>
-  liveSeats(platform, who.clinicId).flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
 
 /** Deletes the note for everybody, with the alert that quotes it. */
 function deleteNote(call: Call<Staff>, id: string): { ok: true } {

@@ -24,6 +24,13 @@ export type PatientAsking = {
 export const portalRoutes = (app: Hono, platform: Platform) =>
   routesFor(app, platform, (request) => whoOfPatients(platform, request), { maxBytes: MAX_FIELDS_BYTES });
 
+/** For people who aren't signed in. */
+export const strangersRoutes = (app: Hono, platform: Platform) =>
+  routesFor(app, platform, (request) => {
+    refuseForeignWrite(platform.settings, request);
+    return { network: clientNetwork(platform, request) };
+  });
+
 const COOKIE = "portal-session";
 const LIVES_DAYS = 30;
 

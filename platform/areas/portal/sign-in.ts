@@ -3,25 +3,26 @@
 import type { PatientHeader, PortalUser } from "../../../src/data/records/portal.ts";
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
-import { clientNetwork } from "../../core/client-address.ts";
 import { readFields, text } from "../../core/fields.ts";
-import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
-import { type Call, routesFor } from "../../core/route.ts";
+import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
 import { clinicOfHost } from "../clinic/public-site.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { portalUsers } from "./accounts.ts";
-import { endPortalSession, type PatientAsking, portalRoutes, startPortalSession } from "./patient-access.ts";
+import {
+  endPortalSession,
+  type PatientAsking,
+  portalRoutes,
+  startPortalSession,
+  strangersRoutes,
+} from "./patient-access.ts";
 
 export const portalSignIn: Area = {
   name: "portal-sign-in",
   routes(app, platform) {
-    const anybody = routesFor(app, platform, (request) => {
-      refuseForeignWrite(platform.settings, request);
-      return { network: clientNetwork(platform, request) };
-    });
+    const anybody = strangersRoutes(app, platform);
     anybody.post("/api/portal/login", signIn);
     anybody.post("/api/portal/logout", ({ url, headers }) =>
       answerWithCookie({ ok: true }, endPortalSession(platform, url, headers)),

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { putPatient } from "../../test-records.ts";
@@ -38,4 +39,48 @@ test("dentists and other clinics neither read nor resolve them", async () => {
   expect((await as("dentist")("POST", `${path}/${request.id}/resolve`)).status).toBe(403);
   expect((await as("secondOwner")("GET", path)).body).toEqual([]);
   expect((await as("secondOwner")("POST", `${path}/${request.id}/resolve`)).status).toBe(404);
+});
+
+const forgot = "/api/portal/forgot-username";
+
+test("patients who forgot their username get the same answer whatever their number, and one open request", async () => {
+  const { platform, ask, as } = openClinic();
+  const patientId = putPatient(platform);
+  for (const phone of ["07709999901", "07709999902"]) {
+    for (const _ of ["mother", "child"])
+      putPatient(platform, { mobilePhone: phone, phoneKey: phoneKey(phone) });
+  }
+  const numbers = [" +964 ٧٧٠ ١٢٣ ٤٥٦٧", "07701234567", "07709999901", "07801111111"];
+  for (const phone of numbers) {
+    const { status, body } = await ask("POST", forgot, { phone });
+    expect([phone, status, body]).toEqual([phone, 200, { ok: true }]);
+  }
+  const desk = as("reception");
+  const open = (await desk("GET", path)).body;
+  expect(open).toMatchObject([
+    { phone: "+964 ٧٧٠ ١٢٣ ٤٥٦٧", status: "open", patientId },
+    { phone: "07709999901", patientId: null },
+    { phone: "07801111111", patientId: null },
+  ]);
+  expect((await as("secondOwner")("GET", path)).body).toEqual([]);
+
+  await desk("POST", `${path}/${open[0].id}/resolve`);
+  await ask("POST", forgot, { phone: "07701234567" });
+  expect((await desk("GET", path)).body).toHaveLength(4);
+  expect((await ask("POST", forgot, { phone: "0770" })).status).toBe(400);
+});
+
+test("five requests an hour are taken from one network", async () => {
+  const { platform, ask } = openClinic({ rateLimits: true });
+  const send = async (number: number) => {
+    const { status, headers } = await ask("POST", forgot, { phone: `0770123456${number}` });
+    return [status, headers.get("retry-after")];
+  };
+  for (let count = 1; count <= 5; count++) expect(await send(count)).toEqual([200, null]);
+  platform.clock.advance(50 * 60_000);
+  // Attempts of another kind are forgotten sooner, and must not take these with them.
+  await ask("POST", "/api/portal/login", { username: "x", phone: "07701234567" });
+  expect(await send(6)).toEqual([429, expect.stringMatching(/^(600|59\d)$/)]);
+  platform.clock.advance(10 * 60_000);
+  expect(await send(6)).toEqual([200, null]);
 });

@@ -1,9 +1,16 @@
 // Patients who forgot the username of the patient app and asked the clinic for it.
 import type { UsernameRestoreRequest } from "../../../src/data/records/administration.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { readFields, text } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
+import { clinicOfHost } from "../clinic/public-site.ts";
+import { patientsWithPhone } from "../patients/patients.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { strangersRoutes } from "./patient-access.ts";
 
 const requests = new Records<UsernameRestoreRequest>("usernameRequests", [
   "id",
@@ -24,11 +31,44 @@ export const usernameRequests: Area = {
     create index if not exists usernameRequestsOfPatient on usernameRequests (patientId);
   `,
   routes(app, platform) {
+    strangersRoutes(app, platform).post("/api/portal/forgot-username", request);
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/username-requests", (call) => requests.listOfClinic(call), { may: desk });
     staff.post("/api/staff/username-requests/:id/resolve", resolve, { may: desk });
   },
 };
+
+/**
+ * The answer never says whether the clinic knows the number. People who ask again have one request: somebody calls them
+ * once.
+ */
+function request({ platform, who, url, body }: Call<{ network: string }>): { ok: true } | Response {
+  const { phone } = readFields(body, { phone: text(100) });
+  const number = phoneKey(phone);
+  if (!number) throw badRequest("phone");
+  const retryAfter = secondsToWait(platform, "forgotten username", [], who.network);
+  if (retryAfter) return new Refusal(429, "too_many_requests", { retryAfter }).answer();
+  countAttempt(platform, "forgotten username", [], who.network);
+  const clinicId = clinicOfHost(platform, url);
+  const open = requests.list(
+    platform,
+    "where clinicId = ? and status = 'open' and archivedAt is null",
+    clinicId,
+  );
+  if (open.some((earlier) => phoneKey(earlier.phone) === number)) return { ok: true };
+  const [patientId, ...others] = patientsWithPhone(platform, clinicId, phone);
+  requests.add(
+    { platform, who: { clinicId } },
+    {
+      status: "open",
+      phone: phone.trim(),
+      // Families share a number. Then the desk has to ask who called.
+      patientId: others.length === 0 ? patientId : null,
+      createdAt: platform.clock.iso(),
+    },
+  );
+  return { ok: true };
+}
 
 /** A colleague may have done it already. Then it stays theirs. */
 function resolve(call: Call<Staff, "/api/staff/username-requests/:id/resolve">): UsernameRestoreRequest {

@@ -5,9 +5,12 @@ export type Notification = {
   id: Id;
   type: "arrived" | "new_booking" | "change" | "chat" | "note" | "password";
   body: string;
-  /** The booking, message or note that it is about. */
+  /** The booking, message, note or patient that it is about. */
   ref: string;
-  /** When it is set, the note's id is in `refAnnotationId` instead of `ref`; "unknown" when there is no id at all. */
+  /**
+   * "patient" when it is about a patient. In alerts about notes, the note's id is in `refAnnotationId` when this is set;
+   * "unknown" when there is no id at all.
+   */
   refKind?: string | null;
   refAnnotationId?: Id | null;
   /** Of a booking the person it is for; of a chat or note the person who wrote it. */

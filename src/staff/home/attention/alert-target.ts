@@ -12,6 +12,7 @@ type Known = { notes: Note[]; reservations: Reservation[]; tz: string };
 
 /** Null when the alert has no screen, or its note or booking is not loaded. */
 export function alertTarget(alert: Notification, { notes, reservations, tz }: Known): HomeAlertTarget | null {
+  if (alert.refKind === "patient") return { kind: "profile", path: `/app/profiles/${alert.ref}` };
   switch (alert.type) {
     case "chat":
       return { kind: "chat", path: "/app/chats?thread=all" };

@@ -61,6 +61,7 @@ test.each<[Partial<Notification>, string | undefined]>([
   [{ type: "arrived", ref: "r1" }, "booking /app/reservations?date=2026-03-10&res=r1"],
   [{ type: "new_booking", ref: "r2" }, "booking /app/reservations?date=2026-03-09&res=r2"],
   [{ type: "change", ref: "of next year" }, undefined],
+  [{ type: "change", ref: "p3", refKind: "patient" }, "profile /app/profiles/p3"],
   [{ type: "password", ref: "r1" }, undefined],
 ])("an alert with %j leads to %s", (given, expected) => {
   const target = alertTarget(notification("1", given), known);

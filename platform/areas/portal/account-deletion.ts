@@ -1,0 +1,39 @@
+// Patients ask their clinic to delete their account. The clinic does it, in the patient's file; until then they stay
+// signed in.
+import { flag, optional, readFields, trimmedText } from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { badRequest } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { changeText, ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { type PatientAsking, portalRoutes } from "./patient-access.ts";
+
+export const portalAccountDeletion: Area = {
+  name: "portal-account-deletion",
+  routes(app, platform) {
+    portalRoutes(app, platform).post("/api/portal/account/delete", askForDeletion);
+  },
+};
+
+function askForDeletion(call: Call<PatientAsking>): { ok: true } {
+  const { platform, who } = call;
+  const { confirm, reason } = readFields(call.body, {
+    confirm: flag,
+    reason: optional(trimmedText(500), ""),
+  });
+  if (!confirm) throw badRequest("confirm");
+  const { fullName, fullNameAr } = patientRecords.own(call, who.patientId);
+  const facts = [fullNameAr || fullName, "طلب حذف حساب المريض", "asks to delete their account", reason];
+  const body = facts.filter(Boolean).join(" · ");
+  const about = { type: "change", ref: who.patientId, refKind: "patient" } as const;
+  if (changeText(platform, about, body)) return { ok: true };
+  raiseAlert(platform, who.clinicId, null, {
+    ...about,
+    body,
+    toStaffId: ownerOf(platform, who.clinicId),
+    audience: "direct",
+    recipients: receptionistsOf(platform, who.clinicId),
+    urgent: true,
+  });
+  return { ok: true };
+}
