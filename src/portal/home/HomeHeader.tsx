@@ -1,0 +1,55 @@
+// Over every page of the home: whose it is, and the clinic's name.
+import type { PatientHeader } from "../../data/records/portal.ts";
+import { doctorInitial } from "../../kit/doctor-initial.ts";
+import { LangToggle } from "../../kit/LangToggle.tsx";
+import { PortalIcon } from "../look/PortalIcon.tsx";
+import { ppBtnText, ppType } from "../look/style-tokens.ts";
+import { englishEnabled, usePortal } from "../portal-context.ts";
+import styles from "./HomeHeader.module.css";
+
+type HomeHeaderProps = {
+  patientLite: PatientHeader | null;
+  /** The account is on the screen. */
+  isAccountOpen: boolean;
+  onOpenAccount: () => void;
+  onSignOut: () => void;
+  isSigningOut: boolean;
+};
+
+export function HomeHeader(props: HomeHeaderProps) {
+  const { patientLite, isAccountOpen, onOpenAccount, onSignOut, isSigningOut } = props;
+  const { isAr, t, brand, toggleLang } = usePortal();
+  const initial = doctorInitial(patientLite?.displayNameAr, patientLite?.displayNameEn, isAr, "");
+  return (
+    <header className={styles.header}>
+      <button
+        type="button"
+        className={styles.avatar}
+        aria-label={t.ppAccountTitle}
+        aria-current={isAccountOpen ? "page" : undefined}
+        data-portal-account-open=""
+        onClick={onOpenAccount}
+      >
+        {initial || <PortalIcon name="person" size={22} />}
+      </button>
+      <div className={styles.clinic}>
+        <p className={styles.name}>{isAr ? brand?.nameAr : brand?.nameEn}</p>
+        <p className={styles.tag} style={ppType.eyebrow(isAr)}>
+          {t.portalTag}
+        </p>
+      </div>
+      {englishEnabled(brand) && <LangToggle isAr={isAr} onClick={toggleLang} />}
+      <button
+        type="button"
+        className={styles.signOut}
+        style={ppBtnText()}
+        data-btn="text"
+        data-portal-logout=""
+        aria-disabled={isSigningOut}
+        onClick={onSignOut}
+      >
+        {t.logout}
+      </button>
+    </header>
+  );
+}

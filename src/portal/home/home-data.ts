@@ -1,0 +1,211 @@
+// What the clinic shares with the patient who is signed in. The lists that the patient changes here are read again and again:
+// an answer counts only if nothing newer is shown, neither a later answer nor what the patient has done meanwhile.
+import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import type { PatientQuery } from "../../data/records/messages.ts";
+import type {
+  PatientAlert,
+  PatientHeader,
+  PortalVisit,
+  SharedAdvice,
+  SharedAlbum,
+  SharedImage,
+  SharedPlan,
+  SharedRegimen,
+} from "../../data/records/portal.ts";
+import type { Id } from "../../data/records/session.ts";
+import { withItem } from "../../data/with-item.ts";
+import { createStore } from "../../kit/store.ts";
+
+type Lists = { queries: PatientQuery[]; upcoming: PortalVisit[]; alertItems: PatientAlert[] };
+
+export type HomeData = Lists & {
+  patientLite: PatientHeader | null;
+  planLite: SharedPlan | null;
+  advice: SharedAdvice[];
+  regimens: SharedRegimen[];
+  /** The progress series that the plan shows. */
+  shownAlbum: SharedAlbum | null;
+  shownAlbumImages: SharedImage[];
+  galleryImages: SharedImage[];
+  /** How many albums are missing because they couldn't be read. */
+  failedAlbumReads: number;
+};
+
+/** The album of the file's shared photos. The others are progress series. */
+const GALLERY = "media";
+
+const NEXT_TRY_MS = 5000;
+
+export type HomeDataStore = ReturnType<typeof homeDataOf>;
+
+export function homeDataOf(db: PatientPortalData, patientId: Id) {
+  /** Null until everything has been read once. */
+  const shown = createStore<HomeData | null>(null);
+
+  // Counts what is asked and what is changed, in this order.
+  let moment = 0;
+  /** When what is shown was asked for, or changed by the patient. */
+  const asOf = { home: 0, queries: 0, upcoming: 0, alertItems: 0 };
+  /** Alerts that were marked as read. `told` is when the clinic had answered that. */
+  let marks: { ids: ReadonlySet<Id>; readAt: string; told: number }[] = [];
+  let nextTry: ReturnType<typeof setTimeout> | undefined;
+  let isLeft = false;
+
+  function isNewest(part: keyof typeof asOf, asked: number): boolean {
+    if (asked < asOf[part]) return false;
+    asOf[part] = asked;
+    return true;
+  }
+
+  function change(part: Partial<Lists>): void {
+    const now = shown.read();
+    if (now) shown.write({ ...now, ...part });
+  }
+
+  const withMarks = (alerts: PatientAlert[], asked: number): PatientAlert[] =>
+    alerts.map((alert) => {
+      const mark = marks.find(({ ids, told }) => asked < told && ids.has(alert.id));
+      return mark && !alert.readAt ? { ...alert, readAt: mark.readAt } : alert;
+    });
+
+  /** Throws when one of the reads fails. Then everything stays as it is. */
+  async function loadHome(): Promise<void> {
+    const asked = ++moment;
+    const answer = await readHome(db, patientId);
+    if (!isNewest("home", asked)) return;
+    const before = shown.read() ?? answer;
+    shown.write({
+      ...answer,
+      queries: isNewest("queries", asked) ? answer.queries : before.queries,
+      upcoming: isNewest("upcoming", asked) ? answer.upcoming : before.upcoming,
+      alertItems: isNewest("alertItems", asked) ? withMarks(answer.alertItems, asked) : before.alertItems,
+    });
+  }
+
+  async function pollChat(): Promise<void> {
+    const asked = ++moment;
+    const queries = await db.getQueries(patientId);
+    const before = shown.read()?.queries;
+    if (!before || !isNewest("queries", asked) || isSameThread(before, queries)) return;
+    change({ queries });
+  }
+
+  /** Tries again until the visits could be read: an old time on the screen would mislead somebody who has just moved a visit. */
+  async function refreshBookings(): Promise<void> {
+    clearTimeout(nextTry);
+    const asked = ++moment;
+    asOf.upcoming = asked;
+    try {
+      const upcoming = await db.getUpcoming(patientId);
+      if (isNewest("upcoming", asked)) change({ upcoming });
+    } catch {
+      clearTimeout(nextTry);
+      if (!isLeft && asOf.upcoming === asked) nextTry = setTimeout(refreshBookings, NEXT_TRY_MS);
+    }
+    const askedAlerts = ++moment;
+    const alerts = await db.getNotifications(patientId).catch(() => null);
+    if (alerts && isNewest("alertItems", askedAlerts)) change({ alertItems: withMarks(alerts, askedAlerts) });
+  }
+
+  return {
+    shown,
+    loadHome,
+    pollChat,
+    refreshBookings,
+
+    /** Call `refreshBookings` too: there may be more to know. */
+    hideVisit(id: Id): void {
+      asOf.upcoming = ++moment;
+      change({ upcoming: (shown.read()?.upcoming ?? []).filter((visit) => visit.id !== id) });
+    },
+
+    /** The question stands in the thread at once, without a time until the clinic has it. */
+    async sendQuestion(body: string, clientRef: string): Promise<PatientQuery> {
+      const others = () => (shown.read()?.queries ?? []).filter(({ id }) => id !== clientRef);
+      const setThread = (queries: PatientQuery[]) => {
+        asOf.queries = ++moment;
+        change({ queries });
+      };
+      setThread([...others(), { ...UNSENT, id: clientRef, patientId, body }]);
+      try {
+        const stored = await db.sendQuery(patientId, body, clientRef);
+        setThread(withItem(others(), stored));
+        return stored;
+      } catch (error) {
+        setThread(others());
+        throw error;
+      } finally {
+        // No reading counted meanwhile, and the clinic may have answered.
+        pollChat().catch(() => {});
+      }
+    },
+
+    /** They count as read at once. If the clinic didn't take that, the next answer shows them as unread again. */
+    markAlertsRead(): void {
+      const unread = (shown.read()?.alertItems ?? []).filter(({ readAt }) => !readAt).map(({ id }) => id);
+      if (unread.length === 0) return;
+      const mark = { ids: new Set(unread), readAt: new Date().toISOString(), told: Number.POSITIVE_INFINITY };
+      marks = [...marks, mark];
+      change({ alertItems: withMarks(shown.read()?.alertItems ?? [], moment) });
+      void db.markNotificationsRead(unread).then(() => {
+        mark.told = ++moment;
+      });
+    },
+
+    leave(): void {
+      isLeft = true;
+      clearTimeout(nextTry);
+    },
+  };
+}
+
+const UNSENT = {
+  authorRole: "patient",
+  bodyAr: "",
+  status: "open",
+  createdAt: "",
+  replyTo: null,
+} satisfies Partial<PatientQuery>;
+
+const isSameThread = (one: PatientQuery[], other: PatientQuery[]): boolean =>
+  one.length === other.length &&
+  one.every(({ id, status }, at) => id === other[at]?.id && status === other[at]?.status);
+
+async function readHome(db: PatientPortalData, patientId: Id): Promise<HomeData> {
+  const [patientLite, albums, upcoming, planLite, queries, advice, regimens, alertItems] = await Promise.all([
+    db.getPatientLite(patientId),
+    db.getAlbums(patientId),
+    db.getUpcoming(patientId),
+    db.getPlanLite(patientId),
+    db.getQueries(patientId),
+    db.getAdvice(patientId),
+    db.getRegimens(patientId),
+    db.getNotifications(patientId),
+  ]);
+  const pictures = await readPictures(db, albums);
+  return { patientLite, upcoming, planLite, queries, advice, regimens, alertItems, ...pictures };
+}
+
+async function readPictures(db: PatientPortalData, albums: SharedAlbum[]) {
+  let failedAlbumReads = 0;
+  const read = async (album: SharedAlbum) => {
+    try {
+      return { album, images: await db.getSharedImages(album.id) };
+    } catch (error) {
+      failedAlbumReads += 1;
+      console.error("[portal home] album images read failed — rendering the rest", error);
+      return { album, images: [] };
+    }
+  };
+  const progress = albums.filter(({ id }) => id !== GALLERY);
+  const gallery = albums.filter(({ id }) => id === GALLERY).slice(0, 1);
+  const all = await Promise.all([...progress, ...gallery].map(read));
+  const series = all.slice(0, progress.length);
+  const shown = series.find(({ images }) => images.length > 0) ?? series[0];
+  return {
+    shownAlbum: shown?.album ?? null,
+    shownAlbumImages: shown?.images ?? [],
+    galleryImages: all[progress.length]?.images ?? [],
+    failedAlbumReads,
+  };
+}

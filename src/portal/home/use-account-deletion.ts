@@ -1,0 +1,23 @@
+// The patient's request to delete their account, which goes to the clinic.
+import { useState } from "react";
+import { portalFetch } from "../../data/api/portal/requests.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+
+export function useAccountDeletion(onSent: () => void, onFailed: () => void) {
+  const [deleteReason, setDeleteReason] = useState("");
+  const { busy: deleteBusy, run } = useOneWrite();
+
+  const requestAccountDelete = () =>
+    run(async () => {
+      const reason = deleteReason.trim() || undefined;
+      const answer = await portalFetch("/api/portal/account/delete", {
+        method: "POST",
+        body: JSON.stringify({ confirm: true, reason }),
+      }).catch(() => null);
+      if (!answer?.ok) return onFailed();
+      setDeleteReason("");
+      onSent();
+    });
+
+  return { deleteReason, setDeleteReason, deleteBusy, requestAccountDelete };
+}

@@ -1,0 +1,97 @@
+// One visit. A confirmed one can be moved and canceled, a request only taken back, and after a refusal there is a new visit to
+// book.
+import type { PortalTexts } from "../dictionary/en.ts";
+import { ppBtnDanger, ppBtnGhost, ppBtnPrimary, ppChip, ppInset, ppType } from "../look/style-tokens.ts";
+import styles from "./VisitCard.module.css";
+import type { ManageTarget, VisitRow } from "./visit-rows.ts";
+import type { VisitState } from "./visit-state.ts";
+
+const COLORS: Record<VisitState, string> = {
+  booked: "var(--ok)",
+  requested: "var(--warn)",
+  declined: "var(--danger)",
+};
+
+type VisitCardProps = {
+  isAr: boolean;
+  t: PortalTexts;
+  visit: VisitRow;
+  onBook: () => void;
+  onManage: (target: ManageTarget) => void;
+};
+
+export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) {
+  const { id, title, slotMinutes, dateKey, time, state, declineReason } = visit;
+  const color = COLORS[state];
+  const chip = { booked: `✓ ${t.chipConfirmed}`, requested: t.w3ReqPill, declined: t.w3Declined }[state];
+  const cancel = () => onManage({ mode: "cancel", item: { id, title } });
+  return (
+    <li
+      className={styles.visit}
+      style={ppInset(state === "booked" ? {} : { borderInlineStart: `4px solid ${color}` })}
+      data-portal-visit=""
+      data-portal-visit-id={id}
+      data-portal-visit-state={state}
+    >
+      <div className={styles.head}>
+        <p className={styles.date} aria-hidden="true">
+          <b>{visit.day}</b>
+          <span data-spaced={!isAr || undefined}>{visit.month}</span>
+        </p>
+        <div className={styles.what}>
+          <h3 style={{ ...ppType.body, fontWeight: 700 }}>
+            <bdi>{title}</bdi>
+          </h3>
+          <p className={styles.soft} style={ppType.small}>
+            {visit.meta}
+          </p>
+        </div>
+        <span
+          className={styles.chip}
+          style={ppChip({ color, background: `color-mix(in srgb, ${color} 11%, transparent)` })}
+          data-portal-chip={state === "booked" ? undefined : state}
+        >
+          {chip}
+        </span>
+      </div>
+      {state === "declined" && declineReason && (
+        <p role="status" style={ppType.small} data-portal-decline-reason="">
+          <b>{t.w3DeclinedReason}</b> <bdi>{declineReason}</bdi>
+        </p>
+      )}
+      {state === "requested" && (
+        <p className={styles.soft} style={ppType.small} data-request-cancel-only="">
+          {t.w3ReqCancelOnly}
+        </p>
+      )}
+      <div className={styles.actions}>
+        {state === "declined" && (
+          <button
+            type="button"
+            data-btn="solid"
+            data-portal-rebook=""
+            style={ppBtnPrimary()}
+            onClick={onBook}
+          >
+            {t.w3Rebook}
+          </button>
+        )}
+        {state === "booked" && (
+          <button
+            type="button"
+            data-btn="ghost"
+            style={ppBtnGhost()}
+            onClick={() => onManage({ mode: "reschedule", item: { id, title, slotMinutes, dateKey, time } })}
+          >
+            {t.manageReschedule}
+          </button>
+        )}
+        {state !== "declined" && (
+          <button type="button" data-btn="danger" style={ppBtnDanger()} onClick={cancel}>
+            {state === "booked" ? t.manageCancel : t.w3CancelRequest}
+          </button>
+        )}
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,76 @@
+// The home's first page: a greeting, and the patient's visits with what they can do about each.
+import type { PortalVisit } from "../../data/records/portal.ts";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { ppBtnPrimary, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
+import { VisitCard } from "./VisitCard.tsx";
+import styles from "./VisitsTab.module.css";
+import { greeting, type ManageTarget, visitRow } from "./visit-rows.ts";
+
+type VisitsTabProps = {
+  isAr: boolean;
+  t: PortalTexts;
+  /** Of the patient, in the page's language. */
+  name: string | undefined;
+  /** The title of the progress series that the plan shows. */
+  albumLine: string;
+  upcoming: PortalVisit[];
+  onBook: () => void;
+  onManage: (target: ManageTarget) => void;
+};
+
+export function VisitsTab({ isAr, t, name, albumLine, upcoming, onBook, onManage }: VisitsTabProps) {
+  return (
+    <>
+      <header className={styles.top}>
+        <p style={ppType.eyebrow(isAr)}>{t.journeyTag}</p>
+        <h1 style={ppType.display}>{greeting(name, isAr)}</h1>
+        {albumLine && (
+          <p style={ppType.lead}>
+            <bdi>{albumLine}</bdi>
+          </p>
+        )}
+        <p className={styles.soft} style={ppType.small} data-r9-copy="curated">
+          {t.curated}
+        </p>
+      </header>
+      <section aria-label={t.upcomingTitle} style={ppCard()}>
+        <div className={styles.title}>
+          <h2 style={ppType.h2}>{t.upcomingTitle}</h2>
+          <button
+            type="button"
+            className={styles.add}
+            aria-label={t.bookCta}
+            data-btn="solid"
+            data-portal-book-new=""
+            style={ppBtnPrimary({ minHeight: 44, padding: 0 })}
+            onClick={onBook}
+          >
+            <svg viewBox="0 0 24 24" width="20" height="20" aria-hidden="true">
+              <path d="M12 5v14M5 12h14" />
+            </svg>
+          </button>
+        </div>
+        {upcoming.length > 0 ? (
+          <ul className={styles.visits}>
+            {upcoming.map((visit) => (
+              <VisitCard key={visit.id} {...{ isAr, t, onBook, onManage }} visit={visitRow(visit, isAr)} />
+            ))}
+          </ul>
+        ) : (
+          <div className={styles.empty} style={ppEmpty()}>
+            <p style={ppType.body}>{t.upcomingEmpty}</p>
+            <button
+              type="button"
+              data-btn="solid"
+              data-portal-book-new-empty=""
+              style={ppBtnPrimary()}
+              onClick={onBook}
+            >
+              {t.bookCta}
+            </button>
+          </div>
+        )}
+      </section>
+    </>
+  );
+}

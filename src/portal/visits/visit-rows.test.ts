@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+import type { PortalVisit } from "../../data/records/portal.ts";
+import { greeting, visitRow } from "./visit-rows.ts";
+import { visitState } from "./visit-state.ts";
+
+test.each<[Parameters<typeof visitState>[0], string]>([
+  [{ status: "canceled" }, "declined"],
+  [{ status: "requested" }, "requested"],
+  [{ status: "booked", kind: "requested" }, "booked"],
+  [{ status: "arrived" }, "booked"],
+  [{ kind: "requested" }, "requested"],
+  [{}, "booked"],
+])("a visit with %j is shown as %s", (visit, state) => {
+  expect(visitState(visit)).toBe(state);
+});
+
+test("a visit is described in the page's language only, with the clinic's own date", () => {
+  const visit: PortalVisit = {
+    id: "v1",
+    dateKey: "2025-03-09",
+    time: "9:30",
+    titleAr: "",
+    titleEn: "Cleaning",
+    withAr: "د. نور",
+    withEn: "Dr Noor",
+    status: "booked",
+    slotMinutes: 20,
+    declineReason: null,
+  };
+  expect(visitRow(visit, false)).toMatchObject({
+    title: "Cleaning",
+    day: "9",
+    month: "Mar",
+    state: "booked",
+  });
+  expect(visitRow(visit, false).meta).toMatch(/9 March · 09:30 · Dr Noor$/);
+  expect(visitRow(visit, true)).toMatchObject({ title: "", day: "٩" });
+});
+
+test.each([
+  ["سارة كريم", true, "مرحبًا سارة"],
+  ["", true, "مرحبًا"],
+  ["Sara Karim", false, "Hi Sara"],
+  [undefined, false, "Hello"],
+])("%j is greeted, in Arabic: %j", (name, isAr, text) => {
+  expect(greeting(name, isAr)).toBe(text);
+});

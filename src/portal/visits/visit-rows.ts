@@ -1,0 +1,36 @@
+// What a patient reads of one of their visits.
+import type { PortalVisit } from "../../data/records/portal.ts";
+import { noonOf } from "../../data/tables/day-keys.ts";
+import { dayChipParts, visitMetaLine } from "../portal-dates.ts";
+import { visitState } from "./visit-state.ts";
+
+export function visitRow(visit: PortalVisit, isAr: boolean) {
+  const { id, slotMinutes, dateKey, time, declineReason } = visit;
+  const { day, mon } = dayChipParts(noonOf(dateKey), isAr);
+  return {
+    id,
+    slotMinutes: slotMinutes ?? null,
+    dateKey,
+    time,
+    title: isAr ? visit.titleAr : visit.titleEn,
+    day,
+    month: mon,
+    meta: visitMetaLine(visit, isAr),
+    state: visitState(visit),
+    declineReason: declineReason ?? null,
+  };
+}
+
+export type VisitRow = ReturnType<typeof visitRow>;
+
+/** The visit that the patient wants to cancel or move. */
+export type ManageTarget =
+  | { mode: "cancel"; item: Pick<VisitRow, "id" | "title"> }
+  | { mode: "reschedule"; item: Pick<VisitRow, "id" | "title" | "slotMinutes" | "dateKey" | "time"> };
+
+/** With the name in the page's own language only. */
+export function greeting(displayName: string | undefined, isAr: boolean): string {
+  const [first] = (displayName ?? "").split(" ");
+  if (isAr) return first ? `مرحبًا ${first}` : "مرحبًا";
+  return first ? `Hi ${first}` : "Hello";
+}
