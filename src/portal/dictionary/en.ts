@@ -41,8 +41,8 @@ export const texts = {
   logout: "Sign out",
   saPortalBanner: "Preview mode — browsing as a patient",
   saPortalExit: "Exit",
-  footCall: "Questions? Call",
-  updated: "Updated",
+  footCall: "Questions? Call", // before the phone number
+  updated: "Updated", // before a date
 
   // Footer links and site states
   footPrivacy: "Privacy Policy",
@@ -75,7 +75,7 @@ export const texts = {
     "That time was just booked by someone else — please pick another time. Your request was not sent.",
   bkErrNetwork: "Connection problem — your request was not sent, please try again.",
   requestSent: "Request received!",
-  requestSub: "will call or message to confirm — usually the same day.",
+  requestSub: "will call or message to confirm — usually the same day.", // after the clinic’s name
 
   // Booking confirmation
   bookingRef: "Booking reference",
@@ -87,14 +87,14 @@ export const texts = {
   chipConfirmed: "Confirmed",
   planTitle: "Your plan",
   bookLimit: "One change per week online — call the clinic for more.",
-  vSoonPre: "Your next visit:",
-  vSoonPost: "we’ll see you then.",
+  vSoonPre: "Your next visit:", // before the visit and its time
+  vSoonPost: "we’ll see you then.", // after them
   chatLede: "Ask your clinic — replies land in this thread.",
   chatEmpty: "No messages yet — say hello.",
   chatPh: "Write a message…",
   chatSend: "Send",
   chatYou: "You",
-  chatInReplyTo: "In reply to",
+  chatInReplyTo: "In reply to", // before who wrote it
   chatQuotedMsg: "Quoted message",
   navVisits: "Visits",
   navPlan: "My plan",
@@ -190,7 +190,7 @@ export const texts = {
   w3ReqPill: "Waiting for the clinic’s approval",
   w3ReqCancelOnly: "A request can’t be rescheduled before approval — cancel it and send a new one instead.",
   w3Declined: "Request declined",
-  w3DeclinedReason: "The clinic’s reason:",
+  w3DeclinedReason: "The clinic’s reason:", // before the reason
   w3Rebook: "Book a new visit",
   w3CancelRequest: "Cancel request",
 };
