@@ -1,5 +1,5 @@
 // How a patient looks for a free time, books it, moves the booking and cancels it.
-import type { PortalBooking, SlotDay } from "../../records/portal.ts";
+import type { PortalBooking, SiteColleague, SlotDay } from "../../records/portal.ts";
 import type { DayKey, Id } from "../../records/session.ts";
 import { readAnswerOrNull } from "../../requests/api-fetch.ts";
 import { portalFetch, portalRequest } from "./requests.ts";
@@ -36,6 +36,17 @@ export async function getBookingSlotsQ(
   if (excludeId && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(excludeId))
     query.set("exclude", excludeId);
   return portalRequest(`/api/site/slots?${query}`);
+}
+
+export type SiteTeam = { members: SiteColleague[]; featured: unknown[] };
+
+/** Empty when it can't be read: patients can book without choosing a dentist. */
+export async function fetchSiteTeam(signal?: AbortSignal): Promise<SiteTeam> {
+  const answer = await portalRequest<Partial<SiteTeam> | null>("/api/site/team", { signal }).catch(
+    () => null,
+  );
+  const list = <Item>(field: Item[] | undefined) => (Array.isArray(field) ? field : []);
+  return { members: list(answer?.members), featured: list(answer?.featured) };
 }
 
 export type PortalBookingDraft = {

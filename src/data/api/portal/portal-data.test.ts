@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { json, lines, scriptFetch, status } from "../../requests/scripted-fetch.ts";
-import { createPortalBooking, isSlotSpanUnsupported } from "./booking.ts";
+import { createPortalBooking, fetchSiteTeam, isSlotSpanUnsupported } from "./booking.ts";
 import { createLivePatientPortalData, type PatientPortalData } from "./portal-data.ts";
-import { isRateLimited } from "./requests.ts";
+import { isRateLimited, watchPortalSession } from "./requests.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -54,6 +54,30 @@ test("the session of another patient counts as none", async () => {
   expect(await portal.getUser("u2")).toBeNull();
 });
 
+test("a request that finds the session ended says so once, unless somebody has signed in again", async () => {
+  const refusals = Array.from({ length: 2 }, () => Promise.withResolvers<Response>());
+  let asked = 0;
+  scriptFetch(() => (refusals[asked++] as (typeof refusals)[0]).promise);
+  const settled = vi.fn();
+  const ask = () => void portal.getPatientLite().then(settled, settled);
+  const refuse = async (number: number) => {
+    refusals[number]?.resolve(status(401));
+    await new Promise((resolve) => setTimeout(resolve));
+  };
+
+  const end = vi.fn(() => forget());
+  const forget = watchPortalSession(end);
+  ask();
+  ask();
+  await refuse(0);
+  expect(end).toHaveBeenCalledOnce();
+  const endNext = vi.fn();
+  const forgetNext = watchPortalSession(endNext);
+  await refuse(1);
+  forgetNext();
+  expect([end.mock.calls.length, endNext.mock.calls.length, settled.mock.calls.length]).toEqual([1, 0, 0]);
+});
+
 test.each([
   ["30", 30],
   ["0", undefined],
@@ -75,6 +99,11 @@ test.each([
   const sent = scriptFetch(answer);
   expect(await portal.login("ali7", "0770")).toEqual(result);
   expect(sent[0]?.init?.body).toBe('{"username":"ali7","phone":"0770"}');
+  expect(await portal.askForUsername("0770")).toEqual(result);
+  expect([lines(sent)[1], sent[1]?.init?.body]).toEqual([
+    "POST /api/portal/forgot-username",
+    '{"phone":"0770"}',
+  ]);
 });
 
 const uuid = "0f8fad5b-d9cb-469f-a165-70867728950E";
@@ -94,6 +123,19 @@ test.each([7.5, 14, 481])("a span of %d minutes is refused before any request", 
   expect(error.message).toBe(`slot span ${minutes} outside 15..480`);
   expect([isSlotSpanUnsupported(error), isSlotSpanUnsupported(null)]).toEqual([true, false]);
   expect(sent).toEqual([]);
+});
+
+const dentist = { id: "t1", nameAr: "سارة", nameEn: "Sara", bookable: true };
+test.each([
+  ["all is well", () => json({ members: [dentist], featured: [1] }), { members: [dentist], featured: [1] }],
+  ["a field is no list", () => json({ members: "none" }), { members: [], featured: [] }],
+  ["there is no object", () => json(null), { members: [], featured: [] }],
+  ["it is refused", () => json({ members: [dentist] }, 503), { members: [], featured: [] }],
+  ["there is no network", noNetwork, { members: [], featured: [] }],
+])("the public team when %s", async (_, answer, team) => {
+  const sent = scriptFetch(answer);
+  expect(await fetchSiteTeam()).toEqual(team);
+  expect(lines(sent)).toEqual(["GET /api/site/team"]);
 });
 
 const booked = { id: "r1", ref: "BK-7", dateKey: "2025-03-09", time: "09:30" };

@@ -1,0 +1,166 @@
+// A signed-in patient asks the clinic for an appointment.
+import { useRef, useState } from "react";
+import type { createPortalBooking } from "../../data/api/portal/booking.ts";
+import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import type { PortalBooking } from "../../data/records/portal.ts";
+import type { Id } from "../../data/records/session.ts";
+import { newClientRef } from "../../data/requests/client-ref.ts";
+import { bookingSlotMinutes } from "../../data/tables/booking-slots.ts";
+import { Spinner } from "../../kit/Spinner.tsx";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import { PortalDialog } from "../dialogs/PortalDialog.tsx";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { ppInput, ppLabel, ppType } from "../look/style-tokens.ts";
+import { DentistChoice, ServiceChoice } from "./BookingChoices.tsx";
+import { BookingConfirmation, DoneButton } from "./BookingConfirmation.tsx";
+import { dayOfSlot } from "./free-times.ts";
+import { LeaveQuestion } from "./LeaveQuestion.tsx";
+import { type SendError, SendFoot } from "./SendFoot.tsx";
+import { TimesChoice } from "./TimesChoice.tsx";
+import { useFreeTimes } from "./use-free-times.ts";
+import { useOffer } from "./use-offer.ts";
+
+const CLOSE = { en: "Close", ar: "إغلاق" };
+
+type PortalBookingDialogProps = {
+  isAr: boolean;
+  t: PortalTexts;
+  brandName: string;
+  /** The clinic's. */
+  timezone: string;
+  getServices: PatientPortalData["getServices"];
+  getSlotsQ: PatientPortalData["getBookingSlotsQ"];
+  create: typeof createPortalBooking;
+  onClose: () => void;
+  onDone: () => void;
+  /** Called after `onClose` when the clinic has a new booking, or may have one because an answer was lost. */
+  onMaybeBooked: () => void;
+};
+
+export function PortalBookingDialog(props: PortalBookingDialogProps) {
+  const { isAr, t, brandName, timezone, getSlotsQ, create, onClose, onDone, onMaybeBooked } = props;
+  const { services, readServices, teamMembers } = useOffer(props.getServices);
+  const [serviceId, setServiceId] = useState<Id | null>(null);
+  const [dentistId, setDentistId] = useState<Id | null>(null);
+  const [note, setNote] = useState("");
+  const [sendError, setSendError] = useState<SendError | null>(null);
+  const [bookingResult, setBookingResult] = useState<(PortalBooking & { isEarlier: boolean }) | null>(null);
+  const [mayExist, setMayExist] = useState(false);
+  const [isLeaving, setLeaving] = useState(false);
+  // However often the form is sent, it makes one booking.
+  const [clientRef] = useState(newClientRef);
+  const { busy: sending, run } = useOneWrite();
+  const noteField = useRef<HTMLTextAreaElement>(null);
+
+  const service = services?.list.find(({ id }) => id === serviceId);
+  const bookableMembers = teamMembers.filter(
+    ({ bookable, serviceIds }) => bookable && (!service || !serviceIds || serviceIds.includes(service.id)),
+  );
+  // The choice stays for when the patient returns to a service that this dentist offers.
+  const teamId = bookableMembers.find(({ id }) => id === dentistId)?.id ?? null;
+  const times = useFreeTimes({ getSlotsQ, minutes: bookingSlotMinutes(service?.mins), teamId, timezone });
+  const { chosenSlot } = times;
+  const reason = note.trim();
+  const canSend = Boolean(service && chosenSlot && reason) && !sending;
+
+  async function send() {
+    if (!service || !chosenSlot || !reason) return;
+    setSendError(null);
+    const when = { dateKey: dayOfSlot(chosenSlot), time: chosenSlot.time };
+    const answer = await create({ serviceId: service.id, teamId, ...when, note: reason, clientRef });
+    if (answer.ok) {
+      const { dateKey, time } = answer.booking;
+      const isEarlier = dateKey !== when.dateKey || time !== when.time;
+      setBookingResult({ ...answer.booking, isEarlier });
+      return;
+    }
+    const error = answer.reason ?? "invalid";
+    setSendError(error);
+    if (error === "slot_taken") times.noteTaken(chosenSlot);
+    // No answer, or one of a server in trouble: the booking may have been made all the same.
+    if (error === "network" || error === "invalid") setMayExist(true);
+  }
+
+  function leave() {
+    onClose();
+    if (bookingResult || mayExist) onMaybeBooked();
+  }
+
+  const frame = {
+    titleId: "portal-book-title",
+    closeLabel: CLOSE[isAr ? "ar" : "en"],
+    busy: sending,
+    "data-portal-book-dialog": "",
+  };
+  if (bookingResult)
+    return (
+      <PortalDialog
+        {...frame}
+        title={t.requestSent}
+        onClose={leave}
+        foot={<DoneButton isAr={isAr} onPress={onDone} />}
+      >
+        <BookingConfirmation {...{ isAr, t, brandName }} booking={bookingResult} />
+      </PortalDialog>
+    );
+  const goOn = () => {
+    setLeaving(false);
+    noteField.current?.focus();
+  };
+  const foot = isLeaving ? (
+    <LeaveQuestion isAr={isAr} onStay={goOn} onLeave={leave} />
+  ) : (
+    <SendFoot t={t} error={sendError} sending={sending} canSend={canSend} onSend={() => run(send)} />
+  );
+  return (
+    <PortalDialog
+      {...frame}
+      title={t.sBookPageTitle}
+      onClose={() => (reason ? setLeaving(true) : leave())}
+      foot={services && foot}
+    >
+      {services ? (
+        <>
+          <ServiceChoice
+            {...{ isAr, t, services }}
+            chosen={serviceId}
+            onChoose={setServiceId}
+            onRetry={readServices}
+          />
+          {bookableMembers.length > 0 && (
+            <DentistChoice
+              {...{ isAr, t }}
+              dentists={bookableMembers}
+              chosen={teamId}
+              onChoose={setDentistId}
+            />
+          )}
+          <h3 style={ppType.eyebrow(isAr)}>{t.pickTime}</h3>
+          <TimesChoice {...{ isAr, t, times }} />
+          <div>
+            <label htmlFor="portal-book-note" style={ppLabel}>
+              {t.notes}
+            </label>
+            <textarea
+              ref={noteField}
+              id="portal-book-note"
+              dir="auto"
+              rows={2}
+              maxLength={500}
+              placeholder={t.notesPh}
+              aria-describedby="portal-book-hint"
+              style={ppInput({ display: "block", resize: "vertical" })}
+              value={note}
+              onChange={(event) => setNote(event.target.value)}
+            />
+            <p id="portal-book-hint" style={{ ...ppType.small, color: "var(--site-ink-soft)" }}>
+              {t.reasonHint}
+            </p>
+          </div>
+        </>
+      ) : (
+        <Spinner isAr={isAr} size={30} />
+      )}
+    </PortalDialog>
+  );
+}

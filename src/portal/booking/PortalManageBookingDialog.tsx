@@ -1,0 +1,120 @@
+// A patient cancels a booking, or moves it to another free time.
+import { useRef, useState } from "react";
+import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import type { PortalVisit } from "../../data/records/portal.ts";
+import type { Id } from "../../data/records/session.ts";
+import { RESERVATION_NULL_MINUTES } from "../../data/tables/booking-slots.ts";
+import { PortalDialog } from "../dialogs/PortalDialog.tsx";
+import { TwoButtons } from "../dialogs/TwoButtons.tsx";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { ppType } from "../look/style-tokens.ts";
+import { dayOfSlot } from "./free-times.ts";
+import { TimesChoice } from "./TimesChoice.tsx";
+import { useFreeTimes } from "./use-free-times.ts";
+
+/** `title` is in the portal's language. */
+export type ManagedBooking = { id: Id; title: string } & Partial<
+  Pick<PortalVisit, "slotMinutes" | "dateKey" | "time">
+>;
+
+/** Without a reason, nobody can say why it failed. */
+export type ManageOutcome = { ok: true } | { ok: false; reason?: "limit" | "slot_taken" };
+
+type PortalManageBookingDialogProps = {
+  mode: "cancel" | "reschedule";
+  item: ManagedBooking;
+  isAr: boolean;
+  t: PortalTexts;
+  /** The clinic's. */
+  timezone: string;
+  getSlotsQ: PatientPortalData["getBookingSlotsQ"];
+  manage: PatientPortalData["manageBooking"];
+  onClose: () => void;
+  /** Whoever opened the dialog closes it then. */
+  onDone: (outcome: ManageOutcome) => void;
+};
+
+type ManageProps = Omit<PortalManageBookingDialogProps, "mode">;
+
+export const PortalManageBookingDialog = ({ mode, ...props }: PortalManageBookingDialogProps) =>
+  mode === "cancel" ? <CancelDialog {...props} /> : <MoveDialog {...props} />;
+
+function CancelDialog({ item, t, manage, onClose, onDone }: ManageProps) {
+  const { busy, send } = useOneRequest(onDone);
+  return (
+    <PortalDialog
+      titleId="portal-dialog-title"
+      title={t.manageCancelTitle}
+      closeLabel={t.manageKeep}
+      onClose={onClose}
+      busy={busy}
+      foot={
+        <TwoButtons
+          isGrave
+          yes={busy ? t.manageBusy : t.manageCancelYes}
+          no={t.manageKeep}
+          busy={busy}
+          onYes={() => send(() => manage("cancel", item.id))}
+          onNo={onClose}
+        />
+      }
+    >
+      <strong style={ppType.body}>{item.title}</strong>
+      <p style={ppType.body}>{t.manageCancelBody}</p>
+    </PortalDialog>
+  );
+}
+
+function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDone }: ManageProps) {
+  const { busy, send } = useOneRequest(onDone);
+  // Unlike a new booking's length, this one isn't rounded to quarters of an hour.
+  const spanMinutes = Math.max(15, item.slotMinutes ?? RESERVATION_NULL_MINUTES);
+  const times = useFreeTimes({ getSlotsQ, minutes: spanMinutes, excludeId: item.id, timezone });
+  const { slotDays, slotNotice, selectedDay, chosenSlot } = times;
+
+  const move = () => {
+    if (!chosenSlot || !selectedDay) return;
+    const { hour, minute } = chosenSlot;
+    const slot = { dateKey: dayOfSlot(chosenSlot), dayOffset: selectedDay.offset, hour, minute };
+    send(() => manage("reschedule", item.id, slot));
+  };
+  return (
+    <PortalDialog
+      titleId="portal-dialog-title"
+      title={t.manageRescheduleTitle}
+      closeLabel={t.manageKeep}
+      onClose={onClose}
+      busy={busy}
+      foot={
+        <TwoButtons
+          yes={slotDays && !slotNotice && (busy ? t.manageBusy : t.manageRescheduleSave)}
+          no={t.manageKeep}
+          busy={busy}
+          canSay={Boolean(chosenSlot)}
+          onYes={move}
+          onNo={onClose}
+        />
+      }
+    >
+      <strong style={ppType.body}>{item.title}</strong>
+      {slotNotice === "span" ? <p>{t.manageNoSlots}</p> : <TimesChoice {...{ isAr, t, times }} />}
+    </PortalDialog>
+  );
+}
+
+/** One opening sends one request. It stays busy until it is closed. */
+function useOneRequest(onDone: (outcome: ManageOutcome) => void) {
+  const [busy, setBusy] = useState(false);
+  const isSent = useRef(false);
+  async function send(request: () => ReturnType<PatientPortalData["manageBooking"]>) {
+    if (isSent.current) return;
+    isSent.current = true;
+    setBusy(true);
+    const answer = await request();
+    if (answer.ok) onDone({ ok: true });
+    else if (answer.reason === "limit" || answer.reason === "slot_taken")
+      onDone({ ok: false, reason: answer.reason });
+    else onDone({ ok: false });
+  }
+  return { busy, send };
+}

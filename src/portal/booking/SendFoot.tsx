@@ -1,0 +1,40 @@
+// Sends the request, and says why it didn't go through.
+import type { PortalTexts } from "../dictionary/en.ts";
+import { ppBtnPrimary, ppType } from "../look/style-tokens.ts";
+import styles from "./SendFoot.module.css";
+
+export type SendError = "rate_limited" | "network" | "slot_taken" | "invalid";
+
+const TEXT_OF = {
+  rate_limited: "bkErrRateLimited",
+  network: "bkErrNetwork",
+  slot_taken: "bkErrSlotTaken",
+  invalid: "bkErrInvalid",
+} satisfies Record<SendError, keyof PortalTexts>;
+
+type SendFootProps = {
+  t: PortalTexts;
+  error: SendError | null;
+  sending: boolean;
+  canSend: boolean;
+  onSend: () => void;
+};
+
+export const SendFoot = ({ t, error, sending, canSend, onSend }: SendFootProps) => (
+  <div className={styles.foot}>
+    {error && (
+      <p role="alert" data-portal-book-error="" style={{ ...ppType.small, color: "var(--danger)" }}>
+        {t[TEXT_OF[error]]}
+      </p>
+    )}
+    <button
+      type="button"
+      data-btn="solid"
+      aria-disabled={!canSend}
+      style={ppBtnPrimary({ opacity: canSend ? 1 : 0.6 })}
+      onClick={onSend}
+    >
+      {sending ? t.bkSending : t.sendRequest}
+    </button>
+  </div>
+);

@@ -1,0 +1,87 @@
+// Reads the free times of the next 14 days and keeps which of them the patient has chosen.
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import type { DayKey, Id } from "../../data/records/session.ts";
+import { type BookingDay, hasFreeTime, readBookingDays, type Slot, whyNoDays } from "./free-times.ts";
+
+/** Several choices that follow each other quickly are one question. */
+const PAUSE_MS = 300;
+
+type Search = {
+  getSlotsQ: PatientPortalData["getBookingSlotsQ"];
+  minutes: number;
+  teamId?: Id | null;
+  /** The booking that is being moved. */
+  excludeId?: Id;
+  timezone: string;
+};
+
+export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, timezone }: Search) {
+  const wish = `${minutes}|${teamId ?? ""}`;
+  const [found, setFound] = useState<{ wish: string; days: BookingDay[] } | null>(null);
+  const [choice, setChoice] = useState<{ wish: string; dateKey: DayKey; time?: string } | null>(null);
+  /** After the first retry, what was read earlier isn't used any more. */
+  const [retryCount, setRetryCount] = useState(0);
+  const [restCount, setRestCount] = useState(0);
+  const slotCache = useRef(new Map<string, Slot[]>());
+  const isFirst = useRef(true);
+
+  const readDays = useEffectEvent(() => {
+    isFirst.current = false;
+    if (retryCount > 0) slotCache.current.clear();
+    setChoice((made) => (made?.wish === wish ? made : null));
+    const read = (offset: number) => getSlotsQ(offset, teamId, minutes, excludeId);
+    return readBookingDays(read, timezone, wish, slotCache.current);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each count reads again
+  useEffect(() => {
+    let isNewest = true;
+    const load = async () => {
+      const days = await readDays();
+      if (isNewest) setFound({ wish, days });
+    };
+    const timer = setTimeout(load, isFirst.current ? 0 : PAUSE_MS);
+    return () => {
+      isNewest = false;
+      clearTimeout(timer);
+    };
+  }, [wish, retryCount, restCount]);
+
+  const slotDays = found?.wish === wish ? found.days : null;
+  const chosen = choice?.wish === wish ? choice : null;
+  const isChosen = (day: BookingDay) =>
+    day.dateKey === chosen?.dateKey && (day.isReading || hasFreeTime(day));
+  const chosenDay = slotDays?.find(isChosen);
+  const changeDays = (change: (day: BookingDay) => BookingDay) =>
+    setFound((now) => now && { ...now, days: now.days.map(change) });
+
+  return {
+    /** Null while they are being read. */
+    slotDays,
+    /** Why there is no day to choose. */
+    slotNotice: slotDays && whyNoDays(slotDays),
+    /** The first one with a free time, until the patient chooses another. */
+    selectedDay: chosenDay ?? slotDays?.find(hasFreeTime),
+    chosenSlot: chosenDay?.slots.find(({ time, taken }) => !taken && time === chosen?.time),
+    chooseDay: ({ dateKey }: BookingDay) => setChoice({ wish, dateKey }),
+    chooseSlot: ({ dateKey }: BookingDay, { time }: Slot) => setChoice({ wish, dateKey, time }),
+    retry: () => {
+      setFound(null);
+      setRetryCount(retryCount + 1);
+    },
+    /** Reads the days again that couldn't be read. The others can be used meanwhile. */
+    readRest: () => {
+      changeDays((day) => (day.failure ? { ...day, isReading: true } : day));
+      setRestCount(restCount + 1);
+    },
+    /** Somebody else was faster. The patient can choose again at once, while all days are read anew. */
+    noteTaken: ({ key }: Slot) => {
+      const mark = (slot: Slot) => (slot.key === key ? { ...slot, taken: true } : slot);
+      changeDays((day) => ({ ...day, slots: day.slots.map(mark) }));
+      setChoice((made) => made && { ...made, time: undefined });
+      setRetryCount(retryCount + 1);
+    },
+  };
+}
+
+export type FreeTimes = ReturnType<typeof useFreeTimes>;
