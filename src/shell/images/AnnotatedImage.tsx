@@ -34,7 +34,7 @@ export function AnnotatedImage(props: AnnotatedImageProps) {
     <span
       className={[styles.box, className].join(" ")}
       style={style}
-      {...(onActivate && zoomTriggerProps(activate, activateLabel || alt))}
+      {...(onActivate && zoomTriggerProps(activate, activateLabel || alt, alt))}
       data-annotated-image=""
     >
       <AuthedImg

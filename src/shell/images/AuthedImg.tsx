@@ -8,10 +8,10 @@ import {
   useRef,
   useState,
 } from "react";
-import { onBackOnline } from "../../data/offline/back-online.ts";
 import { mediaSrc } from "../../data/requests/addresses.ts";
 import styles from "./AuthedImg.module.css";
 import { useAuthedMediaSrcState } from "./authed-media.ts";
+import { useAnotherTry } from "./use-another-try.ts";
 
 export type AuthedImgProps = Omit<ComponentPropsWithoutRef<"img">, "src" | "onError"> & {
   src: string | null | undefined;
@@ -41,7 +41,7 @@ export function AuthedImg({ src, alt = "", onError, ...rest }: AuthedImgProps) {
     report();
   }, [src, hasFailed]);
 
-  useEffect(() => (isRefused ? onBackOnline(() => setRefused(null)) : undefined), [isRefused]);
+  useAnotherTry(isRefused, () => setRefused(null));
   // biome-ignore lint/correctness/useExhaustiveDependencies: an address that comes back later is asked for again
   useEffect(() => () => setRefused(null), [address]);
 

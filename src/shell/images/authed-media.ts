@@ -1,6 +1,7 @@
 // Shows the clinic's files on pages that don't come from the API's own origin. There an image element can't send the
 // access token, so the file is fetched with the token and shown from a local address.
 import { useEffect, useState } from "react";
+import { portalFetch } from "../../data/api/portal/requests.ts";
 import { onBackOnline } from "../../data/offline/back-online.ts";
 import { apiBase } from "../../data/requests/api-fetch.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
@@ -16,8 +17,10 @@ function mediaPath(address: string): string | null {
   return path.startsWith("/api/") ? path : null;
 }
 
+/** In the name of whoever the file is served to: a patient whose session has ended is not led to the staff's sign-in. */
 export function authedMediaFetch(address: string, init?: RequestInit): Promise<Response> {
-  return staffFetch(mediaPath(address) ?? address, init);
+  const path = mediaPath(address) ?? address;
+  return path.startsWith("/api/portal/") ? portalFetch(path, init) : staffFetch(path, init);
 }
 
 /**

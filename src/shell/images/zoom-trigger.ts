@@ -2,12 +2,14 @@
 import type { KeyboardEvent, MouseEvent } from "react";
 import "./zoom-trigger.css";
 
-export function zoomTriggerProps(open: () => void, label: string) {
+/** `shown`: what is in the image, when the label only says what a press does. */
+export function zoomTriggerProps(open: () => void, label: string, shown?: string) {
   return {
     "data-zoom-trigger": "1",
     role: "button",
     tabIndex: 0,
     "aria-label": label,
+    "aria-description": shown === label ? undefined : shown,
     onClick: (event: MouseEvent) => {
       event.stopPropagation();
       open();

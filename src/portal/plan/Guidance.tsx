@@ -1,0 +1,108 @@
+// The medicines that the patient takes now, and the dentist's advice. Warnings stand out from the rest.
+import type { SharedAdvice, SharedRegimen } from "../../data/records/portal.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
+import { asWritten } from "../../kit/text-language.ts";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { PortalIcon } from "../look/PortalIcon.tsx";
+import { ppCard, ppChip, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
+import styles from "./Guidance.module.css";
+import { type AdviceGroup, adviceGroups, type MedicationRow, medicationRow } from "./plan-rows.ts";
+
+type GuidanceProps = { isAr: boolean; t: PortalTexts; regimens: SharedRegimen[]; advice: SharedAdvice[] };
+
+export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
+  const groups = adviceGroups(advice, isAr, t);
+  return (
+    <section className={styles.guidance} aria-label={t.guidanceTitle} data-screen-label="Patient guidance">
+      <header>
+        <h2 className={styles.heading} style={ppType.h2}>
+          <PortalIcon name="shield" />
+          {t.guidanceTitle}
+        </h2>
+        <p className={styles.soft} style={ppType.small} data-r9-copy="guidanceLede">
+          {t.guidanceLede}
+        </p>
+      </header>
+      {regimens.length > 0 && (
+        <Medications t={t} rows={regimens.map((regimen) => medicationRow(regimen, isAr))} />
+      )}
+      {groups.map((group) => (
+        <Advice key={group.kind} isAr={isAr} group={group} />
+      ))}
+      {regimens.length === 0 && groups.length === 0 && (
+        <div style={ppEmpty()}>
+          <p style={{ ...ppType.body, fontWeight: 700 }}>{t.guidanceEmpty}</p>
+          <p className={styles.soft} style={ppType.small}>
+            {t.guidanceEmptyBody}
+          </p>
+        </div>
+      )}
+    </section>
+  );
+}
+
+function Medications({ t, rows }: { t: PortalTexts; rows: MedicationRow[] }) {
+  return (
+    <div className={styles.card} style={ppCard()} data-clay="">
+      <h3 className={styles.heading} style={{ ...ppType.lead, fontWeight: 700 }}>
+        <PortalIcon name="capsule" />
+        {t.medsTitle}
+      </h3>
+      <ul className={styles.list}>
+        {rows.map(({ id, drug, strength, how, instructions }) => (
+          <li key={id} style={ppInset()}>
+            <p className={styles.drug}>
+              <bdi {...asWritten(drug)} dir="ltr" style={{ ...ppType.body, fontWeight: 800 }}>
+                {drug}
+              </bdi>
+              {strength && (
+                <span dir="ltr" style={ppChip()}>
+                  {strength}
+                </span>
+              )}
+            </p>
+            {how.length > 0 && <p style={ppType.small}>{joinParts(how)}</p>}
+            {instructions && (
+              <p className={styles.typed} style={ppType.micro} {...asWritten(instructions)}>
+                {instructions}
+              </p>
+            )}
+          </li>
+        ))}
+      </ul>
+      <p className={styles.soft} style={ppType.micro}>
+        {t.medsSafety}
+      </p>
+    </div>
+  );
+}
+
+function Advice({ isAr, group }: { isAr: boolean; group: AdviceGroup }) {
+  const isWarning = group.kind === "warning";
+  return (
+    <div className={styles.group}>
+      <h3 style={{ ...ppType.eyebrow(isAr), ...(isWarning && { color: "var(--danger)" }) }}>{group.label}</h3>
+      <ul className={styles.list}>
+        {group.items.map(({ id, title, body }) => (
+          <li key={id} className={isWarning ? styles.warning : styles.advice}>
+            {title && (
+              <h4
+                className={styles.heading}
+                style={{ ...ppType.body, fontWeight: 700 }}
+                {...asWritten(title)}
+              >
+                {isWarning && <PortalIcon name="warning" />}
+                <span className={styles.typed}>{title}</span>
+              </h4>
+            )}
+            {body && (
+              <p className={styles.typed} style={ppType.body} {...asWritten(body)}>
+                {body}
+              </p>
+            )}
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

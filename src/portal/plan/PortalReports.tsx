@@ -1,0 +1,160 @@
+// The reports and diagnostic files that the clinic has shared. A PDF opens in the browser, any other file is saved.
+import { use, useEffect, useId, useState } from "react";
+import { portalRequest } from "../../data/api/portal/requests.ts";
+import type { SharedReport } from "../../data/records/portal.ts";
+import type { Id } from "../../data/records/session.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
+import { asWritten } from "../../kit/text-language.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
+import { openReport } from "../../shell/files/open-report.ts";
+import { useAnotherTry } from "../../shell/images/use-another-try.ts";
+import { PortalIcon } from "../look/PortalIcon.tsx";
+import { ppBtnGhost, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
+import { PortalContext } from "../portal-context.ts";
+import styles from "./PortalReports.module.css";
+import { reportRow } from "./report-rows.ts";
+
+const COPY = {
+  en: {
+    title: "Reports",
+    empty: "No reports have been shared with you yet.",
+    open: "Open",
+    opening: "Opening…",
+    failed: "Could not open the report — try again.",
+    chooser: "Save report",
+  },
+  ar: {
+    title: "التقارير",
+    empty: "لم تتم مشاركة أي تقرير معك بعد.",
+    open: "فتح",
+    opening: "جارٍ الفتح…",
+    failed: "تعذّر فتح التقرير — حاول مجدداً.",
+    chooser: "حفظ التقرير",
+  },
+};
+
+type PortalReportsProps = {
+  isAr: boolean;
+  /** Another number reads the list again. */
+  reloadKey?: number;
+};
+
+export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
+  const copy = isAr ? COPY.ar : COPY.en;
+  const titleId = useId();
+  const reports = useSharedReports(reloadKey);
+  const [openingId, setOpeningId] = useState<Id | null>(null);
+  const [error, setError] = useState("");
+
+  async function open({ id, url, contentType }: SharedReport, fileName: string): Promise<void> {
+    setOpeningId(id);
+    setError("");
+    try {
+      await openReport(url, fileName, copy.chooser, contentType || undefined);
+    } catch {
+      setError(copy.failed);
+    }
+    // Another report may have been pressed meanwhile.
+    setOpeningId((current) => (current === id ? null : current));
+  }
+
+  return (
+    <section className={styles.reports} aria-labelledby={titleId} data-role="patient-reports">
+      <h2 id={titleId} style={ppType.h2}>
+        {copy.title}
+      </h2>
+      {error && (
+        <p role="alert" className={styles.error} style={ppType.small}>
+          {error}
+        </p>
+      )}
+      {reports?.length === 0 && <p style={{ ...ppEmpty(), ...ppType.body }}>{copy.empty}</p>}
+      {reports && reports.length > 0 && (
+        <ul className={styles.list}>
+          {reports.map((report) => (
+            <ReportItem
+              key={report.id}
+              report={report}
+              isAr={isAr}
+              isOpening={report.id === openingId}
+              onOpen={(fileName) => void open(report, fileName)}
+            />
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+type ReportItemProps = {
+  report: SharedReport;
+  isAr: boolean;
+  isOpening: boolean;
+  onOpen: (fileName: string) => void;
+};
+
+function ReportItem({ report, isAr, isOpening, onOpen }: ReportItemProps) {
+  const copy = isAr ? COPY.ar : COPY.en;
+  const zone = use(PortalContext)?.brand?.timezone || undefined;
+  const { name, details, fileName } = reportRow(report, isAr, zone);
+  const nameId = useId();
+  const button = useFocusBack(isOpening);
+  return (
+    <li className={styles.row} style={ppInset()} data-report-item={report.id}>
+      <PortalIcon name="paper" size={24} />
+      <div className={styles.what}>
+        <p id={nameId} className={styles.name} style={{ ...ppType.body, fontWeight: 700 }}>
+          <bdi {...asWritten(name)}>{name}</bdi>
+        </p>
+        <p className={styles.soft} style={ppType.micro}>
+          {joinParts(details)}
+        </p>
+      </div>
+      <button
+        ref={button}
+        type="button"
+        disabled={isOpening}
+        aria-describedby={nameId}
+        data-btn="ghost"
+        data-report-open={report.id}
+        style={ppBtnGhost()}
+        onClick={() => onOpen(fileName)}
+      >
+        {isOpening ? copy.opening : copy.open}
+      </button>
+    </li>
+  );
+}
+
+/**
+ * Null until the first answer. Patients see no error when the list can't be read: it looks empty, and is asked for again
+ * until it comes.
+ */
+function useSharedReports(reloadKey: number): SharedReport[] | null {
+  const [reports, setReports] = useState<SharedReport[] | null>(null);
+  const [hasFailed, setFailed] = useState(false);
+  const [attempt, setAttempt] = useState(0);
+  useAnotherTry(hasFailed, () => {
+    setFailed(false);
+    setAttempt(attempt + 1);
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another key or attempt reads the list again
+  useEffect(() => {
+    let isNewest = true;
+    const show = (answer: unknown, failed: boolean) => {
+      if (!isNewest) return;
+      setReports(Array.isArray(answer) ? answer : []);
+      setFailed(failed);
+    };
+    portalRequest("/api/portal/media/reports").then(
+      (answer) => show(answer, false),
+      () => show(null, true),
+    );
+    return () => {
+      isNewest = false;
+    };
+  }, [reloadKey, attempt]);
+
+  return reports;
+}
