@@ -9,7 +9,7 @@ export const manageBooking: typeof English = {
   sManageRefPh: "BK-XXXXXX",
   sManageRefHelp: "تجده في التأكيد الذي ظهر لك بعد الحجز.",
   manageUser: "اسم المستخدم",
-  manageUserPh: "الذي أعطتك إياه عيادتك",
+  manageUserPh: "كما أعطته لك عيادتك",
   managePhone: "رقم الهاتف",
   manageLookup: "ابحث عن حجزي",
   sManageOpen: "افتح حجزي",

@@ -62,7 +62,7 @@ export const webPages: typeof English = {
   serviceGalleryTitle: "أمثلة من عملنا",
   serviceGalleryEmpty: "لا صور بعد.",
   serviceOthers: "خدمات أخرى",
-  priceNote: "الأسعار تقريبية. تخبرك العيادة بالسعر قبل بدء العلاج.",
+  priceNote: "الأسعار تقريبية — تؤكّدها لك العيادة.",
   priceAsk: "اسألنا عن السعر",
   consultationPriceHeading: "الاستشارة",
 

@@ -8,7 +8,7 @@ export const manageBooking = {
   sManageRefPh: "BK-XXXXXX",
   sManageRefHelp: "It’s in the confirmation you saw after booking.",
   manageUser: "Username",
-  manageUserPh: "The one your clinic gave you",
+  manageUserPh: "As your clinic gave it to you",
   managePhone: "Phone number",
   manageLookup: "Find my booking",
   sManageOpen: "Open my booking",

@@ -61,7 +61,7 @@ export const webPages = {
   serviceGalleryTitle: "Examples of our work",
   serviceGalleryEmpty: "No photos yet.",
   serviceOthers: "Other services",
-  priceNote: "Prices are a guide. The clinic tells you yours before treatment begins.",
+  priceNote: "Prices are a guide — the clinic confirms them with you.",
   priceAsk: "Ask us for the price",
   consultationPriceHeading: "Consultation", // before a price
 
