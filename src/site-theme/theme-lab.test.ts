@@ -67,13 +67,11 @@ test("hues go round, and unusable sliders stand at their defaults or limits", ()
 });
 
 test("paper turns warm at 50, and the wash above 60", () => {
-  const { brand: _, ...blue } = deriveLabSeed({ warmth: 49 });
   const at = (warmth: number) => deriveLabSeed({ warmth });
-  const redOverBlue = (colour: string) =>
-    Number.parseInt(colour.slice(1, 3), 16) - Number.parseInt(colour.slice(5), 16);
-  expect(redOverBlue(blue.canvas)).toBeLessThan(0);
-  expect(redOverBlue(at(50).canvas)).toBeGreaterThan(0);
-  expect(at(60).wash).toBe(deriveLabSeed({ warmth: 59 }).wash);
+  const isWarm = (colour: string) => colour.slice(1, 3) > colour.slice(5);
+  expect(isWarm(at(49).canvas)).toBe(false);
+  expect(isWarm(at(50).canvas)).toBe(true);
+  expect(at(60).wash).toBe(at(59).wash);
   expect(at(61).wash).not.toBe(at(60).wash);
 });
 
