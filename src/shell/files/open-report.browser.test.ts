@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installPhone } from "../../../doubles/phone.ts";
+import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { setShellNavigate } from "../../data/requests/session-hooks.ts";
@@ -78,6 +79,20 @@ test("the waiting tab closes when the session is lost, though the file's request
   void openReport(URL_OF_FILE, "scan", "");
   await expect.poll(() => navigate.mock.calls).toHaveLength(1);
   expect(tabs[0]?.closed).toBe(true);
+});
+
+test("a patient whose session has ended is led to their own sign-in, and the waiting tab closes", async () => {
+  const staffSignIn = vi.fn();
+  setShellNavigate(staffSignIn);
+  const patientLeaves = vi.fn(forgetPageMemory);
+  const stopWatching = watchPortalSession(patientLeaves);
+  const sent = scriptFetch(() => status(401));
+  void openReport("/api/portal/media/m1/file", "scan", "");
+  await expect.poll(() => tabs[0]?.closed).toBe(true);
+  stopWatching();
+  expect(patientLeaves).toHaveBeenCalledOnce();
+  expect(sent.map(({ url }) => url)).toEqual(["/api/portal/media/m1/file"]);
+  expect(staffSignIn).not.toHaveBeenCalled();
 });
 
 test("a report that is still loading when somebody signs out is not opened", async () => {

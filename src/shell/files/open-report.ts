@@ -85,13 +85,16 @@ function openWaitingTab(title: string): Window | null {
   }
 }
 
-/** Closes the tab when this page loses its session or is loaded again, because the file never comes then. */
+/** Closes the tab when the session has ended or this page is loaded again, because the file never comes then. */
 function closeWhenLeft(tab: Window): () => void {
   const close = () => tab.close();
   const stopListening = onAuthLoss(close);
+  const forgotten = untilForgotten();
+  forgotten.addEventListener("abort", close);
   window.addEventListener("pagehide", close);
   return () => {
     stopListening();
+    forgotten.removeEventListener("abort", close);
     window.removeEventListener("pagehide", close);
   };
 }

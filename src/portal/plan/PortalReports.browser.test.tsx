@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import type { SharedReport } from "../../data/records/portal.ts";
+import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { openReport } from "../../shell/files/open-report.ts";
+import { PortalReports } from "./PortalReports.tsx";
+
+vi.mock("../../shell/files/open-report.ts", () => ({ openReport: vi.fn() }));
+const opened = vi.mocked(openReport);
+
+const report = (id: string): SharedReport => ({
+  id,
+  type: "pdf",
+  contentType: id === "estimate" ? null : "application/pdf",
+  caption: id,
+  captionAr: "",
+  createdAt: "2025-05-01T10:00:00.000Z",
+  bytes: 1536,
+  url: `/api/portal/media/${id}/file`,
+});
+
+const EMPTY = "No reports have been shared with you yet.";
+
+beforeEach(() => void opened.mockReset());
+afterEach(() => vi.unstubAllGlobals());
+
+test("only the report that is being opened waits; one that fails says so until the next press", async () => {
+  scriptFetch(() => Response.json([report("estimate"), report("x-ray")]));
+  const first = Promise.withResolvers<never>();
+  const second = Promise.withResolvers<{ seam: "web-tab"; cancelled: boolean }>();
+  opened.mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise);
+  await render(<PortalReports isAr={false} />);
+  const button = (id: string) => page.getByRole("listitem").filter({ hasText: id }).getByRole("button");
+
+  await button("estimate").click();
+  expect(opened).toHaveBeenCalledWith(
+    "/api/portal/media/estimate/file",
+    "estimate",
+    "Save report",
+    undefined,
+  );
+  await expect.element(button("estimate")).toHaveTextContent("Opening…");
+  await expect.element(button("estimate")).toBeDisabled();
+  await button("x-ray").click();
+  first.reject(new Error("no network"));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not open the report — try again.");
+  await expect.element(button("x-ray")).toHaveTextContent("Opening…");
+  second.resolve({ seam: "web-tab", cancelled: false });
+  await expect.element(button("x-ray")).toHaveTextContent("Open");
+  opened.mockResolvedValueOnce({ seam: "web-tab", cancelled: false });
+  await button("estimate").click();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
+test("a late answer never replaces a newer list, and what is no list counts as empty", async () => {
+  const late = Promise.withResolvers<Response>();
+  scriptFetch(({ before }) => (before === 0 ? late.promise : Response.json([report("x-ray")])));
+  const { rerender } = await render(<PortalReports isAr={false} reloadKey={1} />);
+  expect(page.getByText(EMPTY).elements()).toHaveLength(0);
+  await rerender(<PortalReports isAr={false} reloadKey={2} />);
+  await expect.element(page.getByText("x-ray")).toBeVisible();
+  late.resolve(Response.json([]));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await expect.element(page.getByText("x-ray")).toBeVisible();
+
+  scriptFetch(() => Response.json({ items: [] }));
+  await rerender(<PortalReports isAr={false} reloadKey={3} />);
+  await expect.element(page.getByText(EMPTY)).toBeVisible();
+});
+
+test("a list that couldn't be read comes by itself", async () => {
+  scriptFetch(({ before }) => (before === 0 ? status(503) : Response.json([report("x-ray")])));
+  await render(<PortalReports isAr={false} />);
+  await expect.element(page.getByText(EMPTY)).toBeVisible();
+  await expect.element(page.getByText("x-ray")).toBeVisible();
+});
