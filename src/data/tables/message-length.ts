@@ -16,6 +16,13 @@ export function beginningOf(text: string): string {
   return beginning;
 }
 
+/** How many more letters the message may have. Negative when it is too long already. */
+export function lettersLeft(text: string): number {
+  let letters = 0;
+  for (const _ of new Intl.Segmenter().segment(text)) letters++;
+  return Math.min(LETTERS - letters, CHARACTERS - text.length);
+}
+
 /** The text in parts that are each as long as a message may be. */
 export function partsOf(text: string): string[] {
   const parts = [beginningOf(text)];

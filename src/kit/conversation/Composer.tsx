@@ -1,5 +1,5 @@
 // Where a message is written: Enter sends it, Shift and Enter begin a new line.
-import type { ReactNode, Ref } from "react";
+import type { CSSProperties, KeyboardEvent, ReactNode, Ref } from "react";
 import { beginningOf } from "../../data/tables/message-length.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import type { Marks } from "../marks.ts";
@@ -27,14 +27,28 @@ type ComposerProps = {
   panel?: ReactNode;
   /** Of the field. */
   ref?: Ref<HTMLTextAreaElement>;
+  /** In characters, as browsers count them. */
+  maxLength?: number;
+  /** Shift and Enter do nothing. */
+  hasNoBreaks?: boolean;
+  /** In place of the arrow on the send button. */
+  sendFace?: ReactNode;
+  /** Where the app's fields and buttons have a look of their own. */
+  looks?: { field: CSSProperties; send: CSSProperties };
 };
 
 export function Composer(props: ComposerProps) {
   const { value, onChange, onSend, isBusy = false, placeholder, sendLabel, sendMark, ref } = props;
+  const { maxLength, hasNoBreaks, sendFace, looks } = props;
   const maySend = !isBusy && value.trim() !== "";
 
   function send(): void {
     if (maySend) onSend();
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (hasNoBreaks && event.key === "Enter" && event.shiftKey) event.preventDefault();
+    else sendOnEnter(send)(event);
   }
 
   return (
@@ -47,18 +61,21 @@ export function Composer(props: ComposerProps) {
           data-field=""
           dir="auto"
           maxHeight={120}
+          maxLength={maxLength}
+          style={looks?.field}
           enterKeyHint="send"
           aria-label={placeholder}
           placeholder={placeholder}
           value={value}
           onFocus={props.onFocus}
           onChange={(event) => onChange(event.target.value)}
-          onKeyDown={sendOnEnter(send)}
+          onKeyDown={onKeyDown}
         />
         <button
           type="button"
           data-btn="solid"
-          className={styles.send}
+          className={sendFace ? undefined : styles.send}
+          style={looks?.send}
           aria-label={sendLabel}
           // `disabled` would take the focus away when the message has gone.
           aria-disabled={!maySend}
@@ -68,7 +85,7 @@ export function Composer(props: ComposerProps) {
           onClick={send}
           {...sendMark}
         >
-          <span aria-hidden="true">➤</span>
+          {sendFace ?? <span aria-hidden="true">➤</span>}
         </button>
       </div>
       {props.panel}

@@ -8,9 +8,12 @@ type MessageTextProps = {
   text: string;
   /** The button that shows the rest. */
   more: string;
+  /** Of the text, if it may differ from the page's. */
+  lang?: string;
+  dir?: "ltr" | "rtl";
 };
 
-export function MessageText({ text, more }: MessageTextProps) {
+export function MessageText({ text, more, lang, dir }: MessageTextProps) {
   const [isWhole, setWhole] = useState(false);
   const paragraph = useRef<HTMLParagraphElement>(null);
   const rest = useRef<HTMLSpanElement>(null);
@@ -30,7 +33,7 @@ export function MessageText({ text, more }: MessageTextProps) {
 
   return (
     <>
-      <p ref={paragraph} className={styles.text}>
+      <p ref={paragraph} lang={lang} dir={dir} className={styles.text}>
         {beginning}
         {isLong && !isWhole && "…"}
         {isLong && isWhole && (

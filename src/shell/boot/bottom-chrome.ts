@@ -1,7 +1,8 @@
 // What floats at the bottom of a staff screen, the lowest first: the phone's navigation bar, a question about alerts or
 // an update, the sync chip, and a toast. This file decides where they lie, and how much room screens leave for them.
-import { useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { subscribeSync } from "../../data/offline/sync-status.ts";
+import { useCoveredHeight } from "../../kit/keyboard/use-covered-height.ts";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 
 /** The sizes with which the staff layout draws the navigation bar. */
@@ -64,25 +65,6 @@ export function useToastOffset(): number {
   const chrome = useBottomChrome(true, isTyping);
   const covered = useCoveredHeight();
   return isTyping ? covered + TOAST_OVER_KEYBOARD_PX : contentClearance(chrome, true);
-}
-
-/** How many pixels of the window the keyboard covers: 0 where the window itself gets smaller instead. */
-export const useCoveredHeight = (): number => useSyncExternalStore(followView, coveredHeight);
-
-function coveredHeight(): number {
-  const view = window.visualViewport;
-  if (!view) return 0;
-  return Math.max(0, Math.round(document.documentElement.clientHeight - view.offsetTop - view.height));
-}
-
-function followView(onChange: () => void): () => void {
-  const view = window.visualViewport;
-  view?.addEventListener("resize", onChange);
-  view?.addEventListener("scroll", onChange);
-  return () => {
-    view?.removeEventListener("resize", onChange);
-    view?.removeEventListener("scroll", onChange);
-  };
 }
 
 const observers = new Set<() => void>();

@@ -1,11 +1,11 @@
 // What patients ask, what the staff write each other, and the clinic's notes. A narrow window shows one thing at a time:
 // the list of conversations, one conversation, or the notes.
 import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
+import { useCoveredHeight } from "../../kit/keyboard/use-covered-height.ts";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
-import { useCoveredHeight } from "../../shell/boot/bottom-chrome.ts";
 import { NotificationArchive } from "../workspace/notifications/NotificationArchive.tsx";
 import { ListReadState } from "../workspace/reads/ListReadState.tsx";
 import { ReadFailure } from "../workspace/reads/ReadFailure.tsx";

@@ -1,7 +1,7 @@
 // Save, and beside it what is still missing. The form scrolls under this bar, which also stays above a phone's keyboard.
 import { type ReactNode, useEffect, useRef } from "react";
+import { useCoveredHeight } from "../../../kit/keyboard/use-covered-height.ts";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
-import { useCoveredHeight } from "../../../shell/boot/bottom-chrome.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SaveBar.module.css";
 

@@ -1,0 +1,127 @@
+// What the clinic has told the patient, how it reaches this phone, and the way to ask for the account's deletion.
+import type { PatientAlert, PortalVisit } from "../../data/records/portal.ts";
+import type { Id } from "../../data/records/session.ts";
+import { NotificationPrefsCard } from "../../shell/notify/NotificationPrefsCard.tsx";
+import { PushNotificationsCard } from "../../shell/notify/PushNotificationsCard.tsx";
+import type { PushState } from "../../shell/notify/web-push.ts";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { PortalIcon } from "../look/PortalIcon.tsx";
+import { ppBtnDanger, ppBtnText, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
+import { AlertRow } from "./AlertRow.tsx";
+import styles from "./AlertsTab.module.css";
+import { NextVisitCard } from "./NextVisitCard.tsx";
+import { nextVisitSoon } from "./next-visit.ts";
+
+type AlertsTabProps = {
+  isAr: boolean;
+  t: PortalTexts;
+  userId: Id | null;
+  alertItems: PatientAlert[];
+  upcoming: PortalVisit[];
+  /** The clinic's. */
+  timezone: string;
+  pushState: PushState | "error";
+  pushBusy: boolean;
+  /** Another number makes the card look anew whether push is on. */
+  pushRefreshKey: number;
+  onEnablePush: () => void;
+  onRebook: () => void;
+  onDeleteAccount: () => void;
+};
+
+export function AlertsTab(props: AlertsTabProps) {
+  const { isAr, t, userId, alertItems, upcoming, timezone, onRebook, onDeleteAccount } = props;
+  const { pushState, pushBusy, pushRefreshKey, onEnablePush } = props;
+  const nextVisit = nextVisitSoon(upcoming, Date.now(), timezone);
+  const isDenied = pushState === "denied";
+  return (
+    <>
+      <header className={styles.head}>
+        <h1 style={ppType.h1}>
+          <PortalIcon name="bell" size="0.9em" />
+          {t.alertsTitle}
+        </h1>
+        <p className={styles.lede} style={ppType.body} data-r9-copy="alertsLede">
+          {t.alertsLede}
+        </p>
+      </header>
+
+      <div className={styles.device}>
+        <PushNotificationsCard
+          key={pushRefreshKey}
+          surface="portal"
+          wrapperStyle={ppCard({ marginBlockEnd: isDenied ? 0 : 14 })}
+          strings={{
+            title: t.pushCardTitle,
+            hint: pushState === "subscribed" ? t.pushCardHintOn : t.pushCardHint,
+            enableBtn: t.pushEnableBtn,
+            disableBtn: t.pushDisableBtn,
+            enabledTag: t.pushEnabledTag,
+            deniedHint: t.ppPushDeniedHint,
+            unsupportedHint: t.pushUnsupportedHint,
+            errorHint: t.pushErrorHint,
+          }}
+        />
+        {isDenied && (
+          <p className={styles.retry}>
+            <button
+              type="button"
+              data-btn="text"
+              style={ppBtnText()}
+              aria-disabled={pushBusy}
+              onClick={onEnablePush}
+            >
+              {t.ppPushRetryBtn}
+            </button>
+          </p>
+        )}
+        <NotificationPrefsCard
+          surface="portal"
+          identity={userId}
+          wrapperStyle={ppCard({ marginBlockEnd: 14 })}
+        />
+      </div>
+
+      {nextVisit && <NextVisitCard isAr={isAr} t={t} visit={nextVisit} />}
+      {alertItems.length > 0 && (
+        <ul className={styles.alerts}>
+          {alertItems.map((alert) => (
+            <li key={alert.id}>
+              <AlertRow isAr={isAr} t={t} alert={alert} timezone={timezone} onRebook={onRebook} />
+            </li>
+          ))}
+        </ul>
+      )}
+      {!nextVisit && alertItems.length === 0 && (
+        <div className={styles.empty} style={ppEmpty()}>
+          <PortalIcon name="tick" size={28} />
+          <p style={ppType.h2}>{t.alertsEmpty}</p>
+          <p className={styles.lede} style={ppType.small}>
+            {t.alertsEmptyBody}
+          </p>
+        </div>
+      )}
+
+      <section
+        className={styles.deletion}
+        style={ppCard({ borderColor: "color-mix(in srgb, var(--danger) 24%, transparent)" })}
+        aria-label={t.ppDeleteAccountTitle}
+        data-clay=""
+      >
+        <h2 style={ppType.h2}>{t.ppDeleteAccountTitle}</h2>
+        <p className={styles.lede} style={ppType.small} data-r9-copy="deleteAccountLede">
+          {t.ppDeleteAccountLede}
+        </p>
+        <button
+          type="button"
+          data-btn="danger"
+          style={ppBtnDanger()}
+          onClick={onDeleteAccount}
+          data-delete-account-open=""
+        >
+          {t.ppDeleteAccountCta}
+        </button>
+      </section>
+    </>
+  );
+}

@@ -1,0 +1,30 @@
+import type { PortalVisit } from "../../data/records/portal.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { asWritten } from "../../kit/text-language.ts";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { PortalIcon } from "../look/PortalIcon.tsx";
+import { ppCard, ppType } from "../look/style-tokens.ts";
+import { formatDayLong } from "../portal-dates.ts";
+import styles from "./NextVisitCard.module.css";
+
+const COPY = { en: { visit: "your visit" }, ar: { visit: "موعدك" } };
+
+type NextVisitCardProps = { isAr: boolean; t: PortalTexts; visit: PortalVisit };
+
+export function NextVisitCard({ isAr, t, visit }: NextVisitCardProps) {
+  const title = inLanguage(visit.titleEn, visit.titleAr, isAr) || COPY[isAr ? "ar" : "en"].visit;
+  return (
+    <div role="status" className={styles.card} style={ppCard()}>
+      <span className={styles.sign}>
+        <PortalIcon name="clock" size={22} />
+      </span>
+      <div>
+        <p style={ppType.eyebrow(isAr)}>{t.alertReminder}</p>
+        <p style={ppType.body}>
+          {t.vSoonPre} <bdi {...asWritten(title)}>{title}</bdi> · {formatDayLong(visit.dateKey, isAr)} ·{" "}
+          <bdi>{visit.time}</bdi> — {t.vSoonPost}
+        </p>
+      </div>
+    </div>
+  );
+}

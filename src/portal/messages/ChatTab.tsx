@@ -1,0 +1,87 @@
+// The patient's questions to the clinic and its answers, in one thread.
+import { useRef } from "react";
+import type { PatientQuery } from "../../data/records/messages.ts";
+import type { ClinicBrand } from "../../data/records/portal.ts";
+import { lettersLeft } from "../../data/tables/message-length.ts";
+import { Composer } from "../../kit/conversation/Composer.tsx";
+import type { ConversationHandle } from "../../kit/conversation/Conversation.tsx";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { PortalIcon } from "../look/PortalIcon.tsx";
+import { ppBtnPrimary, ppInput, ppType } from "../look/style-tokens.ts";
+import { portalLocale } from "../portal-dates.ts";
+import styles from "./ChatTab.module.css";
+import { QuestionThread } from "./QuestionThread.tsx";
+import { useRoomOverKeyboard } from "./use-room-over-keyboard.ts";
+
+const COPY = {
+  en: { left: "Letters left:", over: "Too long to send. Letters too many:" },
+  ar: { left: "الأحرف المتبقية:", over: "الرسالة أطول من أن تُرسل. الأحرف الزائدة:" },
+};
+
+/** From here on, the field says how many more letters it takes. */
+const NEAR_END = 100;
+
+const LOOKS = { field: ppInput(), send: ppBtnPrimary() };
+
+type ChatTabProps = {
+  isAr: boolean;
+  t: PortalTexts;
+  brand: ClinicBrand;
+  /** The oldest first. */
+  queries: PatientQuery[];
+  chatDraft: string;
+  onChatDraft: (text: string) => void;
+  chatSending: boolean;
+  onSend: () => void;
+};
+
+export function ChatTab(props: ChatTabProps) {
+  const { isAr, t, brand, queries, chatDraft, onChatDraft, chatSending, onSend } = props;
+  const thread = useRef<ConversationHandle>(null);
+  const { page, room } = useRoomOverKeyboard();
+  const left = lettersLeft(chatDraft);
+  const copy = COPY[isAr ? "ar" : "en"];
+
+  function send(): void {
+    // Whoever writes wants to see what they have written, also when they had scrolled up.
+    thread.current?.toEnd();
+    onSend();
+  }
+
+  return (
+    <div ref={page} className={styles.page} style={{ paddingBlockEnd: room }}>
+      <header className={styles.head}>
+        <span className={styles.sign}>
+          <PortalIcon name="speech" />
+        </span>
+        <h1 style={ppType.h2}>{t.askTitle}</h1>
+        <p style={ppType.small} data-r9-copy="chatLede">
+          {t.chatLede}
+        </p>
+      </header>
+      <QuestionThread ref={thread} isAr={isAr} t={t} brand={brand} queries={queries} />
+      <Composer
+        value={chatDraft}
+        onChange={onChatDraft}
+        onSend={send}
+        // A text that couldn't be sent comes back to what was written meanwhile. Together they may be too long.
+        isBusy={chatSending || left < 0}
+        placeholder={t.chatPh}
+        sendLabel={t.chatSend}
+        sendFace={t.chatSend}
+        sendMark={{}}
+        looks={LOOKS}
+        hasNoBreaks
+        // A letter with marks is several characters, so this grows with what is written.
+        maxLength={chatDraft.length + left}
+        panel={
+          left <= NEAR_END && (
+            <p className={styles.left} role="status">
+              {left < 0 ? copy.over : copy.left} {Math.abs(left).toLocaleString(portalLocale(isAr))}
+            </p>
+          )
+        }
+      />
+    </div>
+  );
+}
