@@ -34,9 +34,7 @@ export function HomeFrame(props: HomeFrameProps) {
         onOpenAccount={() => selectTab("account")}
         {...{ onSignOut, isSigningOut }}
       />
-      <main key={activeTab} className={styles.page} data-portal-page={activeTab}>
-        <div className={styles.column}>{children}</div>
-      </main>
+      {children}
       <NavigationBar {...{ t, activeTab, unreadAlerts }} onSelect={selectTab} />
     </div>
   );

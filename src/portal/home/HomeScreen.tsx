@@ -1,34 +1,37 @@
-// The home of a patient who is signed in: what they have open, and what their buttons do.
+// The home of a patient who is signed in.
 import { useRef, useState } from "react";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { useStore } from "../../kit/store.ts";
 import { ToastRegion } from "../../kit/toasts/ToastRegion.tsx";
 import { toastStore } from "../../kit/toasts/toast-store.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { usePortal } from "../portal-context.ts";
-import { VisitsTab } from "../visits/VisitsTab.tsx";
-import type { ManageTarget } from "../visits/visit-rows.ts";
+import type { PortalPushState } from "./AlertsPage.tsx";
+import { HomeDialogs, type OpenDialog } from "./HomeDialogs.tsx";
 import { HomeFrame } from "./HomeFrame.tsx";
+import { HomePage } from "./HomePage.tsx";
 import { HomeSkeleton } from "./HomeSkeleton.tsx";
 import { homeDataOf } from "./home-data.ts";
 import type { TabKey } from "./NavigationBar.tsx";
-import { useAccountDeletion } from "./use-account-deletion.ts";
 import { useHomeReads } from "./use-home-reads.ts";
 import { useQuestion } from "./use-question.ts";
 
 const COPY = {
   en: {
-    stillIn: "You are still signed in on this phone: the clinic couldn’t be reached. Please try again.",
+    stillIn:
+      "You are still signed in on this phone, because the clinic couldn’t be reached. Please try again.",
+    missing: "This couldn’t be opened. Check your connection, then try again.",
     rest: "Your first message had arrived. What you wrote since is still in the field.",
   },
   ar: {
     stillIn: "ما زلت مسجّل الدخول على هذا الهاتف لأن الاتصال بالعيادة تعذّر. حاول مرة أخرى.",
+    missing: "تعذّر الفتح. تحقّق من الاتصال ثم حاول مرة أخرى.",
     rest: "رسالتك الأولى كانت قد وصلت. ما كتبته بعدها ما زال في الحقل ولم يُرسل.",
   },
 };
 
-/** At most one dialog is open. */
-type Opened = { manageTarget?: ManageTarget; bookingOpen?: boolean; deleteOpen?: boolean };
+const loadExtras = async () => (await import("./HomeExtras.tsx")).HomeExtras;
 
 type HomeScreenProps = {
   user: PortalUser;
@@ -42,79 +45,73 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const copy = COPY[lang];
   const [home] = useState(() => homeDataOf(db, user.patientId));
   const data = useStore(home.shown);
-  const [toasts] = useState(toastStore);
-  const { showToast, showFailure, closeToast } = toasts;
-  const toast = useStore(toasts.shown);
-
+  const [{ shown, showToast: showPortalToast, showFailure, closeToast }] = useState(toastStore);
+  const toast = useStore(shown);
   const [activeTab, setActiveTab] = useState<TabKey>("visits");
-  const [{ manageTarget, bookingOpen, deleteOpen }, open] = useState<Opened>({});
-  const leaving = useOneWrite();
-
-  const { chatDraft, onChatDraft, chatSending, sendChat } = useQuestion({
+  const [opened, open] = useState<OpenDialog>({});
+  const [pushState, setPushState] = useState<PortalPushState>("hidden");
+  const question = useQuestion({
     send: home.sendQuestion,
     onFailed: () => showFailure(t.manageActionFail),
     onRest: () => showFailure(copy.rest),
   });
-  const { deleteReason, setDeleteReason, deleteBusy, requestAccountDelete } = useAccountDeletion(
-    () => {
-      open({});
-      showToast(t.ppDeleteAccountSent);
-    },
-    () => showFailure(t.ppDeleteAccountFail),
-  );
 
   // Readings ask for the latest value, also those that were arranged before a dialog opened.
   const dialogOpen = useRef(false);
-  dialogOpen.current = Boolean(manageTarget || bookingOpen || deleteOpen || deleteBusy || chatSending);
+  dialogOpen.current = Object.values(opened).some(Boolean) || question.chatSending;
   const { failure, load } = useHomeReads(home, dialogOpen, activeTab === "chat");
+
+  const Extras = useLatePart(loadExtras, false, () => {});
+  const leaving = useOneWrite();
+  const leave = () =>
+    leaving.run(async () => {
+      if (!(await signOut())) showFailure(copy.stillIn);
+    });
 
   function selectTab(tab: TabKey): void {
     setActiveTab(tab);
     if (tab === "alerts") home.markAlertsRead();
   }
 
-  const leave = () =>
-    leaving.run(async () => {
-      if (!(await signOut())) showFailure(copy.stillIn);
-    });
-
-  const region = (
-    <ToastRegion
-      toast={toast}
-      lang={lang}
-      onClose={closeToast}
-      bottom="calc(84px + env(safe-area-inset-bottom, 0px))"
-    />
-  );
-  if (!data) {
-    return (
-      <>
-        <HomeSkeleton failure={failure} onRetry={load} />
-        {region}
-      </>
-    );
-  }
-
-  const { patientLite, shownAlbum, upcoming, alertItems } = data;
   return (
     <>
-      <HomeFrame
-        {...{ patientLite, activeTab, selectTab }}
-        unreadAlerts={alertItems.filter(({ readAt }) => !readAt).length}
-        onSignOut={leave}
-        isSigningOut={leaving.busy}
-      >
-        {activeTab === "visits" && (
-          <VisitsTab
-            {...{ isAr, t, upcoming }}
-            name={isAr ? patientLite?.displayNameAr : patientLite?.displayNameEn}
-            albumLine={(isAr && shownAlbum?.titleAr) || shownAlbum?.title || ""}
-            onBook={() => open({ bookingOpen: true })}
-            onManage={(target) => open({ manageTarget: target })}
+      {data ? (
+        <>
+          <HomeFrame
+            {...{ activeTab, selectTab }}
+            patientLite={data.patientLite}
+            unreadAlerts={data.alertItems.filter(({ readAt }) => !readAt).length}
+            onSignOut={leave}
+            isSigningOut={leaving.busy}
+          >
+            <HomePage
+              {...{ user, brand, data, activeTab, selectTab, question, open, pushState }}
+              onPushState={setPushState}
+              onMissing={() => {
+                setActiveTab("visits");
+                showFailure(copy.missing);
+              }}
+            />
+          </HomeFrame>
+          <HomeDialogs
+            {...{ opened, home, brand, showPortalToast, showFailure }}
+            onClose={() => open({})}
+            onMissing={() => {
+              open({});
+              showFailure(copy.missing);
+            }}
           />
-        )}
-      </HomeFrame>
-      {region}
+          {Extras && <Extras isAr={isAr} />}
+        </>
+      ) : (
+        <HomeSkeleton failure={failure} onRetry={load} />
+      )}
+      <ToastRegion
+        toast={toast}
+        lang={lang}
+        onClose={closeToast}
+        bottom="calc(84px + env(safe-area-inset-bottom, 0px))"
+      />
     </>
   );
 }

@@ -5,6 +5,12 @@ import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { Ring } from "./Ring.tsx";
 
 const PARTS = {
+  plan: async () => (await import("../plan/PlanTab.tsx")).PlanTab,
+  chat: async () => (await import("../messages/ChatTab.tsx")).ChatTab,
+  alerts: async () => (await import("./AlertsPage.tsx")).AlertsPage,
+  book: async () => (await import("../booking/PortalBookingDialog.tsx")).PortalBookingDialog,
+  manage: async () => (await import("../booking/PortalManageBookingDialog.tsx")).PortalManageBookingDialog,
+  delete: async () => (await import("../account/PortalDeleteAccountDialog.tsx")).PortalDeleteAccountDialog,
   zoom: async () => (await import("../../shell/images/ImageZoomViewer.tsx")).ImageZoomViewer,
 };
 
@@ -13,11 +19,9 @@ type LatePartProps<Name extends keyof Parts> = { part: Name; onMissing: () => vo
   Parts[Name]
 >;
 
-/** The caller's screen comes first. */
-export const fetchPartsWhenIdle = (): (() => void) =>
-  whenIdle(() => {
-    for (const load of Object.values(PARTS)) load().catch(() => {});
-  });
+whenIdle(() => {
+  for (const load of Object.values(PARTS)) load().catch(() => {});
+});
 
 /** `<LatePart part="plan" … />` is a `<PlanTab … />`. `onMissing` runs when its code can't be fetched. */
 export function LatePart<Name extends keyof Parts>({ part, onMissing, ...props }: LatePartProps<Name>) {

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { portalFetch } from "../../data/api/portal/requests.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 
-export function useAccountDeletion(onSent: () => void, onFailed: () => void) {
+export function useAccountDeletion({ onSent, onFailed }: { onSent: () => void; onFailed: () => void }) {
   const [deleteReason, setDeleteReason] = useState("");
   const { busy: deleteBusy, run } = useOneWrite();
 

@@ -36,7 +36,7 @@ export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
     const clientRef = before ?? newClientRef();
     failedRef.current = null;
     setChatDraft("");
-    const comeBack = (text: string) => setChatDraft((now) => [text, now].filter(Boolean).join("\n"));
+    const comeBack = (text: string) => setChatDraft((now) => [text, now].filter(Boolean).join(" "));
     try {
       const stored = await send(body, clientRef);
       const rest = before ? newWords(body, stored.body) : "";

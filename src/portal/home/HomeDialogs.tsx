@@ -1,0 +1,95 @@
+// The dialogs over the home: to book, to cancel or move a visit, and to ask for the account's deletion.
+import { createPortalBooking } from "../../data/api/portal/booking.ts";
+import type { ClinicBrand } from "../../data/records/portal.ts";
+import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
+import type { ManageOutcome } from "../booking/PortalManageBookingDialog.tsx";
+import { usePortal } from "../portal-context.ts";
+import type { ManageTarget } from "../visits/visit-rows.ts";
+import type { HomeDataStore } from "./home-data.ts";
+import { LatePart } from "./LatePart.tsx";
+import { useAccountDeletion } from "./use-account-deletion.ts";
+
+/** At most one of them is open. */
+export type OpenDialog = { manageTarget?: ManageTarget; bookingOpen?: boolean; deleteOpen?: boolean };
+
+type HomeDialogsProps = {
+  opened: OpenDialog;
+  onClose: () => void;
+  /** The code of the one that was to open can't be fetched. */
+  onMissing: () => void;
+  home: HomeDataStore;
+  brand: ClinicBrand;
+  showPortalToast: (text: string) => void;
+  showFailure: (text: string) => void;
+};
+
+export function HomeDialogs(props: HomeDialogsProps) {
+  const { opened, onClose, onMissing, home, brand, showPortalToast, showFailure } = props;
+  const { manageTarget, bookingOpen, deleteOpen } = opened;
+  const { db, isAr, t } = usePortal();
+  const timezone = brand.timezone || DEFAULT_CLINIC_TZ;
+
+  function onManageDone(outcome: ManageOutcome, { mode, item }: ManageTarget): void {
+    onClose();
+    if (outcome.ok) {
+      if (mode === "cancel") home.hideVisit(item.id);
+      showPortalToast(mode === "cancel" ? t.manageCanceledOk : t.manageRescheduledOk);
+    } else if (outcome.reason === "limit") showFailure(t.bookLimit);
+    else if (outcome.reason === "slot_taken") showFailure(t.bkErrSlotTaken);
+    else showFailure(t.manageActionFail);
+    // Also after a failure: the clinic may have done it, although its answer was lost.
+    void home.refreshBookings();
+  }
+
+  function onBookingDone(): void {
+    onClose();
+    showPortalToast(t.requestSent);
+    void home.refreshBookings();
+  }
+
+  const { deleteReason, setDeleteReason, deleteBusy, requestAccountDelete } = useAccountDeletion({
+    onSent: () => {
+      onClose();
+      showPortalToast(t.ppDeleteAccountSent);
+    },
+    onFailed: () => showFailure(t.ppDeleteAccountFail),
+  });
+
+  return (
+    <>
+      {manageTarget && (
+        <LatePart
+          part="manage"
+          {...{ onMissing, onClose, isAr, t, timezone }}
+          {...manageTarget}
+          getSlotsQ={db.getBookingSlotsQ}
+          manage={db.manageBooking}
+          onDone={(outcome) => onManageDone(outcome, manageTarget)}
+        />
+      )}
+      {bookingOpen && (
+        <LatePart
+          part="book"
+          {...{ onMissing, onClose, isAr, t, timezone }}
+          brandName={isAr ? brand.nameAr : brand.nameEn}
+          getServices={db.getServices}
+          getSlotsQ={db.getBookingSlotsQ}
+          create={createPortalBooking}
+          onDone={onBookingDone}
+          onMaybeBooked={() => void home.refreshBookings()}
+        />
+      )}
+      {deleteOpen && (
+        <LatePart
+          part="delete"
+          {...{ onMissing, t }}
+          busy={deleteBusy}
+          reason={deleteReason}
+          onReasonChange={setDeleteReason}
+          onCancel={() => !deleteBusy && onClose()}
+          onConfirm={() => void requestAccountDelete()}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,105 @@
+// The page between header and navigation. What all of them know of the patient comes from the home.
+import { useState } from "react";
+import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
+import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
+import type { ZoomImage } from "../../shell/images/ImageZoomViewer.tsx";
+import { usePortal } from "../portal-context.ts";
+import { VisitsTab } from "../visits/VisitsTab.tsx";
+import type { PortalPushState } from "./AlertsPage.tsx";
+import type { OpenDialog } from "./HomeDialogs.tsx";
+import styles from "./HomePage.module.css";
+import type { HomeData } from "./home-data.ts";
+import { LatePart } from "./LatePart.tsx";
+import type { TabKey } from "./NavigationBar.tsx";
+import type { useQuestion } from "./use-question.ts";
+
+type HomePageProps = {
+  user: PortalUser;
+  brand: ClinicBrand;
+  data: HomeData;
+  activeTab: TabKey;
+  selectTab: (tab: TabKey) => void;
+  question: ReturnType<typeof useQuestion>;
+  open: (dialog: OpenDialog) => void;
+  pushState: PortalPushState;
+  onPushState: (state: PortalPushState) => void;
+  /** The page's code can't be fetched. */
+  onMissing: () => void;
+};
+
+/** What the patient has set here stays while they look at another page. */
+export function HomePage(props: HomePageProps) {
+  const { activeTab } = props;
+  const [compareSplit, setCompareSplit] = useState(62);
+  return (
+    <main key={activeTab} className={styles.page} data-portal-page={activeTab}>
+      <div className={styles.column}>
+        <Content {...props} {...{ compareSplit, setCompareSplit }} />
+      </div>
+    </main>
+  );
+}
+
+type ContentProps = HomePageProps & { compareSplit: number; setCompareSplit: (split: number) => void };
+
+function Content(props: ContentProps) {
+  const { user, brand, data, activeTab, selectTab, question, open, onMissing } = props;
+  const { pushState, onPushState, compareSplit, setCompareSplit } = props;
+  const { isAr, lang, t } = usePortal();
+  const [zoomView, setZoomView] = useState<{ images: ZoomImage[]; index: number } | null>(null);
+  const { patientLite, shownAlbum, upcoming, alertItems, queries } = data;
+  const book = () => open({ bookingOpen: true });
+
+  switch (activeTab) {
+    case "visits":
+      return (
+        <VisitsTab
+          {...{ isAr, t, upcoming }}
+          name={isAr ? patientLite?.displayNameAr : patientLite?.displayNameEn}
+          albumLine={(isAr && shownAlbum?.titleAr) || shownAlbum?.title || ""}
+          onBook={book}
+          onManage={(manageTarget) => open({ manageTarget })}
+        />
+      );
+    case "plan":
+      return (
+        <>
+          <LatePart
+            part="plan"
+            {...{ onMissing, isAr, t, compareSplit }}
+            {...data}
+            onCompareSplit={setCompareSplit}
+            onZoom={(images, index) => setZoomView({ images, index })}
+          />
+          {zoomView && (
+            <LatePart part="zoom" {...{ onMissing, lang }} {...zoomView} onClose={() => setZoomView(null)} />
+          )}
+        </>
+      );
+    case "chat":
+      return (
+        <LatePart
+          part="chat"
+          {...{ onMissing, isAr, t, brand, queries }}
+          {...question}
+          onSend={question.sendChat}
+        />
+      );
+    case "alerts":
+      return (
+        <LatePart
+          part="alerts"
+          {...{ onMissing, isAr, t, alertItems, upcoming, pushState, onPushState }}
+          userId={user.id}
+          timezone={brand.timezone || DEFAULT_CLINIC_TZ}
+          onRebook={() => {
+            selectTab("visits");
+            book();
+          }}
+          onDeleteAccount={() => open({ deleteOpen: true })}
+        />
+      );
+    case "account":
+      return null;
+  }
+}

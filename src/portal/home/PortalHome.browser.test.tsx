@@ -1,0 +1,180 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { Router } from "wouter";
+import { memoryLocation } from "wouter/memory-location";
+import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
+import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
+import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { showLang } from "../../shell/boot/language.ts";
+import "../../shell/boot/global.css";
+import { texts as t } from "../dictionary/en.ts";
+import { PortalContext, type PortalContextValue } from "../portal-context.ts";
+import { PortalGround } from "../provider/PortalGround.tsx";
+import { alert, clinicWith, message, visit } from "./home-fixture.ts";
+import { PortalHome } from "./PortalHome.tsx";
+
+const brand = { nameAr: "عيادة النخلة", nameEn: "Nakhla Dental", phone: "0700" } as ClinicBrand;
+const sessionUser: PortalUser = { id: "user", patientId: "sara", username: "sara101", status: "active" };
+
+beforeEach(() => {
+  showLang("en");
+  // The consent isn't asked for.
+  scriptFetch(() => json({ needed: false }));
+});
+
+async function openHome(
+  platform: ReturnType<typeof clinicWith>,
+  { banner = false, ...known }: Partial<PortalContextValue> & { banner?: boolean } = {},
+) {
+  const { hook, history } = memoryLocation({ path: "/portal", record: true });
+  const portal = {
+    ...{ lang: "en", isAr: false, t, db: platform.db, brand, sessionUser, loaded: true, platformDoor: false },
+    ...{ toggleLang: vi.fn(), logout: vi.fn(async () => true) },
+    ...known,
+  } as unknown as PortalContextValue;
+  await render(
+    <Router hook={hook}>
+      <PortalContext value={portal}>
+        <PortalGround lang="en">
+          {banner && <div data-portal-impersonation="" style={{ height: 60.4 }} />}
+          <PortalHome />
+        </PortalGround>
+      </PortalContext>
+    </Router>,
+  );
+  return { history, portal };
+}
+
+const comeBack = () => window.dispatchEvent(new Event("focus"));
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+const press = (name: string) => page.getByRole("button", { name, exact: true }).click();
+
+test("who isn't signed in is led to the sign-in, and nothing is read", async () => {
+  const platform = clinicWith({});
+  const { history } = await openHome(platform, { sessionUser: null });
+  expect(history.at(-1)).toBe("/portal/login");
+  expect(platform.asked).toEqual([]);
+});
+
+test("each visit has only its own buttons", async () => {
+  const upcoming = [
+    visit("booked"),
+    visit("requested", { status: "requested" }),
+    visit("declined", { status: "canceled", declineReason: "We are closed that day." }),
+  ];
+  await openHome(clinicWith({ upcoming }));
+  await expect.element(page.getByRole("heading", { name: "Hi Sara" })).toBeVisible();
+  const buttons = (state: string) =>
+    [...document.querySelectorAll(`[data-portal-visit-state=${state}] button`)].map((one) => one.textContent);
+  expect(buttons("booked")).toEqual(["Reschedule", "Cancel booking"]);
+  expect(buttons("requested")).toEqual(["Cancel request"]);
+  expect(buttons("declined")).toEqual(["Book a new visit"]);
+  expect(find("[data-portal-decline-reason]")?.textContent).toBe(
+    "The clinic’s reason: We are closed that day.",
+  );
+});
+
+test.each([
+  ["offline", new ApiNetworkError("/api/portal/upcoming", true, null), /no connection/],
+  ["refused", new Error("500"), /call the clinic/],
+])("a first reading that fails says so, %s, and can be tried again", async (why, error, text) => {
+  const platform = clinicWith({ upcoming: [visit("1")] });
+  const { getUpcoming } = platform.db;
+  platform.db.getUpcoming = () => Promise.reject(error);
+  await openHome(platform);
+  await expect.element(page.getByRole("alert")).toHaveTextContent(text);
+  expect(find("[data-portal-load-failed]")?.dataset.portalLoadFailed).toBe(why);
+  platform.db.getUpcoming = getUpcoming;
+  await press("Retry");
+  await expect.element(page.getByText("Cleaning")).toBeVisible();
+});
+
+test("the home is read again when somebody comes back, but not under an open dialog", async () => {
+  const platform = clinicWith({ upcoming: [visit("1")] });
+  await openHome(platform);
+  await press("Cancel booking");
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  const reads = () => platform.asked.filter((what) => what === "getUpcoming").length;
+  const before = reads();
+  comeBack();
+  expect(reads()).toBe(before);
+  await userEvent.keyboard("{Escape}");
+  comeBack();
+  await expect.poll(reads).toBeGreaterThan(before);
+});
+
+test("after a canceling whose answer was lost, the visits are read anew", async () => {
+  const platform = clinicWith({ upcoming: [visit("1")] });
+  platform.db.manageBooking = async () => {
+    platform.clinic.upcoming = [];
+    return { ok: false };
+  };
+  await openHome(platform);
+  await press("Cancel booking");
+  await press(t.manageCancelYes);
+  await expect.element(page.getByText(t.manageActionFail)).toBeVisible();
+  await expect.element(page.getByText(t.upcomingEmpty)).toBeVisible();
+});
+
+test("a question whose answer is lost makes one message, and what is typed meanwhile stays", async () => {
+  const platform = clinicWith({ queries: [message("1")] });
+  const sent: [string, string][] = [];
+  let settle = (_isAnswered: boolean) => {};
+  platform.db.sendQuery = (_id, body, clientRef) => {
+    sent.push([body, clientRef]);
+    const stored = message("2", "May I eat?", "patient");
+    return new Promise((resolve, reject) => {
+      settle = (isAnswered) => {
+        platform.clinic.queries = [message("1"), stored];
+        if (isAnswered) resolve(stored);
+        else reject(new TypeError("no answer"));
+      };
+    });
+  };
+  await openHome(platform);
+  await press(t.askTitle);
+  const field = page.getByRole("textbox");
+  await field.fill("May I eat?");
+  await userEvent.keyboard("{Enter}");
+  await userEvent.keyboard("And drink?");
+  await expect.element(field).toHaveValue("And drink?");
+  settle(false);
+  await expect.element(page.getByText(t.manageActionFail)).toBeVisible();
+  await expect.element(field).toHaveValue("May I eat? And drink?");
+
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => sent.length).toBe(2);
+  settle(true);
+  await expect.element(field).toHaveValue("And drink?");
+  expect(sent[0]?.[1]).toBe(sent[1]?.[1]);
+  await expect.poll(() => document.querySelectorAll("[data-msg-id]").length).toBe(2);
+});
+
+test("the badge of the alerts goes as soon as they are opened", async () => {
+  await openHome(clinicWith({ alertItems: [alert("1"), alert("2", "2025-03-01"), alert("3")] }));
+  await expect.poll(() => find("[data-portal-nav-badge=alerts]")?.textContent).toBe("2");
+  await press(t.alertsTitle);
+  expect(find("[data-portal-nav-badge]")).toBeNull();
+});
+
+test("signing out that doesn't reach the platform says so and stays; then it leads to where the patient came in", async () => {
+  const logout = vi.fn(async () => false);
+  const { history } = await openHome(clinicWith({}), { logout, platformDoor: true });
+  await press("Sign out");
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/still signed in/);
+  expect(history.at(-1)).toBe("/portal");
+  logout.mockResolvedValue(true);
+  await press("Sign out");
+  expect(history.at(-1)).toBe("/go");
+});
+
+test("the home fills what the operator's banner leaves, and only its page scrolls", async () => {
+  await openHome(clinicWith({ upcoming: Array.from({ length: 20 }, (_, at) => visit(`${at}`)) }), {
+    banner: true,
+  });
+  await expect.poll(() => find("[data-screen-label]")?.offsetHeight).toBe(window.innerHeight - 60);
+  const content = find("[data-portal-page]");
+  expect(content?.scrollHeight).toBeGreaterThan(content?.clientHeight ?? 0);
+  expect(find("[data-portal-nav]")?.getBoundingClientRect().bottom).toBeCloseTo(window.innerHeight, 0);
+});

@@ -1,0 +1,130 @@
+import { expect, test, vi } from "vitest";
+import type { PatientQuery } from "../../data/records/messages.ts";
+import { homeDataOf } from "./home-data.ts";
+import { alert, clinicWith, message, visit } from "./home-fixture.ts";
+
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+async function opened(has: Parameters<typeof clinicWith>[0]) {
+  const platform = clinicWith(has);
+  const home = homeDataOf(platform.db, "sara");
+  await home.loadHome();
+  const shown = <Part extends "upcoming" | "queries" | "alertItems">(part: Part) =>
+    (home.shown.read()?.[part] ?? []).map(({ id }) => id);
+  return { ...platform, home, shown };
+}
+
+test.each<[string, Record<string, string[] | "fails">, [string | undefined, number, number, number]]>([
+  ["the first progress series with photos", { media: ["m"], one: [], two: ["a", "b"] }, ["two", 2, 1, 0]],
+  ["the first one when all are empty", { one: [], two: [] }, ["one", 0, 0, 0]],
+  ["none when there is only the gallery", { media: ["m"] }, [undefined, 0, 1, 0]],
+  ["what could be read, when others fail", { one: "fails", media: "fails", two: ["a"] }, ["two", 1, 0, 2]],
+])("the plan shows %s", async (_, albums, [series, photos, gallery, failed]) => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const { home, asked } = await opened({ albums });
+  const data = home.shown.read();
+  expect([
+    data?.shownAlbum?.id,
+    data?.shownAlbumImages.length,
+    data?.galleryImages.length,
+    data?.failedAlbumReads,
+  ]).toEqual([series, photos, gallery, failed]);
+  const reads = asked.filter((what) => what.startsWith("images"));
+  if ("media" in albums) expect(reads.at(-1)).toBe("images of media");
+});
+
+test("a reading of which a part fails changes nothing, and an older one never replaces a newer one", async () => {
+  const { clinic, home, failing, slowly, shown } = await opened({ upcoming: [visit("old")] });
+  clinic.upcoming = [visit("new")];
+  failing.add("getAdvice");
+  await expect(home.loadHome()).rejects.toThrow();
+  expect(shown("upcoming")).toEqual(["old"]);
+
+  failing.clear();
+  clinic.upcoming = [visit("old")];
+  const { slow, arrive } = slowly(home.loadHome);
+  clinic.upcoming = [visit("new")];
+  await home.loadHome();
+  arrive();
+  await slow;
+  expect(shown("upcoming")).toEqual(["new"]);
+});
+
+test("a reading that began before a question was stored neither hides nor doubles it", async () => {
+  const { clinic, db, home, slowly, shown } = await opened({ queries: [message("1")] });
+  const { slow, arrive } = slowly(() => Promise.all([home.loadHome(), home.pollChat()]));
+  let store = (_stored: PatientQuery) => {};
+  db.sendQuery = () => new Promise((resolve) => (store = resolve));
+  const sent = home.sendQuestion("May I eat?", "ref");
+  expect(shown("queries")).toEqual(["1", "ref"]);
+
+  clinic.queries = [message("1"), message("2", "May I eat?", "patient"), message("3", "Yes")];
+  store(message("2", "May I eat?", "patient"));
+  await sent;
+  expect(shown("queries")).toEqual(["1", "2"]);
+  arrive();
+  await slow;
+  // The thread was read again after the question.
+  await expect.poll(() => shown("queries")).toEqual(["1", "2", "3"]);
+});
+
+test("a question that can't be sent leaves the thread", async () => {
+  const { db, home, shown } = await opened({ queries: [message("1")] });
+  db.sendQuery = () => Promise.reject(new TypeError("no answer"));
+  await expect(home.sendQuestion("May I eat?", "ref")).rejects.toThrow();
+  expect(shown("queries")).toEqual(["1"]);
+});
+
+test("read alerts don't count again because of a reading from before the clinic knew", async () => {
+  const { clinic, db, home, slowly } = await opened({ alertItems: [alert("1"), alert("2", "2025-03-01")] });
+  const unread = () =>
+    home.shown
+      .read()
+      ?.alertItems.filter(({ readAt }) => !readAt)
+      .map(({ id }) => id);
+  const marked: unknown[][] = [];
+  let answer = (_count: number) => {};
+  db.markNotificationsRead = (ids) => {
+    marked.push(ids);
+    return new Promise((resolve) => (answer = resolve));
+  };
+  home.markAlertsRead();
+  home.markAlertsRead();
+  expect(marked).toEqual([["1"]]);
+  expect(unread()).toEqual([]);
+
+  const { slow, arrive } = slowly(home.loadHome);
+  answer(1);
+  await settle();
+  arrive();
+  await slow;
+  expect(unread()).toEqual([]);
+
+  // Whatever is asked afterwards is what the clinic has.
+  clinic.alertItems = [alert("3"), ...clinic.alertItems];
+  await home.loadHome();
+  expect(unread()).toEqual(["3", "1"]);
+});
+
+test("a canceled visit doesn't come back, and the visits are read again until that works", async () => {
+  vi.useFakeTimers();
+  const { clinic, home, failing, slowly, shown } = await opened({ upcoming: [visit("1"), visit("2")] });
+  const { slow, arrive } = slowly(home.loadHome);
+  home.hideVisit("1");
+  arrive();
+  await slow;
+  expect(shown("upcoming")).toEqual(["2"]);
+
+  clinic.upcoming = [visit("2", { time: "10:00" })];
+  failing.add("getUpcoming");
+  await home.refreshBookings();
+  failing.clear();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(home.shown.read()?.upcoming).toEqual(clinic.upcoming);
+
+  failing.add("getUpcoming");
+  await home.refreshBookings();
+  home.leave();
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
