@@ -20,11 +20,14 @@ let twins: string;
 beforeAll(async () => {
   browser = await chromium.launch({ executablePath: findLightChromium() });
   const stamps = await compileBootStamps();
-  html = (path) => pageHtml(PAGES.find((row) => row.path === path)?.boot ?? "empty", stamps, noFiles);
+  const blank = { path: "/", page: "root", boot: "empty" } as const;
+  html = (path) => pageHtml(PAGES.find((row) => row.path === path) ?? blank, stamps, noFiles);
   twins = await compileInline(`
     import { applyStaffThemeDefault, ensureThemeStamp } from "/src/shell/boot/theme-mode.ts";
     import { armIntroClientSide, introClockOrigin } from "/src/shell/boot/intro-flag.ts";
+    import { resolveShellLang } from "/src/shell/boot/language.ts";
     Object.assign(window, { applyStaffThemeDefault, ensureThemeStamp, armIntroClientSide, introClockOrigin });
+    Object.assign(window, { resolveShellLang });
   `);
 });
 afterAll(() => browser?.close());
@@ -137,9 +140,16 @@ test.each<Device & { path?: string; lang: string }>([
   { stored: { dc_lang: "fr", "pp.lang": "ar" }, cookie: "en", lang: "en" },
   { stored: { dc_lang: "ar", "pp.lang": "en" }, lang: "ar" },
   { stored: { dc_lang: "ar", "pp.lang": "en" }, path: "/portal/find", lang: "en" },
+  { stored: { dc_lang: "en" }, path: "/portal/find", lang: "en" },
 ])("%j", async ({ path = "/login", lang, ...device }) => {
   const page = await open(path, device);
   expect(await look(page)).toMatchObject({ lang, dir: lang === "ar" ? "rtl" : "ltr" });
+  await page.evaluate(twins);
+  const resolved = await page.evaluate(
+    (surface) => (window as unknown as { resolveShellLang(name: string): string }).resolveShellLang(surface),
+    path === "/login" ? "staff" : "portal",
+  );
+  expect(resolved).toBe(lang);
   await page.context().close();
 });
 

@@ -2,8 +2,9 @@
 // loaded.
 import { createElement } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
-import type { BootPlaceholder } from "../src/pages/table.ts";
+import type { BootPlaceholder, PageRow } from "../src/pages/table.ts";
 import { INTRO_OVERLAY } from "../src/shell/boot/intro-overlay.ts";
+import { identityOf } from "../src/shell/boot/page-identity.ts";
 import {
   LOADING_LABEL,
   ShellBootPlaceholder,
@@ -29,33 +30,34 @@ const placeholders: Record<BootPlaceholder, () => string> = {
 
 const inlineScript = (id: string, code: string) => `<script id="${id}">${code}</script>`;
 
-export function pageHtml(boot: BootPlaceholder, stamps: BootStamps, files: PageFiles): string {
+export function pageHtml({ path, boot }: PageRow, stamps: BootStamps, files: PageFiles): string {
   const staffStart = [
     inlineScript("tvr-staff-theme-default", stamps.STAFF_THEME_DEFAULT_STAMP),
     inlineScript("tvr-intro-stamp", stamps.INTRO_STAMP),
     INTRO_OVERLAY, // outside the app's root, so that it plays on when the app takes over
   ];
-  return document(stamps, files, [
+  return document(path, stamps, files, [
     ...(boot === "staff" ? staffStart : []),
     `<div id="root">${placeholders[boot]()}</div>`,
   ]);
 }
 
 export function notFoundHtml(stamps: BootStamps, files: PageFiles): string {
-  return document(stamps, files, [
+  return document("", stamps, files, [
     `<main class="shell-boot" lang="en" dir="ltr"><h1 style="padding:24px;font-size:20px;text-align:center">404: This page could not be found.</h1></main>`,
   ]);
 }
 
-function document(stamps: BootStamps, files: PageFiles, body: string[]): string {
+function document(path: string, stamps: BootStamps, files: PageFiles, body: string[]): string {
+  const { title, description, manifest } = identityOf(path);
   const head = [
     `<meta charset="utf-8">`,
     `<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover">`,
     inlineScript("tvr-theme-stamp", stamps.THEME_STAMP),
     inlineScript("tvr-lang-stamp", stamps.LANG_STAMP),
     ...(files.script ? [inlineScript("tvr-start-watch", stamps.START_WATCH)] : []),
-    `<title>Tavrin — Clinic Management</title>`,
-    `<meta name="description" content="Dental clinic management platform — clinician + receptionist.">`,
+    `<title>${title}</title>`,
+    `<meta name="description" content="${description}">`,
     `<meta name="application-name" content="Tavrin">`,
     `<meta name="theme-color" media="(prefers-color-scheme: dark)" content="#0A1A38">`,
     `<meta name="theme-color" media="(prefers-color-scheme: light)" content="#f6f3ec">`,
@@ -66,7 +68,7 @@ function document(stamps: BootStamps, files: PageFiles, body: string[]): string 
     `<link rel="icon" href="/favicon-32.png" type="image/png" sizes="32x32">`,
     `<link rel="icon" href="/favicon-16.png" type="image/png" sizes="16x16">`,
     `<link rel="apple-touch-icon" href="/apple-touch-icon.png">`,
-    `<link rel="manifest" href="/manifest.webmanifest">`,
+    `<link rel="manifest" href="${manifest}">`,
     // Low priority: the script matters more, and text shows in a system font until these are there.
     ...files.fonts.map(
       (href) =>

@@ -41,7 +41,7 @@ export function staticPages(): Plugin {
         const stamps = await compileBootStamps();
         const emit = (fileName: string, source: string) => this.emitFile({ type: "asset", fileName, source });
         for (const row of PAGES) {
-          emit(fileOf(row), pageHtml(row.boot, stamps, builtFiles(bundle, config, pageModule(row))));
+          emit(fileOf(row), pageHtml(row, stamps, builtFiles(bundle, config, pageModule(row))));
         }
         emit(
           "404.html",
@@ -78,7 +78,7 @@ export function staticPages(): Plugin {
             const row = pageAt(path) ?? (isShellRoute(path) ? pageAt("/") : undefined);
             const texts = await (stamps ??= compileBootStamps());
             const html = row
-              ? pageHtml(row.boot, texts, files)
+              ? pageHtml(row, texts, files)
               : notFoundHtml(texts, { ...files, script: undefined });
             response.statusCode = row ? 200 : 404;
             response.setHeader("content-type", "text/html; charset=utf-8");

@@ -19,7 +19,12 @@ if (HAS_TRIAL_PAGES) {
 const loaded = new Map<string, PageModule>();
 
 /** The page that people most likely open next. It is fetched while the browser is idle. */
-const LIKELY_NEXT: Record<string, string> = { go: "login", login: "home" };
+const LIKELY_NEXT: Record<string, string> = {
+  go: "login",
+  login: "home",
+  "portal-find": "portal-login",
+  "portal-login": "portal",
+};
 
 /** The page of a path. For a path without one it is the root page, which leads on. */
 export function pageOf(path: string): string {

@@ -38,6 +38,6 @@ export const PAGES: PageRow[] = [
   ...staffPaths.map((path): PageRow => ({ path, page: STAFF_PAGES[path] ?? "coming", boot: "staff" })),
   ...(SHELL_ROUTES.has(KIT_PATH) ? [{ path: KIT_PATH, page: "kit", boot: "empty" } as const] : []),
   { path: "/portal", page: "portal", boot: "loading" },
-  { path: "/portal/find", page: "portal", boot: "loading" },
-  { path: "/portal/login", page: "portal", boot: "loading" },
+  { path: "/portal/find", page: "portal-find", boot: "loading" },
+  { path: "/portal/login", page: "portal-login", boot: "loading" },
 ];

@@ -11,6 +11,9 @@ export const LANG_KEYS: Record<Surface, string> = { staff: "dc_lang", portal: "p
 /** For every element that shows text typed by a person: its direction follows that text. */
 export const AUTO_DIR = { dir: "auto", "data-autodir": "" } as const;
 
+/** Whose pages the path belongs to. Those outside both apps, such as "/go", count as the staff's. */
+export const surfaceOf = (path: string): Surface => (/^\/portal(\/|$)/.test(path) ? "portal" : "staff");
+
 const isLang = (value: unknown): value is Lang => value === "ar" || value === "en";
 
 export function pickLang(stored: unknown, fromCookie: unknown): Lang {
@@ -59,13 +62,19 @@ export function showLang(lang: Lang): void {
 export const docIsArabic = (): boolean =>
   typeof document !== "undefined" && /^ar/i.test(document.documentElement.lang);
 
-/** Runs in the head of every page. Uses the surface's own choice, else the other surface's, else the cookie. */
+/**
+ * Runs in the head of every page. Uses the surface's own choice, else the other surface's, else the cookie. The cookie
+ * then has what is shown, so that the app finds the same language.
+ */
 export function stampLanguage(): void {
   try {
-    const portal = /^\/portal(\/|$)/.test(location.pathname);
-    const [own, other] = portal ? [LANG_KEYS.portal, LANG_KEYS.staff] : [LANG_KEYS.staff, LANG_KEYS.portal];
-    const stored = localStorage.getItem(own) || localStorage.getItem(other);
-    showLang(pickLang(stored, readLangCookie(document.cookie)));
+    const own = surfaceOf(location.pathname);
+    const other = own === "portal" ? "staff" : "portal";
+    const stored = localStorage.getItem(LANG_KEYS[own]) || localStorage.getItem(LANG_KEYS[other]);
+    const fromCookie = readLangCookie(document.cookie);
+    const lang = pickLang(stored, fromCookie);
+    showLang(lang);
+    if (lang !== fromCookie) writeLangCookie(lang);
   } catch {
     // the page stays as it was written: Arabic, right to left
   }

@@ -6,6 +6,7 @@ import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { registerPushWorker } from "../notify/register-push-worker.ts";
+import { showIdentity } from "./page-identity.ts";
 import { refuseStrayFiles } from "./stray-files.ts";
 import { isStaffAppPath } from "./theme-mode.ts";
 
@@ -21,6 +22,7 @@ export type ShellSlot = {
 };
 
 export const SHELL_SLOTS: Record<string, ShellSlot> = {
+  identity: { onPath: showIdentity },
   /** The phone app's splash screen, the links that open it, and its back button. */
   phoneShell: { start: initNativeShell },
   /**

@@ -26,7 +26,10 @@ type Note = {
 export const readPushNote = (): Note => readStoredObject(NOTE_KEY);
 export const writePushNote = (note: Note): void => void writeStoredObject(NOTE_KEY, note);
 
-/** The next staff or portal page registers the device again. */
+/**
+ * The next staff or portal page registers the device again. Call it when a patient signs in: pages can't tell their new
+ * session from the previous one.
+ */
 export const forgetPushSession = (): void => writePushNote({ ...readPushNote(), session: null });
 
 /** An id of the present session; null while nobody is signed in. */

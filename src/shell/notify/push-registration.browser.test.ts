@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { DEFAULT_NOTIFICATION_PREFS } from "../../data/tables/notify-detail.ts";
 import { writeNotifyPrefs } from "./preferences.ts";
 import { clearDevice, openPath, signIn, stored, stubPlatform } from "./push-fixture.ts";
-import { releasePushDevice } from "./push-owner.ts";
+import { forgetPushSession, releasePushDevice } from "./push-owner.ts";
 import {
   registerForSession,
   syncNotifyDetailToServer,
@@ -66,10 +66,15 @@ test("a subscribed browser is registered once for each session, with that person
 test("a patient who signs in again is registered again", async () => {
   const asked = stubPlatform();
   localStorage.setItem("pp.session", "patient");
-  for (const path of ["/portal", "/portal/login", "/portal", "/portal/find"]) {
-    openPath(path);
-    await registerForSession();
-  }
+  const openPages = async () => {
+    for (const path of ["/portal", "/portal/login", "/portal", "/portal/find"]) {
+      openPath(path);
+      await registerForSession();
+    }
+  };
+  await openPages();
+  forgetPushSession();
+  await openPages();
   expect(asked.map(({ path }) => path)).toEqual(Array(2).fill("/api/portal/push/register"));
 });
 

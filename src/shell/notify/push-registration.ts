@@ -3,7 +3,7 @@
 import { readAnswerOrNull } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import type { NotifyDetailLevel, NotifyPrefs } from "../../data/tables/notify-detail.ts";
-import type { Surface } from "../boot/language.ts";
+import { type Surface, surfaceOf } from "../boot/language.ts";
 import { notificationCapability } from "./capability.ts";
 import { adoptNotifyPrefs } from "./preferences.ts";
 import {
@@ -51,8 +51,7 @@ async function deviceHere(): Promise<PushDevice | null> {
   return subscription ? browserDevice(subscription) : null;
 }
 
-/** "portal" on the portal's pages, else "staff". */
-const surfaceOfPage = (): Surface => (/^\/portal(\/|$)/.test(location.pathname) ? "portal" : "staff");
+const surfaceOfPage = (): Surface => surfaceOf(location.pathname);
 
 /**
  * Registers the device for the signed-in person, with their stored preferences unless others are given. Fails when the
@@ -89,8 +88,6 @@ let registering: string | null = null;
 
 /** Registers the device once for each session. After a failure the next path that the person opens tries again. */
 export async function registerForSession(surface: Surface = surfaceOfPage()): Promise<void> {
-  // Pages can't tell a patient's new session from the previous one, but every session begins on this page.
-  if (location.pathname.startsWith("/portal/login")) return forgetPushSession();
   const device = await deviceHere();
   const session = sessionOn(surface);
   const noted = readPushNote();

@@ -27,10 +27,9 @@ import {
   readPortalPages,
 } from "./requests.ts";
 
-export type PortalSignIn =
-  | { ok: true; user: PortalUser }
-  /** Without a reason the server did not know the name and phone. */
-  | { ok: false; reason?: "network" | "rate_limited" };
+/** Without a reason the server refused what was typed. */
+type NotDone = { ok: false; reason?: "network" | "rate_limited" };
+export type PortalSignIn = { ok: true; user: PortalUser } | NotDone;
 
 /** Of somebody who is not signed in. */
 export type VisitorBooking = Omit<PortalBookingDraft, "note" | "clientRef"> &
@@ -49,6 +48,13 @@ const readOrNull =
 const post = <Answer>(path: string, fields: object) =>
   portalRequest<Answer>(path, { method: "POST", body: JSON.stringify(fields) });
 
+function whyNotDone(error: unknown): NotDone {
+  if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
+  // A server error says nothing about what was typed either.
+  const isRefused = error instanceof PortalApiError && error.status < 500;
+  return isRefused ? { ok: false } : { ok: false, reason: "network" };
+}
+
 export function createLivePatientPortalData() {
   return {
     getClinicBrand: read<ClinicBrand>("/api/site/brand"),
@@ -59,16 +65,11 @@ export function createLivePatientPortalData() {
       post<PortalBooking>("/api/site/booking", request ?? {}),
     getBookingRequests: async (): Promise<never[]> => [],
 
-    async login(username: string, phone: string): Promise<PortalSignIn> {
-      try {
-        return await post<PortalSignIn>("/api/portal/login", { username, phone });
-      } catch (error) {
-        if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
-        // A server error says nothing about the name and phone either.
-        const isRefused = error instanceof PortalApiError && error.status < 500;
-        return isRefused ? { ok: false } : { ok: false, reason: "network" };
-      }
-    },
+    login: (username: string, phone: string): Promise<PortalSignIn> =>
+      post<PortalSignIn>("/api/portal/login", { username, phone }).catch(whyNotDone),
+    /** The clinic calls the number, if it knows it. The answer never says whether it does. */
+    askForUsername: (phone: string): Promise<{ ok: true } | NotDone> =>
+      post<{ ok: true }>("/api/portal/forgot-username", { phone }).catch(whyNotDone),
     manageBooking,
     requestPasswordChange: async (_newPassword: string) => ({ ok: false, reason: "failed" }) as const,
     getPasswordRequestStatus: async () => null,

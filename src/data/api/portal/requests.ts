@@ -22,9 +22,28 @@ export class PortalApiError extends Error {
 export const isRateLimited = (error: unknown): boolean =>
   (error as { status?: unknown } | null | undefined)?.status === 429;
 
-/** The answer, whatever its status. */
-export function portalFetch(path: string, init?: RequestInit): Promise<Response> {
-  return apiFetch(path, { headers: { "content-type": "application/json" }, cache: "no-store", ...init });
+let endSession: (() => void) | null = null;
+
+/**
+ * Calls `end` when a request finds that the session of the signed-in patient has ended: it ran out, or the clinic ended
+ * it. Returns a function that stops that.
+ */
+export function watchPortalSession(end: () => void): () => void {
+  endSession = end;
+  return () => {
+    if (endSession === end) endSession = null;
+  };
+}
+
+/** The answer, whatever its status. A request that finds the session ended never settles: its screen is gone. */
+export async function portalFetch(path: string, init?: RequestInit): Promise<Response> {
+  // Somebody may sign in again before a late answer comes. It says nothing about their new session.
+  const end = endSession;
+  const headers = { "content-type": "application/json" };
+  const response = await apiFetch(path, { headers, cache: "no-store", ...init });
+  if (response.status !== 401 || !end) return response;
+  if (end === endSession) end();
+  return new Promise(() => {});
 }
 
 export async function portalRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {

@@ -1,0 +1,90 @@
+// Stands around every portal page: gives it language, texts, colours, clinic and patient, or shows why there is no page.
+import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
+import type { BrandGrade } from "../../data/records/portal.ts";
+import { type Lang, pickLang, readStoredLang } from "../../shell/boot/language.ts";
+import { STR } from "../dictionary/dictionary.ts";
+import { PortalContext, type PortalContextValue } from "../portal-context.ts";
+import { NOTICE_COPY } from "./notice-copy.ts";
+import { BootScreen, OfflineScreen, UnavailableScreen, WrongDoorScreen } from "./notices.tsx";
+import { PortalGround } from "./PortalGround.tsx";
+import { PreviewBanner } from "./PreviewBanner.tsx";
+import { usePortalLanguage } from "./use-portal-language.ts";
+import { usePortalSession } from "./use-portal-session.ts";
+
+type ClinicNames = { nameAr?: string | null; nameEn?: string | null };
+
+type PortalProviderProps = {
+  children?: ReactNode;
+  initialLang?: Lang;
+  /** What is known of the clinic before its own answer. */
+  initialTheme?: (ClinicNames & { palette?: string | null; grade?: BrandGrade | null }) | null;
+  /** The visitor is signed in as a patient of another clinic, whose host name this is. */
+  wrongDoor?: { ownHost?: string | null } | null;
+  /** Opened on the platform's own address, not on a clinic's. */
+  platformDoor?: boolean;
+};
+
+// No page of the portal greets new patients yet.
+const NO_WELCOME = { pendingWelcome: false, consumeWelcome: () => {} };
+
+export function PortalProvider(props: PortalProviderProps) {
+  const { children, initialLang = "ar", initialTheme = null, wrongDoor = null, platformDoor = false } = props;
+  const [db] = useState(getPatientPortalData);
+  const [firstLang] = useState(() => pickLang(readStoredLang("portal"), initialLang));
+  const { boot, signIn, logout, startAnew } = usePortalSession(db, firstLang);
+  const brand = boot?.brand ?? null;
+  const sessionUser = boot?.user ?? null;
+  const loaded = boot !== null;
+  const { lang, toggleLang } = usePortalLanguage(firstLang, brand);
+  const t = STR[lang];
+
+  const context = useMemo<PortalContextValue | undefined>(() => {
+    const { requestPasswordChange, getPasswordRequestStatus } = db;
+    const language = { lang, isAr: lang === "ar", toggleLang };
+    const session = { sessionUser, signIn, logout, requestPasswordChange, getPasswordRequestStatus };
+    return t && { ...language, t, db, brand, loaded, ...session, ...NO_WELCOME, platformDoor };
+  }, [lang, toggleLang, t, db, brand, loaded, sessionUser, signIn, logout, platformDoor]);
+
+  const copy = NOTICE_COPY[lang];
+  const nameOf = (clinic: ClinicNames | null) =>
+    (lang === "ar" ? clinic?.nameAr : clinic?.nameEn)?.trim() ?? "";
+  const clinicName = nameOf(brand);
+  useEffect(() => {
+    if (clinicName) document.title = clinicName;
+  }, [clinicName]);
+
+  const screen = () => {
+    if (!boot) {
+      return <BootScreen copy={copy} platformDoor={platformDoor} clinicName={nameOf(initialTheme)} />;
+    }
+    if (wrongDoor) {
+      const signOut = () => logout().then(() => location.replace("/portal/login"));
+      return <WrongDoorScreen copy={copy} ownHost={wrongDoor.ownHost ?? ""} onSignOut={signOut} />;
+    }
+    if (!brand && !boot.isOffline) {
+      return <UnavailableScreen copy={copy} onRetry={() => location.reload()} />;
+    }
+    // The texts are missing when the network went away just after the clinic's answer. Without a network a reload would
+    // only show the browser's own error page.
+    if (!brand || !context) return <OfflineScreen copy={copy} onRetry={startAnew} />;
+    return (
+      <PortalContext value={context}>
+        {boot.isPreview && <PreviewBanner t={context.t} />}
+        {children}
+      </PortalContext>
+    );
+  };
+
+  return (
+    <PortalGround
+      lang={lang}
+      palette={brand?.palette ?? initialTheme?.palette}
+      grade={brand?.brandGrade ?? initialTheme?.grade}
+      initials={platformDoor ? "" : brand?.initials}
+      clinicName={platformDoor ? "" : clinicName}
+    >
+      {screen()}
+    </PortalGround>
+  );
+}

@@ -1,0 +1,73 @@
+// What the portal finds out before it shows anything: whose address this is, who is signed in, and whether the
+// platform's operator is looking at it in a patient's name.
+import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import { deviceStorage } from "../../data/device-storage.ts";
+import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
+import { apiFetch, isApiNetworkError } from "../../data/requests/api-fetch.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import { loadTexts } from "../dictionary/dictionary.ts";
+import { englishEnabled } from "../portal-context.ts";
+
+/** The id of the patient who signed in on this device. The session itself is a cookie that pages can't read. */
+export const SESSION_KEY = "pp.session";
+const PREVIEW_COOKIE = "pp-impersonating";
+
+export type Boot = {
+  isPreview: boolean;
+  /** Null when it couldn't be read. */
+  brand: ClinicBrand | null;
+  /** The brand is missing because no answer came. */
+  isOffline: boolean;
+  user: PortalUser | null;
+};
+
+/** Fetches the screens' texts too. A clinic without English needs the Arabic ones. */
+export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boot> {
+  const texts = loadTexts(lang);
+  const isPreview = isPreviewing();
+  const { brand, isOffline } = await readBrand(db);
+  const user = (await readStoredUser(db)) ?? (isPreview ? await readPreviewedUser() : null);
+  await (englishEnabled(brand) ? texts : loadTexts("ar"));
+  return { isPreview, brand, isOffline, user };
+}
+
+export function isPreviewing(): boolean {
+  try {
+    return document.cookie.split("; ").includes(`${PREVIEW_COOKIE}=1`);
+  } catch {
+    return false; // cookies are refused
+  }
+}
+
+export function forgetPreview(): void {
+  try {
+    // biome-ignore lint/suspicious/noDocumentCookie: it must be gone before the page is left
+    document.cookie = `${PREVIEW_COOKIE}=; Max-Age=0; path=/`;
+  } catch {
+    // cookies are refused: there is none
+  }
+}
+
+async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "isOffline">> {
+  try {
+    return { brand: await db.getClinicBrand(), isOffline: false };
+  } catch (error) {
+    return { brand: null, isOffline: isApiNetworkError(error) };
+  }
+}
+
+const ifActive = (user: PortalUser | null) => (user?.status === "active" ? user : null);
+
+async function readStoredUser(db: PatientPortalData): Promise<PortalUser | null> {
+  const id = deviceStorage.read(SESSION_KEY);
+  return id ? ifActive(await db.getUser(id).catch(() => null)) : null;
+}
+
+async function readPreviewedUser(): Promise<PortalUser | null> {
+  try {
+    const response = await apiFetch("/api/portal/me", { cache: "no-store" });
+    return response.ok ? ifActive(await response.json()) : null;
+  } catch {
+    return null;
+  }
+}

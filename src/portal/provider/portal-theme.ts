@@ -1,0 +1,49 @@
+// The clinic's colours as CSS variables. What the portal takes from kit and shell reads the staff app's variables, which
+// point at the clinic's here.
+import type { BrandGrade } from "../../data/records/portal.ts";
+import { type TokenSet, themeTokens } from "../../shell/boot/theme-tokens.ts";
+import { siteTokens } from "../../site-theme/site-tokens.ts";
+import { PP_CLAY_SHADOW } from "../look/style-tokens.ts";
+
+const BRIDGE: TokenSet = {
+  "--ink": "var(--site-ink)",
+  "--ink-soft": "var(--site-ink-soft)",
+  "--surface": "var(--site-surface)",
+  "--paper-card": "var(--site-surface)",
+  "--card-bg": "var(--site-surface)",
+  "--paper": "var(--site-canvas)",
+  "--shell-solid": "var(--site-canvas)",
+  "--card-line": "var(--site-line)",
+  "--rail-line": "var(--site-line)",
+  "--card-shadow": PP_CLAY_SHADOW,
+  "--chip-bg": "var(--site-brand-soft)",
+  "--icon-bg": "var(--site-brand-soft)",
+  "--shell-grad": "var(--site-hero-grad)",
+  "--on-shell": "var(--site-ink)",
+  "--on-shell-soft": "var(--site-ink-soft)",
+  "--rail-bg": "color-mix(in srgb, var(--site-surface) 82%, transparent)",
+  "--header-bg": "color-mix(in srgb, var(--site-surface) 82%, transparent)",
+  "--metric-bg": "color-mix(in srgb, var(--site-ink) 4%, transparent)",
+  "--cta": "var(--site-brand)",
+  "--cta-hover": "var(--site-brand-hover)",
+  "--on-primary": "var(--site-on-brand)",
+  "--accent": "var(--site-gold)",
+  "--accent-deep": "var(--site-gold-ink)",
+  "--accent-soft": "var(--site-gold-soft)",
+};
+
+// Spectral and Georgia have no Arabic letters, and those of a device's own serif font don't match the running text.
+const FONTS: TokenSet = {
+  "--font-display":
+    'var(--font-spectral), "Spectral", Georgia, var(--font-plex-arabic), "IBM Plex Sans Arabic", serif',
+  "--font-body":
+    'var(--font-hanken), "Hanken Grotesk", var(--font-plex-arabic), "IBM Plex Sans Arabic", sans-serif',
+};
+
+/** Later entries win. */
+export const portalTheme = (palette: string, grade: BrandGrade | null): TokenSet => ({
+  ...themeTokens(palette, "soft"),
+  ...siteTokens(palette, grade, "light"),
+  ...BRIDGE,
+  ...FONTS,
+});

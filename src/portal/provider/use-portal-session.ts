@@ -1,0 +1,120 @@
+// Who is signed in on this page: found out at its start, then changed by a sign-in, a sign-out, and a session that ends
+// elsewhere. Whatever ends it takes the patient's data off the screen at once.
+import { useCallback, useEffect, useLayoutEffect, useState } from "react";
+import { flushSync } from "react-dom";
+import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import { watchPortalSession } from "../../data/api/portal/requests.ts";
+import { deviceStorage } from "../../data/device-storage.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { PortalUser } from "../../data/records/portal.ts";
+import { apiFetch } from "../../data/requests/api-fetch.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import { forgetPushSession, releasePushDevice } from "../../shell/notify/push-owner.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import type { PortalContextValue } from "../portal-context.ts";
+import { type Boot, bootPortal, isPreviewing, SESSION_KEY } from "./boot.ts";
+
+const ANSWER_MS = 15_000;
+
+export function usePortalSession(db: PatientPortalData, lang: Lang) {
+  /** Null until all of it is known. */
+  const [boot, setBoot] = useState<Boot | null>(null);
+  const [round, setRound] = useState(1);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each round starts anew
+  useEffect(() => {
+    let isHere = true;
+    void bootPortal(db, lang).then((found) => isHere && setBoot(found));
+    return () => {
+      isHere = false;
+    };
+  }, [db, round]);
+
+  const startAnew = useCallback(() => {
+    forgetPageMemory();
+    flushSync(() => setBoot(null));
+    setRound((number) => number + 1);
+  }, []);
+  useSessionEnd(boot, setBoot, startAnew);
+
+  const setUser = useCallback((user: PortalUser | null) => setBoot((now) => now && { ...now, user }), []);
+
+  const signIn = useCallback<PortalContextValue["signIn"]>(
+    async (username, phone) => {
+      const answer = await db.login(username, phone);
+      if (answer.ok) {
+        forgetPushSession();
+        deviceStorage.write(SESSION_KEY, answer.user.id);
+        setUser(answer.user);
+      }
+      return answer;
+    },
+    [db, setUser],
+  );
+
+  const logout = useCallback<PortalContextValue["logout"]>(
+    async (scope = "local") => {
+      // The platform takes this only while the session lives.
+      await releasePushDevice("portal");
+      const hasEnded = await endSession(scope);
+      if (hasEnded) {
+        deviceStorage.remove(SESSION_KEY);
+        forgetPageMemory();
+        setUser(null);
+      }
+      return hasEnded;
+    },
+    [setUser],
+  );
+
+  return { boot, signIn, logout, startAnew };
+}
+
+async function endSession(scope: "local"): Promise<boolean> {
+  try {
+    const { ok, status } = await apiFetch("/api/portal/logout", {
+      method: "POST",
+      headers: { "content-type": "application/json" },
+      body: JSON.stringify({ scope }),
+      signal: AbortSignal.timeout(ANSWER_MS),
+    });
+    return ok || status === 401;
+  } catch {
+    return false;
+  }
+}
+
+function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, startAnew: () => void): void {
+  const router = useShellRouter();
+
+  // Before the screens' own effects, which make the first requests of the session.
+  useLayoutEffect(() => {
+    if (!boot?.user) return;
+    return watchPortalSession(() => {
+      forgetPageMemory();
+      // An operator goes back to their console, and must not be led to the patients' sign-in on the way.
+      flushSync(() => setBoot(boot.isPreview ? null : { ...boot, user: null }));
+      router.replace(boot.isPreview ? "/app/superadmin" : "/portal/login");
+    });
+  }, [boot, setBoot, router]);
+
+  // In another window somebody has signed out, or signed in as another patient, whose data this page would show.
+  useEffect(() => {
+    const { user, isPreview } = boot ?? {};
+    if (!user) return;
+    const isOver = () => (isPreview ? !isPreviewing() : deviceStorage.read(SESSION_KEY) !== user.id);
+    const onStorage = ({ key }: StorageEvent) => {
+      if ((key === SESSION_KEY || key === null) && isOver()) startAnew();
+    };
+    // The browser's Back shows the page as it was left.
+    const onShow = ({ persisted }: PageTransitionEvent) => {
+      if (persisted && isOver()) startAnew();
+    };
+    addEventListener("storage", onStorage);
+    addEventListener("pageshow", onShow);
+    return () => {
+      removeEventListener("storage", onStorage);
+      removeEventListener("pageshow", onShow);
+    };
+  }, [boot, startAnew]);
+}

@@ -1,0 +1,67 @@
+// Username and mobile number. A failed sign-in leaves them as they were typed.
+import { type FormEvent, useState } from "react";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { ppBtnPrimary, ppBtnText, ppInset, ppType } from "../look/style-tokens.ts";
+import { usePortal } from "../portal-context.ts";
+import { PhoneField, type PhoneProps, Problem, SignInField } from "./SignInField.tsx";
+import styles from "./sign-in.module.css";
+import { whyNotDone } from "./why-not-done.ts";
+
+type SignInFormProps = PhoneProps & {
+  username: string;
+  onUsername: (username: string) => void;
+  onForgotten: () => void;
+};
+
+export function SignInForm({ username, onUsername, phone, onPhone, onForgotten }: SignInFormProps) {
+  const { t, signIn, sessionUser } = usePortal();
+  const { busy, run } = useOneWrite();
+  const [problem, setProblem] = useState<keyof PortalTexts | null>(null);
+  // Once they are signed in, the page with their visits is on its way.
+  const isBusy = busy || sessionUser !== null;
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (isBusy) return;
+    void run(async () => {
+      setProblem(null);
+      const answer = await signIn(username.trim(), phone.trim());
+      if (!answer.ok) setProblem(whyNotDone(answer.reason, "loginErr"));
+    });
+  };
+  return (
+    <>
+      <form className={styles.form} onSubmit={submit} data-portal-sign-in="">
+        <SignInField
+          label={t.username}
+          name="username"
+          autoComplete="username"
+          value={username}
+          onChange={onUsername}
+        />
+        <PhoneField phone={phone} onPhone={onPhone} />
+        <Problem text={problem} />
+        <button type="submit" style={ppBtnPrimary()} data-btn="solid" aria-disabled={isBusy}>
+          {isBusy ? t.manageBusy : t.signIn}
+        </button>
+      </form>
+      <button type="button" style={ppBtnText()} data-btn="" data-portal-forgot="" onClick={onForgotten}>
+        {t.forgotUser}
+      </button>
+      <p className={styles.soft} style={ppType.small}>
+        {problem === "loginErr" ? t.loginErrHint : t.issuedBy}
+      </p>
+      <div className={styles.help} style={ppInset()}>
+        <h2 style={ppType.small}>{t.noBookingTitle}</h2>
+        <p className={styles.soft} style={ppType.small}>
+          {t.noBooking}
+        </p>
+        <ExternalLink href="/site" style={ppBtnText({ paddingInline: 0 })}>
+          {t.noBookingCta}
+        </ExternalLink>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,36 @@
+// The page "/portal/login": patients sign in with their username and the mobile number that the clinic knows. Whoever
+// has forgotten the username asks the clinic for it here.
+import { useEffect, useState } from "react";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { usePortal } from "../portal-context.ts";
+import { ForgottenUsername } from "./ForgottenUsername.tsx";
+import { SignInForm } from "./SignInForm.tsx";
+import { SignInFrame } from "./SignInFrame.tsx";
+
+export function SignInPage() {
+  const { t, sessionUser } = usePortal();
+  const router = useShellRouter();
+  const [isForgotten, setForgotten] = useState(false);
+  const [phone, setPhone] = useState("");
+  const [username, setUsername] = useState("");
+
+  useEffect(() => {
+    if (sessionUser) router.replace("/portal");
+  }, [sessionUser, router]);
+
+  const phoneField = { phone, onPhone: setPhone };
+  return (
+    <SignInFrame title={isForgotten ? t.forgotUser : t.signIn}>
+      {isForgotten ? (
+        <ForgottenUsername {...phoneField} onBack={() => setForgotten(false)} />
+      ) : (
+        <SignInForm
+          {...phoneField}
+          username={username}
+          onUsername={setUsername}
+          onForgotten={() => setForgotten(true)}
+        />
+      )}
+    </SignInFrame>
+  );
+}

@@ -1,0 +1,27 @@
+// What a browser knows a page by: its title, and the manifest with which it is installed. Staff app and patient portal are
+// installed as two apps. The portal's pages change their title once they know the clinic's name.
+import { surfaceOf } from "./language.ts";
+
+const IDENTITIES = {
+  staff: {
+    title: "Tavrin — Clinic Management",
+    description: "Dental clinic management platform — clinician + receptionist.",
+    manifest: "/manifest.webmanifest",
+  },
+  portal: {
+    title: "بوابة المرضى · Patient portal",
+    description: "مواعيدك ورسائل عيادتك · Your visits and messages from your clinic.",
+    manifest: "/portal/manifest.webmanifest",
+  },
+};
+
+export const identityOf = (path: string) => IDENTITIES[surfaceOf(path)];
+
+/** Only somebody who goes from one app to the other, without a new document, changes anything. */
+export function showIdentity(path: string): void {
+  const { title, manifest } = identityOf(path);
+  const link = document.querySelector("link[rel=manifest]");
+  if (!link || link.getAttribute("href") === manifest) return;
+  link.setAttribute("href", manifest);
+  document.title = title;
+}
