@@ -54,7 +54,7 @@ export function PortalDeleteAccountDialog(props: PortalDeleteAccountDialogProps)
         </label>
         <textarea
           id="delete-account-reason"
-          dir="auto"
+          dir={reason ? "auto" : undefined}
           rows={2}
           maxLength={500}
           style={ppInput({ display: "block", resize: "vertical" })}

@@ -92,7 +92,7 @@ const Choice = ({ isChosen, onPress, children }: ChoiceProps) => (
     type="button"
     data-btn="ghost"
     aria-pressed={isChosen}
-    style={choiceLook(isChosen)}
+    style={choiceLook(isChosen ? "chosen" : "free")}
     onClick={onPress}
   >
     {children}

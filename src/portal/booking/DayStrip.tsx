@@ -55,7 +55,7 @@ export function DayStrip({ isAr, t, days, chosen, onChoose, onReadAgain }: DaySt
             aria-busy={day.isReading}
             aria-label={day.failure && `${formatDayLong(day.dateKey, isAr)} — ${copy.unread}`}
             className={styles.chip}
-            style={choiceLook(day === chosen, isOpen ? {} : { borderStyle: "dashed" })}
+            style={choiceLook(day === chosen ? "chosen" : isOpen ? "free" : "closed")}
             onClick={press}
           >
             <span>{dow}</span>

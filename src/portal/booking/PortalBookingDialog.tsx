@@ -144,7 +144,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
             <textarea
               ref={noteField}
               id="portal-book-note"
-              dir="auto"
+              dir={note ? "auto" : undefined}
               rows={2}
               maxLength={500}
               placeholder={t.notesPh}

@@ -30,7 +30,7 @@ export function TimeGrid({ isAr, t, day, chosen, onChoose }: TimeGridProps) {
             aria-disabled="true"
             aria-label={`${slot.time} — ${t.slotTaken}`}
             className={styles.taken}
-            style={choiceLook(false)}
+            style={choiceLook("free")}
           >
             {slot.time}
           </button>
@@ -41,7 +41,7 @@ export function TimeGrid({ isAr, t, day, chosen, onChoose }: TimeGridProps) {
             data-btn="ghost"
             aria-pressed={slot === chosen}
             aria-label={`${PICK[isAr ? "ar" : "en"]} ${slot.time}`}
-            style={choiceLook(slot === chosen)}
+            style={choiceLook(slot === chosen ? "chosen" : "free")}
             onClick={() => onChoose(day, slot)}
           >
             {slot.time}

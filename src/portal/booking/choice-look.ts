@@ -2,12 +2,13 @@
 import type { CSSProperties } from "react";
 import { ppBtnGhost } from "../look/style-tokens.ts";
 
-const CHOSEN: CSSProperties = {
-  border: "2px solid var(--cta)",
-  background: "var(--cta)",
-  color: "var(--on-primary)",
+type ChoiceState = "chosen" | "free" | "closed";
+
+const LOOKS: Record<ChoiceState, CSSProperties> = {
+  chosen: { border: "2px solid var(--cta)", background: "var(--cta)", color: "var(--on-primary)" },
+  // As wide as that of a chosen one, so that nothing moves when somebody chooses.
+  free: { border: "2px solid var(--site-line-strong)" },
+  closed: { border: "2px dashed var(--site-line-strong)", color: "var(--site-ink-soft)" },
 };
 
-/** The border is always as wide as that of a chosen one, so that nothing moves when somebody chooses. */
-export const choiceLook = (isChosen: boolean, overrides?: CSSProperties): CSSProperties =>
-  ppBtnGhost({ borderWidth: 2, ...(isChosen ? CHOSEN : {}), ...overrides });
+export const choiceLook = (state: ChoiceState): CSSProperties => ppBtnGhost(LOOKS[state]);

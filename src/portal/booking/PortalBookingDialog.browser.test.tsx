@@ -1,0 +1,193 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { json, status } from "../../data/requests/scripted-fetch.ts";
+import { bodies, NOW, openBooking, openClinic, slotRequests } from "./booking-fixture.tsx";
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW, toFake: ["Date"] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const reason = page.getByRole("textbox", { name: "Reason for visit" });
+const sendButton = button("Send booking request");
+const chosen = { pressed: true } as const;
+
+async function fillIn() {
+  await button("Check-up").click();
+  await button("Pick 10:00").click();
+  await reason.fill("  Toothache ");
+}
+
+/** Books the time that is asked for, or the one that its first request had. */
+const booked = (body: { dateKey: string; time: string }) => json({ id: "b", ref: "BK-7", ...body });
+const bodyOf = ({ init }: { init?: RequestInit | undefined }) => JSON.parse(String(init?.body));
+
+test("the day stays that of the clinic, on a phone that has another one and past midnight", async () => {
+  const sent = openClinic((request) => (request.method === "POST" ? booked(bodyOf(request)) : undefined));
+  const { onDone } = await openBooking();
+  await expect.element(button(/^Thu\s*1\s*Closed$/)).toBeDisabled();
+  await expect.element(button(/^Fri\s*2\s*Jan$/)).toHaveAttribute("aria-pressed", "true");
+  expect(slotRequests(sent)).toHaveLength(14);
+  expect(slotRequests(sent)[13]?.url).toBe("/api/site/slots?dayOffset=13&q=1&minutes=15");
+
+  await button("Check-up").click();
+  await button(/^Sat\s*3\s*Jan$/).click();
+  await button("Pick 10:15").click();
+  vi.setSystemTime(NOW.getTime() + 24 * 60 * 60_000);
+  await reason.fill("   ");
+  await sendButton.click({ force: true });
+  expect(bodies(sent)).toEqual([]);
+  await reason.fill(" Toothache ");
+  await sendButton.click();
+  await expect.element(page.getByText("Saturday 3 January · 10:15")).toBeVisible();
+  await expect.element(page.getByText("BK-7")).toBeVisible();
+  const draft = { serviceId: "check", teamId: null, dateKey: "2026-01-03", time: "10:15", note: "Toothache" };
+  expect(bodies(sent)).toEqual([{ op: "create", ...draft, clientRef: expect.any(String) }]);
+  await expect.element(button("Done")).toHaveFocus();
+  await button("Done").click();
+  expect(onDone).toHaveBeenCalledOnce();
+});
+
+test("a time that somebody else took is read anew, and everything else stays for another try", async () => {
+  let isTaken = false;
+  const sent = openClinic((request) => {
+    if (request.method === "POST") {
+      if (isTaken) return booked(bodyOf(request));
+      isTaken = true;
+      return status(409);
+    }
+    const quarters = ["10:00", "10:15"].map((t) => ({ t, taken: isTaken && t === "10:00" }));
+    return request.url.includes("dayOffset=3&") ? json([{ key: "2026-01-04", quarters }]) : undefined;
+  });
+  await openBooking();
+  await button("Check-up").click();
+  await button("Dr Omar").click();
+  await button(/^Sun\s*4\s*Jan$/).click();
+  await button("Pick 10:00").click();
+  await reason.fill("Toothache");
+  await expect.poll(() => slotRequests(sent).length).toBe(28);
+  await sendButton.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^That time was just booked/);
+  await expect.element(button("10:00 — Taken")).toBeDisabled();
+  await expect.element(sendButton).toHaveAttribute("aria-disabled", "true");
+  await expect.poll(() => slotRequests(sent).length).toBe(42);
+  for (const name of ["Check-up", "Dr Omar", /^Sun\s*4\s*Jan$/])
+    await expect.element(page.getByRole("button", { name, exact: true, ...chosen })).toBeVisible();
+
+  await button("Pick 10:15").click();
+  await sendButton.click();
+  await expect.element(page.getByText("Sunday 4 January · 10:15")).toBeVisible();
+  expect(bodies(sent).map(({ note }) => note)).toEqual(["Toothache", "Toothache"]);
+});
+
+test.each([
+  ["is lost", () => Promise.reject(new TypeError("failed")), /^Connection problem/],
+  ["is a gateway's", () => status(502), /^The request could not be sent/],
+])(
+  "when the answer %s, another try finds the booking, and says so if it is for another time",
+  async (_, lost, error) => {
+    let first: { dateKey: string; time: string } | undefined;
+    const sent = openClinic((request) => {
+      if (request.method !== "POST") return undefined;
+      if (first) return booked(first);
+      first = bodyOf(request);
+      return lost();
+    });
+    const { onClose, onMaybeBooked } = await openBooking();
+    await fillIn();
+    await sendButton.click();
+    await expect.element(page.getByRole("alert")).toHaveTextContent(error);
+    await button("Pick 10:15").click();
+    await sendButton.click();
+    await expect.element(page.getByText("Friday 2 January · 10:00")).toBeVisible();
+    await expect.element(page.getByText(/^Your first try had already reached the clinic/)).toBeVisible();
+    const [one, two] = bodies(sent);
+    expect(one.clientRef).toBe(two.clientRef);
+    await userEvent.keyboard("{Escape}");
+    expect([onClose, onMaybeBooked].map((call) => call.mock.calls.length)).toEqual([1, 1]);
+  },
+);
+
+test("closing asks first over a typed reason, and does nothing while the request is on its way", async () => {
+  const answer = Promise.withResolvers<Response>();
+  openClinic(({ method }) => (method === "POST" ? answer.promise : undefined));
+  const { onClose, onMaybeBooked } = await openBooking();
+  await fillIn();
+  await userEvent.keyboard("{Escape}");
+  await button("Keep writing").click();
+  await expect.element(reason).toHaveFocus();
+  expect(onClose).not.toHaveBeenCalled();
+
+  await sendButton.click();
+  await expect.element(button("Sending…")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  expect(page.getByRole("alertdialog").query()).toBeNull();
+  answer.resolve(status(429));
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^Too many attempts/);
+  await userEvent.keyboard("{Escape}");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Close" }).click();
+  expect([onClose, onMaybeBooked].map((call) => call.mock.calls.length)).toEqual([1, 0]);
+});
+
+test("days that can't be read aren't closed: one is read again by a press, and all of them by Retry", async () => {
+  let failing = (url: string) => url.includes("dayOffset=4&");
+  openClinic(({ url }) => (url.includes("/slots") && failing(url) ? status(500) : undefined));
+  await openBooking();
+  const fifth = button(/^Monday 5 January — times could not be loaded, retry$/);
+  await fifth.click();
+  await expect.element(fifth).not.toHaveAttribute("aria-busy");
+  failing = () => false;
+  await fifth.click();
+  await expect.element(button(/^Mon\s*5\s*Jan$/)).toHaveAttribute("aria-pressed", "true");
+
+  failing = () => true;
+  await button("Filling").click();
+  await expect.element(page.getByText("Times could not be loaded")).toBeVisible();
+  failing = () => false;
+  await button("Retry").click();
+  await expect.element(button("Pick 10:00")).toBeVisible();
+});
+
+test("too many requests and a visit that is too long are told apart from a clinic without free times", async () => {
+  let code = 429;
+  const sent = openClinic(({ url }) => (/dayOffset=[67]&/.test(url) && code ? status(code) : undefined));
+  await openBooking();
+  await expect.element(page.getByText("Try again in a moment")).toBeVisible();
+  code = 0;
+  await button("Retry").click();
+  await expect.element(button("Pick 10:00")).toBeVisible();
+  const before = slotRequests(sent).length;
+  await button("Implant").click();
+  await expect.element(page.getByText(/^This visit is longer than in-app booking accepts/)).toBeVisible();
+  expect(slotRequests(sent)).toHaveLength(before);
+});
+
+test("dentists follow the service, and only the last of several quick choices is asked for, once", async () => {
+  const sent = openClinic();
+  await openBooking();
+  await expect.element(button("Pick 10:00")).toBeVisible();
+  expect(button("Huda").query()).toBeNull();
+  const asked = () => new Set(slotRequests(sent).map(({ url }) => url.replace(/.*q=1/, "")));
+  await button("Check-up").click();
+  for (const name of ["Dr Omar", "Dr Sara"]) (button(name).element() as HTMLElement).click();
+  await expect.element(button("Pick 10:00")).toBeVisible();
+  await button("Filling").click();
+  await expect.element(page.getByRole("button", { name: "Any available dentist", ...chosen })).toBeVisible();
+  await expect.element(button("Pick 10:00")).toBeVisible();
+  await button("Check-up").click();
+  await expect.element(page.getByRole("button", { name: "Dr Sara", ...chosen })).toBeVisible();
+  await expect.element(button("Pick 10:00")).toBeVisible();
+  expect([...asked()]).toEqual(["&minutes=15", "&team=sara&minutes=15", "&minutes=60"]);
+  expect(slotRequests(sent)).toHaveLength(3 * 14);
+});
+
+test("services that can't be read are read again", async () => {
+  openClinic(({ url, before }) => (url.endsWith("/services") && before === 0 ? status(503) : undefined));
+  await openBooking();
+  await button("Retry").click();
+  await expect.element(button("Check-up")).toBeVisible();
+});
