@@ -16,6 +16,7 @@ import { bookingDecisions } from "./areas/bookings/booking-decisions.ts";
 import { bookingHours } from "./areas/bookings/booking-hours.ts";
 import { bookings } from "./areas/bookings/bookings.ts";
 import { noShows } from "./areas/bookings/no-shows.ts";
+import { visitReminders } from "./areas/bookings/reminders.ts";
 import { staffSlots } from "./areas/bookings/staff-slots.ts";
 import { websiteReviews } from "./areas/bookings/website-reviews.ts";
 import { advice } from "./areas/chart/advice.ts";
@@ -118,6 +119,7 @@ export const allAreas: Area[] = [
   bookingDecisions,
   websiteReviews,
   noShows,
+  visitReminders,
   phoneMessages,
   highlights,
   messages,
@@ -154,7 +156,8 @@ export const allAreas: Area[] = [
   ...demonstration,
 ];
 
-const TIDIED_EVERY_MS = 60 * 60 * 1000;
+const MINUTE = 60 * 1000;
+const TIDIED_EVERY_MS = 60 * MINUTE;
 
 export type RunningPlatform = {
   platform: Platform;
@@ -166,6 +169,8 @@ export type RunningPlatform = {
   listen(port?: number): Promise<Address>;
   /** It does this by itself every hour. */
   tidyUp(): void;
+  /** And this every minute. */
+  doWhatIsDue(): void;
   close(): Promise<void>;
 };
 
@@ -184,9 +189,17 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   settleUnfinished(platform, areas);
   const tidyUp = () => tidyAreas(platform, areas);
   tidyUp();
-  const tidying = setInterval(tidyUp, TIDIED_EVERY_MS).unref();
+  const doWhatIsDue = () =>
+    inBackground(() =>
+      platform.store.transaction(() => {
+        for (const area of areas) area.everyMinute?.(platform);
+      }),
+    );
+  doWhatIsDue();
+  const timers = [setInterval(tidyUp, TIDIED_EVERY_MS), setInterval(doWhatIsDue, MINUTE)];
+  for (const timer of timers) timer.unref();
   const switches = settings.testSwitches
-    ? new TestSwitches(platform, () => startAfresh(platform, areas))
+    ? new TestSwitches(platform, () => startAfresh(platform, areas), doWhatIsDue)
     : null;
   const application = makeApplication(platform, areas, switches);
   const answer = async (request: Request) => application.fetch(request);
@@ -197,9 +210,10 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     fetch: answer,
     listen: (port = 0) => listen(server, port, settings.host),
     tidyUp,
+    doWhatIsDue,
     close: async () => {
       await stopListening(server);
-      clearInterval(tidying);
+      for (const timer of timers) clearInterval(timer);
       platform.store.close();
     },
   };
@@ -232,13 +246,19 @@ function settleUnfinished({ store, files }: Platform, areas: Area[]): void {
   for (const key of left) files.removeUnfinished(key);
 }
 
-/** With no room left on the disk this fails, but the clinic can still read everything. */
 function tidyAreas(platform: Platform, areas: Area[]): void {
-  try {
+  inBackground(() => {
     platform.store.transaction(() => {
       for (const area of areas) area.tidyUp?.(platform);
     });
     platform.store.refreshStatistics();
+  });
+}
+
+/** With no room left on the disk this fails, but the clinic can still read everything. */
+function inBackground(work: () => void): void {
+  try {
+    work();
   } catch (error) {
     console.error(error);
   }

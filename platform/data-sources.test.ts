@@ -324,6 +324,7 @@ test("the patients' methods", async () => {
   await db.createBookingRequest({ ...wish, name: "علي", mobilePhone: "07005559999" });
   await db.getBookingRequests();
 
+  await db.askForUsername(patient.mobilePhone);
   await db.login(username, "07005550000");
   expect(await db.login(username, patient.mobilePhone)).toMatchObject({ ok: true });
   expect(await db.getUser(id)).toMatchObject({ username });
@@ -410,6 +411,7 @@ test("what the pages send without the data sources", async () => {
   await send("POST", "/api/portal/consent");
   await send("POST", "/api/portal/push/register", device);
   await send("PATCH", "/api/portal/push/register", { token: "phone", detail: "brief" });
+  await send("POST", "/api/portal/account/delete", { confirm: true });
   await send("POST", "/api/portal/logout", { scope: "local" });
   expect(failures).toEqual([]);
 });

@@ -45,7 +45,7 @@ test.each([
     });
   expect(indexesTaken()).toContain(index);
   // The platform looks at its tables again now and then.
-  vi.advanceTimersToNextTimer();
+  vi.advanceTimersByTime(60 * 60_000);
   expect(tablesKnown()).toContain("patients");
   expect(indexesTaken()).toContain(index);
 });

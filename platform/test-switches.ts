@@ -42,12 +42,14 @@ export class ConnectionDropped extends Error {}
 export class TestSwitches {
   readonly #platform: Platform;
   readonly #startAfresh: () => void;
+  readonly #doWhatIsDue: () => void;
   #rules: Rule[] = [];
   #log: LogEntry[] = [];
 
-  constructor(platform: Platform, startAfresh: () => void) {
+  constructor(platform: Platform, startAfresh: () => void, doWhatIsDue: () => void) {
     this.#platform = platform;
     this.#startAfresh = startAfresh;
+    this.#doWhatIsDue = doWhatIsDue;
   }
 
   /** Answers a request, changed as its rule says, and logs it. */
@@ -110,6 +112,7 @@ export class TestSwitches {
       if (typeof body.advanceMs === "number") platform.clock.advance(body.advanceMs);
       else if (typeof body.now === "string" && Date.parse(body.now)) platform.clock.set(Date.parse(body.now));
       else throw badRequest("now or advanceMs");
+      this.#doWhatIsDue();
       return { now: platform.clock.iso() };
     });
     anybody.post("/__test/sessions", ({ body }) => {

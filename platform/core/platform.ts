@@ -74,4 +74,6 @@ export type Area = {
   routes?(app: Hono, platform: Platform): void;
   /** Deletes what has had its time, of all clinics. Runs at every start and then every hour. */
   tidyUp?(platform: Platform): void;
+  /** For what is due at a certain time. Runs at every start and then every minute. */
+  everyMinute?(platform: Platform): void;
 };

@@ -22,7 +22,9 @@ export const bookingTables = `
     -- it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,
     -- digest of the network from which the patient booked online, until the clinic has looked at the booking
-    unseenFrom text
+    unseenFrom text,
+    -- when the patient got the last reminder of it
+    remindedAt text
   );
   create index if not exists reservationsOfClinic on reservations (clinicId, slotStart);
   create index if not exists reservationsOfPatient on reservations (patientId, slotStart);

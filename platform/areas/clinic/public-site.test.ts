@@ -1,10 +1,11 @@
+import { existsSync } from "node:fs";
 import { expect, onTestFinished, test } from "vitest";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { putBooking, putColleague, putPatient, putService, putVisit } from "../../test-records.ts";
-import { putPortalPatient } from "../portal/test-patient.ts";
+import { putPortalPatient, signIn } from "../portal/test-patient.ts";
 
 const clinicId = clinics.nakhla.id;
 
@@ -18,6 +19,7 @@ test("the host of the request says whose brand, services and team are shown", as
     brandGrade: null,
     enDisabled: false,
     phone: "",
+    timezone: "Asia/Baghdad",
   });
   const brandGrade = { seed: "#1a2b3c" };
   platform.store.insert("siteBrands", {
@@ -55,6 +57,29 @@ test("the host of the request says whose brand, services and team are shown", as
     ],
     featured: [],
   });
+});
+
+test("a patient who is signed in sees their own clinic at every address", async () => {
+  const clinic = openClinic();
+  clinic.platform.store.insert("siteBrands", { clinicId: clinics.dhifaf.id, host: "dhifaf.example" });
+  putPortalPatient(clinic.platform);
+  const patient = await signIn(clinic);
+  const brand = "http://dhifaf.example/api/site/brand";
+  expect((await patient("GET", brand)).body.nameEn).toBe(clinics.nakhla.name);
+  await patient("POST", "/api/portal/logout");
+  expect((await patient("GET", brand)).body.nameEn).toBe(clinics.dhifaf.name);
+});
+
+test("the portal is installed as an app of the clinic at this address", async () => {
+  const { platform, ask } = openClinic();
+  platform.store.insert("siteBrands", { clinicId: clinics.dhifaf.id, host: "dhifaf.example" });
+  const { headers, body } = await ask("GET", "http://dhifaf.example/portal/manifest.webmanifest");
+  expect(headers.get("content-type")).toBe("application/manifest+json");
+  const manifest = JSON.parse(body);
+  expect(manifest).toMatchObject({ name: clinics.dhifaf.nameAr, start_url: "/portal", scope: "/portal" });
+  for (const { src } of manifest.icons) {
+    expect([src, existsSync(new URL(`../../../public${src}`, import.meta.url))]).toEqual([src, true]);
+  }
 });
 
 test("start times leave time for the visit, and say which are taken for one dentist or for all", async () => {

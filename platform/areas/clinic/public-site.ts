@@ -3,7 +3,7 @@ import type { ClinicBrand, SiteColleague, SlotDay } from "../../../src/data/reco
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { clientNetwork } from "../../core/client-address.ts";
-import { clinicDayAhead } from "../../core/clinic-time.ts";
+import { clinicDayAhead, clinicZone } from "../../core/clinic-time.ts";
 import { filledText, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
@@ -19,6 +19,7 @@ import {
   type Visitor,
   visitLength,
 } from "../bookings/online-booking.ts";
+import { clinicOfPatient } from "../portal/patient-access.ts";
 
 export const publicSite: Area = {
   name: "public-site",
@@ -41,7 +42,7 @@ export const publicSite: Area = {
   `,
   routes(app, platform) {
     const site = routesFor(app, platform, (request) => ({
-      clinicId: clinicOfHost(platform, new URL(request.url)),
+      clinicId: clinicOfPatient(platform, request) ?? clinicOfHost(platform, new URL(request.url)),
       network: clientNetwork(platform, request),
     }));
     site.get("/api/site/brand", ({ who }) => readBrand(platform, who.clinicId));
@@ -51,6 +52,7 @@ export const publicSite: Area = {
       featured: [],
     }));
     site.get("/api/site/slots", listStarts);
+    site.get("/portal/manifest.webmanifest", ({ who }) => portalManifest(readBrand(platform, who.clinicId)));
     site.create("/api/site/booking", {
       kind: "online booking",
       make: book,
@@ -70,14 +72,42 @@ export function clinicOfHost({ store, settings }: Platform, { hostname }: URL): 
   return clinic.id;
 }
 
-function readBrand({ store }: Platform, clinicId: string): ClinicBrand {
-  const brand = store.get<ClinicBrand>(
+function readBrand(platform: Platform, clinicId: string): ClinicBrand {
+  const brand = platform.store.get<ClinicBrand>(
     `select nameAr, name as nameEn, initial as initials, palette, brandGrade, enDisabled, phone
      from clinics left join siteBrands on clinicId = id where id = ?`,
     clinicId,
   );
   if (!brand) throw notFound();
-  return { ...brand, enDisabled: brand.enDisabled ?? false, phone: brand.phone ?? "" };
+  return {
+    ...brand,
+    enDisabled: brand.enDisabled ?? false,
+    phone: brand.phone ?? "",
+    timezone: clinicZone(platform, clinicId),
+  };
+}
+
+/** With it, browsers install the patients' portal as an app of this clinic, beside the staff's app. */
+function portalManifest({ nameAr, nameEn }: ClinicBrand): Response {
+  const name = nameAr || nameEn;
+  const icons = [192, 512].map((size) => ({
+    src: `/icons/icon-${size}.png`,
+    sizes: `${size}x${size}`,
+    type: "image/png",
+  }));
+  const start = "/portal";
+  const manifest = {
+    id: start,
+    start_url: start,
+    scope: start,
+    name,
+    short_name: name,
+    display: "standalone",
+    icons,
+  };
+  return Response.json(manifest, {
+    headers: { "content-type": "application/manifest+json", "cache-control": "no-cache" },
+  });
 }
 
 function listStarts({ platform, who, query }: Call<Visitor>): SlotDay[] {

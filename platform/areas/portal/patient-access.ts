@@ -51,22 +51,31 @@ export function endPortalSession({ store }: Platform, url: URL, headers: Headers
 }
 
 function whoOfPatients(platform: Platform, request: Request): PatientAsking {
-  const { store, clock, settings } = platform;
-  refuseForeignWrite(settings, request);
-  const sessionId = digest(secretOf(request.headers));
-  const found =
-    request.headers.get("authorization") === null &&
-    store.get<PortalUser & { clinicId: string }>(
-      `select ${portalUsers.columns}, portalUsers.clinicId from portalSessions
+  refuseForeignWrite(platform.settings, request);
+  const found = findSession(platform, request);
+  if (!found) throw new Refusal(401, "unauthorized");
+  return { ...found, patientId: found.user.patientId, network: clientNetwork(platform, request) };
+}
+
+/** Of the patient who is signed in here. Their clinic may not be the one of this address. */
+export const clinicOfPatient = (platform: Platform, request: Request): string | undefined =>
+  findSession(platform, request)?.clinicId;
+
+function findSession({ store, clock }: Platform, { headers }: Request) {
+  const secret = secretOf(headers);
+  if (!secret || headers.get("authorization") !== null) return undefined;
+  const sessionId = digest(secret);
+  const found = store.get<PortalUser & { clinicId: string }>(
+    `select ${portalUsers.columns}, portalUsers.clinicId from portalSessions
        join portalUsers on portalUsers.id = portalUserId join patients on patients.id = patientId
        where tokenHash = ? and expiresAt > ? and status = 'active'
          and portalUsers.archivedAt is null and patients.archivedAt is null`,
-      sessionId,
-      clock.iso(),
-    );
-  if (!found) throw new Refusal(401, "unauthorized");
+    sessionId,
+    clock.iso(),
+  );
+  if (!found) return undefined;
   const { clinicId, ...user } = found;
-  return { clinicId, patientId: user.patientId, user, sessionId, network: clientNetwork(platform, request) };
+  return { clinicId, user, sessionId };
 }
 
 const secretOf = (headers: Headers): string => parse(headers.get("cookie") ?? "", COOKIE)[COOKIE] ?? "";

@@ -185,7 +185,10 @@ test("a patient can move a booking once a week to a free time, and the clinic re
   expect(await move({ dayOffset: 9, hour: 11 })).toEqual([409, "limit"]);
   platform.store.update("reservations", id, { slotStart: "2025-03-20T08:00:00.000Z" });
   platform.clock.advance(7 * DAY);
-  expect(await move({ dayOffset: 5, hour: 11 })).toEqual({ ok: true });
+  // The phone's clock is wrong: the day that the patient saw counts.
+  expect(await move({ dateKey: "2025-03-21", dayOffset: -300, hour: 11 })).toEqual({ ok: true });
+  const { body: later } = await as("reception")("GET", "/api/staff/reservations");
+  expect(later).toContainEqual(expect.objectContaining({ id, slotStart: "2025-03-21T08:00:00.000Z" }));
   const request = put("2025-03-20T09:00:00.000Z", { status: "requested" });
   expect(await move({ dayOffset: 5, hour: 13 }, request)).toEqual([409, "booking_is_requested"]);
 });

@@ -5,7 +5,7 @@ import { clockTime } from "../../../src/data/tables/booking-hours.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { localInputToISO } from "../../../src/data/tables/clinic-days.ts";
 import { clinicDayAhead, clinicToday, clinicZone, dayAndTime } from "../../core/clinic-time.ts";
-import { filledText, oneOf, optional, readFields, wholeNumber } from "../../core/fields.ts";
+import { day, filledText, oneOf, optional, orNull, readFields, wholeNumber } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -121,12 +121,11 @@ const DAYS_BETWEEN_MOVES = 7;
 function move(call: Call<PatientAsking>, booking: Reservation): void {
   const { platform, who } = call;
   const { clinicId } = who;
-  const { dayOffset, hour, minute } = readFields(call.body, {
-    dayOffset: wholeNumber(0, SLOT_HORIZON_DAYS - 1),
+  const { hour, minute } = readFields(call.body, {
     hour: wholeNumber(0, 24),
     minute: optional(wholeNumber(0, 59), 0),
   });
-  const wanted = `${clinicDayAhead(platform, clinicId, dayOffset)}T${clockTime(hour * 60 + minute)}`;
+  const wanted = `${wantedDay(call)}T${clockTime(hour * 60 + minute)}`;
   const slotStart = localInputToISO(wanted, clinicZone(platform, clinicId)) ?? "";
   // A request can't be moved: the patient cancels it and sends another.
   refuseUnlessAhead(platform, booking);
@@ -145,6 +144,14 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   alertStaff(platform, clinicId, null, "moved", moved, booking);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
   journalBooking(platform, clinicId, null, "booking.reschedule", moved, { time: { before, after } });
+}
+
+/** The phone's today may be another day than the clinic's, so the portal also names the day itself. */
+function wantedDay({ platform, who, body }: Call<PatientAsking>): string {
+  const { dateKey } = readFields(body, { dateKey: orNull(day) });
+  if (dateKey) return dateKey;
+  const { dayOffset } = readFields(body, { dayOffset: wholeNumber(0, SLOT_HORIZON_DAYS - 1) });
+  return clinicDayAhead(platform, who.clinicId, dayOffset);
 }
 
 function refuseUnlessAhead({ clock }: Platform, { status, slotStart }: Reservation): void {

@@ -1,0 +1,43 @@
+// Reminds patients of their visits, on the phones where they are signed in to the portal.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { pushToPatient } from "../alerts/push-sending.ts";
+import { timeOf } from "./booking-news.ts";
+
+export const visitReminders: Area = {
+  name: "visit-reminders",
+  everyMinute: remindOfVisits,
+};
+
+const DAY = 24 * 60 * 60_000;
+
+/** SQL: 24 hours before the visit, written as the store writes times. */
+const DUE = "strftime('%Y-%m-%dT%H:%M:%fZ', slotStart, '-24 hours')";
+
+/**
+ * A reminder is due once, 24 hours before the visit. Who gets that time later than this knows it without one. A visit that
+ * was moved since its reminder has another due time, so it gets another reminder.
+ */
+function remindOfVisits(platform: Platform): void {
+  const { store, clock } = platform;
+  type Due = Pick<Reservation, "id" | "slotStart"> & { clinicId: string; patientId: string };
+  const due = store.all<Due>(
+    `select id, clinicId, patientId, slotStart from reservations
+     where clinicId in (select id from clinics) and slotStart > ? and slotStart <= ?
+       and status = 'booked' and patientId is not null and archivedAt is null
+       and coalesce(remindedAt, '') < ${DUE}
+       and max(createdAt, coalesce(confirmedAt, ''), coalesce(rescheduledAt, '')) <= ${DUE}`,
+    clock.iso(),
+    new Date(clock.now() + DAY).toISOString(),
+  );
+  for (const { id, clinicId, patientId, slotStart } of due) {
+    store.update("reservations", id, { remindedAt: clock.iso() });
+    const when = timeOf(platform, clinicId, slotStart);
+    pushToPatient(platform, patientId, {
+      kind: "reminder",
+      body: `نذكّرك بموعدك: ${when}\nA reminder of your appointment: ${when}`,
+      url: "/portal",
+      tag: id,
+    });
+  }
+}
