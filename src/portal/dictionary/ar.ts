@@ -63,7 +63,7 @@ export const texts: PortalTexts = {
   slotTaken: "محجوز",
   mobile: "رقم الموبايل",
   notes: "سبب الزيارة",
-  notesPh: "مثال: ألم في السن، فحص دوري، تبييض…",
+  notesPh: "مثال: ألم في الأسنان، فحص دوري، تبييض…",
   reasonHint: "اذكر السبب لتستعدّ العيادة لزيارتك.",
   sendRequest: "أرسل طلب الحجز",
 
@@ -111,7 +111,7 @@ export const texts: PortalTexts = {
   alertKindSystem: "تحديث الحجز",
   alertReminder: "تذكير",
   pushCardTitle: "الإشعارات",
-  pushCardHint: "ليصلك على هذا الجهاز تنبيه برسائل العيادة وتذكير بزياراتك.",
+  pushCardHint: "فعّلها ليصلك على هذا الجهاز تنبيه برسائل العيادة وتذكير بزياراتك.",
   pushCardHintOn: "يصلك على هذا الجهاز تنبيه برسائل العيادة وتذكير بزياراتك.",
   pushEnableBtn: "تفعيل الإشعارات",
   pushDisableBtn: "إيقاف الإشعارات",
@@ -190,6 +190,6 @@ export const texts: PortalTexts = {
   w3ReqCancelOnly: "لا يمكن تغيير وقت الطلب قبل الموافقة — يمكنك إلغاؤه وإرسال طلب جديد.",
   w3Declined: "تعذّر تأكيد طلبك",
   w3DeclinedReason: "سبب العيادة:",
-  w3Rebook: "احجز زيارة جديدة",
+  w3Rebook: "احجز موعدًا جديدًا",
   w3CancelRequest: "إلغاء الطلب",
 };
