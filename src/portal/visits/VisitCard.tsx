@@ -48,7 +48,7 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
         </div>
         <span
           className={styles.chip}
-          style={ppChip({ color, background: `color-mix(in srgb, ${color} 11%, transparent)` })}
+          style={ppChip({ color, background: "var(--site-surface)" })}
           data-portal-chip={state === "booked" ? undefined : state}
         >
           {chip}
