@@ -56,7 +56,10 @@ export function AlertRow({ isAr, t, alert, timezone, onRebook }: AlertRowProps) 
   const look = {
     "--kind-ink": ink,
     "--kind-line": line,
-    ...ppCard(isUnread ? { background: tint, borderColor: line } : {}),
+    // Some tints are transparent, and the card's shadow would show through.
+    ...ppCard(
+      isUnread ? { background: `linear-gradient(${tint}, ${tint}), var(--surface)`, borderColor: line } : {},
+    ),
   } as CSSProperties;
   return (
     <article className={styles.alert} style={look} data-unread={isUnread || undefined}>

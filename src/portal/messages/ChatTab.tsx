@@ -12,6 +12,7 @@ import { portalLocale } from "../portal-dates.ts";
 import styles from "./ChatTab.module.css";
 import { QuestionThread } from "./QuestionThread.tsx";
 import { useRoomOverKeyboard } from "./use-room-over-keyboard.ts";
+import { withinLimit } from "./within-limit.ts";
 
 const COPY = {
   en: { left: "Letters left:", over: "Too long to send. Letters too many:" },
@@ -62,7 +63,7 @@ export function ChatTab(props: ChatTabProps) {
       <QuestionThread ref={thread} isAr={isAr} t={t} brand={brand} queries={queries} />
       <Composer
         value={chatDraft}
-        onChange={onChatDraft}
+        onChange={(text) => onChatDraft(withinLimit(chatDraft, text))}
         onSend={send}
         // A text that couldn't be sent comes back to what was written meanwhile. Together they may be too long.
         isBusy={chatSending || left < 0}
@@ -72,8 +73,8 @@ export function ChatTab(props: ChatTabProps) {
         sendMark={{}}
         looks={LOOKS}
         hasNoBreaks
-        // A letter with marks is several characters, so this grows with what is written.
-        maxLength={chatDraft.length + left}
+        // So that a full field refuses letters without moving the cursor.
+        maxLength={left > 0 ? undefined : chatDraft.length}
         panel={
           left <= NEAR_END && (
             <p className={styles.left} role="status">
