@@ -2,16 +2,16 @@
 import "../shell/boot/global.css";
 import { createRoot } from "react-dom/client";
 import { Router } from "wouter";
-import { keepInstallOffer } from "../shell/boot/install-offer.ts";
+import { ensureInstallCapture } from "../shell/boot/install-offer.ts";
 import { APP_START_EVENT } from "../shell/boot/page-failed.ts";
 import { RootLayout } from "../shell/boot/RootLayout.tsx";
 import { setPageLoader } from "../shell/routes/page-loader.ts";
 import { PageGuard } from "./PageFailed.tsx";
-import { PageSwitch } from "./PageSwitch.tsx";
+import { PageSwitch, StaffStartOnceNeeded } from "./PageSwitch.tsx";
 import { loadPage, pageOf } from "./page-modules.ts";
 import { followLocation, useShownLocation, useShownSearch } from "./shown-location.ts";
 
-keepInstallOffer();
+ensureInstallCapture();
 setPageLoader((path) => loadPage(pageOf(path)));
 
 // No top-level `await`: the pages' chunks may import from this one, and the two would wait for each other.
@@ -20,7 +20,7 @@ followLocation().then(() => {
   createRoot(document.getElementById("root") as HTMLElement).render(
     <PageGuard>
       <Router hook={useShownLocation} searchHook={useShownSearch}>
-        <RootLayout>
+        <RootLayout starts={<StaffStartOnceNeeded />}>
           <PageSwitch />
         </RootLayout>
       </Router>

@@ -1,14 +1,18 @@
-// The browser offers to install the app only once for each page load, often before the screen with the install button
-// is open. So the offer is kept on the window from the start.
+// Installing the pages as an app. The browser offers it only once for each page load, often before the screen with the
+// install button is open, so the offer is kept here for all that show it.
 import { deviceStorage } from "../../data/device-storage.ts";
+import { type Surface, surfaceOf } from "./language.ts";
 
 export type InstallOffer = Event & {
   prompt(): Promise<unknown>;
   userChoice: Promise<{ outcome: "accepted" | "dismissed" }>;
 };
 
+export type InstallOutcome = "unavailable" | "accepted" | "dismissed" | "error";
+
 declare global {
   interface Window {
+    /** Where a script that runs before the app leaves an offer. */
     __dcInstallEvt?: InstallOffer | null;
   }
   interface WindowEventMap {
@@ -16,21 +20,73 @@ declare global {
   }
 }
 
-const INSTALLED_KEY = "dc_installed";
+/** Staff app and patient portal are two apps: an offer is for the one whose page is open, and so is an installation. */
+const INSTALLED_KEYS: Record<Surface, string> = { staff: "dc_installed", portal: "tvr_portal_installed" };
 
-export function keepInstallOffer(): void {
+let kept: { offer: InstallOffer; app: Surface } | null = null;
+let isListening = false;
+const listeners = new Set<() => void>();
+
+export function ensureInstallCapture(): void {
+  if (window.__dcInstallEvt) keep(window.__dcInstallEvt);
+  if (isListening) return;
+  isListening = true;
   window.addEventListener("beforeinstallprompt", (offer) => {
     offer.preventDefault();
-    window.__dcInstallEvt = offer;
+    keep(offer);
   });
-  window.addEventListener("appinstalled", markInstalled);
+  window.addEventListener("appinstalled", () => {
+    kept = null;
+    markInstalled(openApp());
+  });
 }
 
-export function markInstalled(): void {
+const openApp = (): Surface => surfaceOf(window.location.pathname);
+
+function keep(offer: InstallOffer): void {
   window.__dcInstallEvt = null;
-  deviceStorage.write(INSTALLED_KEY, "1");
+  kept = { offer, app: openApp() };
+  // Browsers offer only what isn't installed, so the app has been removed since.
+  deviceStorage.remove(INSTALLED_KEYS[kept.app]);
+  tellChange();
 }
 
-export const forgetInstalled = (): void => deviceStorage.remove(INSTALLED_KEY);
+/** Runs `listener` after every new offer, used offer and installation. Returns the function that stops it. */
+export function onInstallChange(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
 
-export const wasInstalled = (): boolean => deviceStorage.read(INSTALLED_KEY) === "1";
+function tellChange(): void {
+  for (const listener of listeners) {
+    try {
+      listener();
+    } catch (error) {
+      reportError(error); // the others still hear of it
+    }
+  }
+}
+
+export const canInstall = (app: Surface): boolean => kept?.app === app;
+
+export const wasInstalled = (app: Surface): boolean => deviceStorage.read(INSTALLED_KEYS[app]) === "1";
+
+export function markInstalled(app: Surface): void {
+  deviceStorage.write(INSTALLED_KEYS[app], "1");
+  tellChange();
+}
+
+/** Shows the browser's own question. An offer works only once. */
+export async function promptInstall(app: Surface): Promise<InstallOutcome> {
+  if (kept?.app !== app) return "unavailable";
+  const { offer } = kept;
+  kept = null;
+  try {
+    await offer.prompt();
+    return (await offer.userChoice).outcome;
+  } catch {
+    return "error";
+  } finally {
+    tellChange();
+  }
+}

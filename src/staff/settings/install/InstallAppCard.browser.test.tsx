@@ -2,13 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { renderHook } from "vitest-browser-react";
 import type { InstallOffer } from "../../../shell/boot/install-offer.ts";
-import { useInstallPrompt } from "../../../shell/boot/install-prompt.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { InstallAppCard } from "./InstallAppCard.tsx";
+import { useInstallPrompt } from "./use-install-prompt.ts";
 
 beforeEach(() => {
-  // the previous test's card has put its offer back
-  window.__dcInstallEvt = null;
+  // An installation ends the previous test's offer.
+  window.dispatchEvent(new Event("appinstalled"));
+  localStorage.clear();
 });
 
 afterEach(() => {

@@ -1,7 +1,7 @@
 // Installs the app on this device, or explains how to do it in the browser's menu.
 import { useState } from "react";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
-import { type InstallOutcome, useInstallPrompt } from "../../../shell/boot/install-prompt.ts";
+import type { InstallOutcome } from "../../../shell/boot/install-offer.ts";
 import { detectShell } from "../../../shell/bridges/detect-shell.ts";
 import { useWebsiteHref } from "../../../shell/routes/use-website-href.ts";
 import { ExternalLink } from "../../../shell/services/ExternalLink.tsx";
@@ -9,6 +9,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./InstallAppCard.module.css";
+import { useInstallPrompt } from "./use-install-prompt.ts";
 
 const DOWNLOADS = { en: "All downloads — every device →", ar: "صفحة التنزيل — كل الأجهزة ←" };
 
