@@ -56,14 +56,14 @@ function Medications({ t, rows }: { t: PortalTexts; rows: MedicationRow[] }) {
                 {drug}
               </bdi>
               {strength && (
-                <span dir="ltr" style={ppChip()}>
+                <span dir="ltr" style={ppChip({ whiteSpace: "normal" })}>
                   {strength}
                 </span>
               )}
             </p>
             {how.length > 0 && <p style={ppType.small}>{joinParts(how)}</p>}
             {instructions && (
-              <p className={styles.typed} style={ppType.micro} {...asWritten(instructions)}>
+              <p className={styles.instructions} style={ppType.micro} {...asWritten(instructions)}>
                 {instructions}
               </p>
             )}

@@ -53,6 +53,20 @@ test("only the report that is being opened waits; one that fails says so until t
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
+test("a long name leaves the button its place", async () => {
+  const name = "panorama of the other clinic ".repeat(5);
+  scriptFetch(() => Response.json([{ ...report("x-ray"), caption: name }]));
+  const { container } = await render(
+    <div style={{ width: 320 }}>
+      <PortalReports isAr={false} />
+    </div>,
+  );
+  const button = page.getByRole("button", { name: "Open" });
+  await expect.element(button).toBeVisible();
+  const end = container.getBoundingClientRect().left + 320;
+  expect(button.element().getBoundingClientRect().right).toBeLessThan(end);
+});
+
 test("a late answer never replaces a newer list, and what is no list counts as empty", async () => {
   const late = Promise.withResolvers<Response>();
   scriptFetch(({ before }) => (before === 0 ? late.promise : Response.json([report("x-ray")])));
