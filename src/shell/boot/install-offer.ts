@@ -23,7 +23,7 @@ declare global {
 /** Staff app and patient portal are two apps: an offer is for the one whose page is open, and so is an installation. */
 const INSTALLED_KEYS: Record<Surface, string> = { staff: "dc_installed", portal: "tvr_portal_installed" };
 
-let kept: { offer: InstallOffer; app: Surface } | null = null;
+let kept: { offer: InstallOffer; app: Surface; isUsed?: true } | null = null;
 let isListening = false;
 const listeners = new Set<() => void>();
 
@@ -78,15 +78,17 @@ export function markInstalled(app: Surface): void {
 
 /** Shows the browser's own question. An offer works only once. */
 export async function promptInstall(app: Surface): Promise<InstallOutcome> {
-  if (kept?.app !== app) return "unavailable";
-  const { offer } = kept;
-  kept = null;
+  const used = kept;
+  if (used?.app !== app || used.isUsed) return "unavailable";
+  used.isUsed = true;
   try {
-    await offer.prompt();
-    return (await offer.userChoice).outcome;
+    await used.offer.prompt();
+    return (await used.offer.userChoice).outcome;
   } catch {
     return "error";
   } finally {
+    // The browser may have made its next offer already.
+    if (kept === used) kept = null;
     tellChange();
   }
 }

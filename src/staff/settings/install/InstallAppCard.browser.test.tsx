@@ -1,31 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { renderHook } from "vitest-browser-react";
-import type { InstallOffer } from "../../../shell/boot/install-offer.ts";
+import { forgetInstallation, installOffer as offer } from "../../../shell/boot/install-offer-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { InstallAppCard } from "./InstallAppCard.tsx";
 import { useInstallPrompt } from "./use-install-prompt.ts";
 
-beforeEach(() => {
-  // An installation ends the previous test's offer.
-  window.dispatchEvent(new Event("appinstalled"));
-  localStorage.clear();
-});
+beforeEach(forgetInstallation);
 
 afterEach(() => {
   vi.restoreAllMocks();
   localStorage.clear();
   delete document.documentElement.dataset.shell;
 });
-
-/** The browser's offer, and what the person answers in its prompt. */
-function offer(answer: "accepted" | "dismissed" | Error): InstallOffer {
-  const event = new Event("beforeinstallprompt", { cancelable: true });
-  const prompt = vi.fn(async () => {
-    if (answer instanceof Error) throw answer;
-  });
-  return Object.assign(event, { prompt, userChoice: Promise.resolve({ outcome: answer }) }) as InstallOffer;
-}
 
 const open = () => renderStaff(<InstallAppCard />);
 const button = page.getByRole("button", { name: "Install" });

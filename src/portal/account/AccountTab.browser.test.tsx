@@ -1,0 +1,64 @@
+import { expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import type { ClinicBrand, PatientHeader, PortalUser } from "../../data/records/portal.ts";
+import { texts as ar } from "../dictionary/ar.ts";
+import { texts as en } from "../dictionary/en.ts";
+import { visit } from "../home/home-fixture.ts";
+import { AccountTab } from "./AccountTab.tsx";
+
+const clinic = { nameAr: "عيادة النخلة", nameEn: "Nakhla Dental", phone: "+٩٦٤ ٧٧٠ ١٢٣" } as ClinicBrand;
+const sessionUser = { username: "sara101" } as PortalUser;
+
+type Given = {
+  isAr?: boolean;
+  patient?: PatientHeader;
+  phone?: string;
+  upcoming?: ReturnType<typeof visit>[];
+};
+
+const open = ({ isAr = false, patient, phone = clinic.phone, upcoming = [] }: Given) =>
+  render(
+    <AccountTab
+      {...{ isAr, sessionUser, upcoming }}
+      t={isAr ? ar : en}
+      patientLite={patient ?? null}
+      brand={{ ...clinic, phone }}
+    />,
+  );
+
+const texts = (selector: string) => [...document.querySelectorAll(selector)].map((one) => one.textContent);
+
+test.each([
+  [false, "سارة كريم", "", ["سارة كريم", "sara101", "Nakhla Dental"]],
+  [true, "سارة كريم", "Sara Karim", ["سارة كريم", "sara101", "عيادة النخلة"]],
+  [true, "", "", ["sara101", "عيادة النخلة"]],
+])("says who is signed in, in Arabic: %j, with the names “%s” and “%s”", async (isAr, ...names) => {
+  const [displayNameAr, displayNameEn, shown] = names;
+  await open({ isAr, patient: { displayNameAr, displayNameEn } });
+  expect(texts("dd")).toEqual(shown);
+});
+
+test("each booking has its reference, and one that isn't confirmed says so", async () => {
+  const upcoming = [
+    visit("booked", { ref: "TV-4821" }),
+    visit("requested", { status: "requested", titleEn: "" }),
+    visit("declined", { status: "canceled", ref: "TV-4822" }),
+  ];
+  await open({ upcoming });
+  expect(texts("[data-portal-account-booking]")).toEqual([
+    "CleaningTV-4821Sunday 9 March · 09:30",
+    `تنظيف—Sunday 9 March · 09:30${en.w3ReqPill}`,
+    `CleaningTV-4822Sunday 9 March · 09:30${en.w3Declined}`,
+  ]);
+  await expect.element(page.getByText(en.ppAccountNoBookings)).not.toBeInTheDocument();
+});
+
+test.each([
+  [clinic.phone, "tel:+964770123"],
+  ["12", undefined],
+])("the clinic's number %s calls %s", async (phone, address) => {
+  await open({ phone });
+  await expect.element(page.getByText(phone)).toBeVisible();
+  expect(document.querySelector("a[href^=tel]")?.getAttribute("href")).toBe(address);
+});

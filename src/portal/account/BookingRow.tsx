@@ -1,0 +1,39 @@
+// One booking with the reference by which the clinic finds it.
+import type { PortalVisit } from "../../data/records/portal.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { asWritten } from "../../kit/text-language.ts";
+import type { PortalTexts } from "../dictionary/en.ts";
+import { ppInset, ppType } from "../look/style-tokens.ts";
+import { visitMetaLine } from "../portal-dates.ts";
+import { visitState } from "../visits/visit-state.ts";
+import styles from "./AccountTab.module.css";
+
+export function BookingRow({ isAr, t, visit }: { isAr: boolean; t: PortalTexts; visit: PortalVisit }) {
+  const title = inLanguage(visit.titleEn, visit.titleAr, isAr);
+  // Nobody should come for a visit that isn't confirmed.
+  const open = { booked: null, requested: t.w3ReqPill, declined: t.w3Declined }[visitState(visit)];
+  return (
+    <li style={ppInset()} data-portal-account-booking="">
+      <p className={styles.row} style={ppType.body}>
+        <b {...asWritten(title)}>{title}</b>
+        {visit.ref ? (
+          <b className={styles.reference} dir="ltr" data-portal-account-ref="">
+            {visit.ref}
+          </b>
+        ) : (
+          <span className={styles.soft} aria-hidden="true">
+            —
+          </span>
+        )}
+      </p>
+      <p className={styles.soft} style={ppType.small}>
+        {visitMetaLine(visit, isAr)}
+      </p>
+      {open && (
+        <p style={ppType.small}>
+          <b>{open}</b>
+        </p>
+      )}
+    </li>
+  );
+}
