@@ -1,19 +1,52 @@
-// What comes by itself over the home: the question for consent, the offer of push, and the invitation to install the app.
-import { useState } from "react";
+// What comes by itself over the home: the question for consent, the offer of push, and the invitation to install the app. The
+// last two lie over the end of the page, which makes room for them.
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { PushPermissionPrompt } from "../../shell/notify/PushPermissionPrompt.tsx";
 import { pushPromptCopy } from "../../shell/notify/push-prompt-copy.ts";
 import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
+import { PortalInstallInvitation } from "../install/PortalInstallInvitation.tsx";
 
-export function HomeExtras({ isAr }: { isAr: boolean }) {
-  const [, setPushPromptOpen] = useState(false);
+type HomeExtrasProps = {
+  isAr: boolean;
+  /** The page says already how to install the app on Apple's phones. */
+  suppressIos: boolean;
+  /** How high the card over the page is; 0 without one. In pixels. */
+  onHeight: (height: number) => void;
+};
+
+export function HomeExtras({ isAr, suppressIos, onHeight }: HomeExtrasProps) {
+  const [pushPromptOpen, setPushPromptOpen] = useState(false);
+  const cards = useRef<HTMLDivElement>(null);
+  useHeightOfCards(cards, onHeight);
   return (
     <>
       <ConsentGate kind="patient" />
-      <PushPermissionPrompt
-        surface="portal"
-        strings={pushPromptCopy(isAr, "portal")}
-        onOpenChange={setPushPromptOpen}
-      />
+      <div ref={cards}>
+        <PushPermissionPrompt
+          surface="portal"
+          strings={pushPromptCopy(isAr, "portal")}
+          onOpenChange={setPushPromptOpen}
+        />
+        <PortalInstallInvitation ready={!pushPromptOpen} suppressIos={suppressIos} />
+      </div>
     </>
   );
+}
+
+function useHeightOfCards(cards: RefObject<HTMLElement | null>, onHeight: (height: number) => void): void {
+  useLayoutEffect(() => {
+    const place = cards.current;
+    if (!place) return;
+    const measure = () => {
+      const heights = [...place.children].map((card) => (card as HTMLElement).offsetHeight);
+      onHeight(Math.max(0, ...heights));
+    };
+    const watch = new MutationObserver(measure);
+    watch.observe(place, { childList: true, subtree: true });
+    window.addEventListener("resize", measure);
+    return () => {
+      watch.disconnect();
+      window.removeEventListener("resize", measure);
+    };
+  }, [cards, onHeight]);
 }

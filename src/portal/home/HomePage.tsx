@@ -1,5 +1,5 @@
 // The page between header and navigation. What all of them know of the patient comes from the home.
-import { useState } from "react";
+import { type CSSProperties, useState } from "react";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import type { ZoomImage } from "../../shell/images/ImageZoomViewer.tsx";
@@ -23,16 +23,23 @@ type HomePageProps = {
   open: (dialog: OpenDialog) => void;
   pushState: PortalPushState;
   onPushState: (state: PortalPushState) => void;
+  /** How much of the page's end lies under a card, in pixels. */
+  covered: number;
   /** The page's code can't be fetched. */
   onMissing: () => void;
 };
 
 /** What the patient has set here stays while they look at another page. */
 export function HomePage(props: HomePageProps) {
-  const { activeTab } = props;
+  const { activeTab, covered } = props;
   const [compareSplit, setCompareSplit] = useState(62);
   return (
-    <main key={activeTab} className={styles.page} data-portal-page={activeTab}>
+    <main
+      key={activeTab}
+      className={styles.page}
+      style={{ "--covered": `${covered}px` } as CSSProperties}
+      data-portal-page={activeTab}
+    >
       <div className={styles.column}>
         <Content {...props} {...{ compareSplit, setCompareSplit }} />
       </div>
@@ -100,6 +107,12 @@ function Content(props: ContentProps) {
         />
       );
     case "account":
-      return null;
+      return (
+        <LatePart
+          part="account"
+          {...{ onMissing, isAr, t, patientLite, brand, upcoming }}
+          sessionUser={user}
+        />
+      );
   }
 }

@@ -50,6 +50,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const [activeTab, setActiveTab] = useState<TabKey>("visits");
   const [opened, open] = useState<OpenDialog>({});
   const [pushState, setPushState] = useState<PortalPushState>("hidden");
+  const [covered, setCovered] = useState(0);
   const question = useQuestion({
     send: home.sendQuestion,
     onFailed: () => showFailure(t.manageActionFail),
@@ -85,7 +86,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
             isSigningOut={leaving.busy}
           >
             <HomePage
-              {...{ user, brand, data, activeTab, selectTab, question, open, pushState }}
+              {...{ user, brand, data, activeTab, selectTab, question, open, pushState, covered }}
               onPushState={setPushState}
               onMissing={() => {
                 setActiveTab("visits");
@@ -101,7 +102,13 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
               showFailure(copy.missing);
             }}
           />
-          {Extras && <Extras isAr={isAr} />}
+          {Extras && (
+            <Extras
+              isAr={isAr}
+              suppressIos={activeTab === "alerts" && pushState === "ios-install"}
+              onHeight={setCovered}
+            />
+          )}
         </>
       ) : (
         <HomeSkeleton failure={failure} onRetry={load} />
@@ -110,7 +117,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
         toast={toast}
         lang={lang}
         onClose={closeToast}
-        bottom="calc(84px + env(safe-area-inset-bottom, 0px))"
+        bottom={`calc(${covered && covered + 12}px + 84px + env(safe-area-inset-bottom, 0px))`}
       />
     </>
   );

@@ -8,6 +8,7 @@ const PARTS = {
   plan: async () => (await import("../plan/PlanTab.tsx")).PlanTab,
   chat: async () => (await import("../messages/ChatTab.tsx")).ChatTab,
   alerts: async () => (await import("./AlertsPage.tsx")).AlertsPage,
+  account: async () => (await import("../account/AccountTab.tsx")).AccountTab,
   book: async () => (await import("../booking/PortalBookingDialog.tsx")).PortalBookingDialog,
   manage: async () => (await import("../booking/PortalManageBookingDialog.tsx")).PortalManageBookingDialog,
   delete: async () => (await import("../account/PortalDeleteAccountDialog.tsx")).PortalDeleteAccountDialog,
