@@ -110,7 +110,7 @@ function printAccounts({ isFirstStart, platform }: RunningPlatform): void {
   }
   console.log("TAVRIN_GOOGLE_STAND_IN=1 lets people at this machine sign in with a stand-in for Google.");
   console.log("`npm run code` prints the present code of the second factor.");
-  console.log("Patients can't sign in yet: their pages aren't open. Their usernames and phones, for later:");
+  console.log("Patients sign in at /portal/login, with their username and mobile number:");
   for (const { username, patient } of Object.values(demoPortalUsers)) {
     console.log(`  ${username.padEnd(width)}  ${patient.mobilePhone}`);
   }

@@ -106,16 +106,24 @@ function smallXray(): string {
   return bone(MOLAR, `${jaw}<g filter="url(#soft)">${teeth}</g>`);
 }
 
-const estimate = `<html lang="ar" dir="rtl"><style>
+const paper = (content: string) => `<html lang="ar" dir="rtl"><style>
     body { font: 15px "DejaVu Sans", sans-serif; margin: 40px } td { padding: 8px 24px 8px 0 } h1 { font-size: 22px }
   </style>
-  <h1>عيادة النخلة لطب الأسنان</h1>
-  <p>تقدير كلفة العلاج · أحمد كاظم جبار</p>
+  <h1>عيادة النخلة لطب الأسنان</h1>${content}</html>`;
+
+const estimate = paper(`<p>تقدير كلفة العلاج · أحمد كاظم جبار</p>
   <table>
     <tr><td>جسر زركون ثلاث قطع<td>525,000 د.ع</tr>
     <tr><td>تنظيف وتلميع<td>50,000 د.ع</tr>
   </table>
-  <p>الأسعار صالحة لمدة شهر.</p></html>`;
+  <p>الأسعار صالحة لمدة شهر.</p>`);
+
+const xrayReport = paper(`<p>تقرير الأشعة قبل التقويم · سارة علي حسين</p>
+  <table>
+    <tr><td>البانوراما<td>كل الأسنان موجودة، وأضراس العقل لم تبزغ بعد</tr>
+    <tr><td>الأشعة الجانبية<td>نمو الفكين طبيعي</tr>
+  </table>
+  <p>لا حاجة لقلع أي سن قبل التقويم.</p>`);
 
 mkdirSync(folder, { recursive: true });
 const browser = await chromium.launch({ executablePath: findChromium() });
@@ -134,6 +142,8 @@ for (const [name, drawing] of Object.entries({
   );
   await page.screenshot({ path: join(folder, `${name}.jpg`), type: "jpeg", quality: 50 });
 }
-await page.setContent(estimate);
-await page.pdf({ path: join(folder, "estimate.pdf"), width: "148mm", height: "105mm", tagged: false });
+for (const [name, content] of Object.entries({ estimate, "xray-report": xrayReport })) {
+  await page.setContent(content);
+  await page.pdf({ path: join(folder, `${name}.pdf`), width: "148mm", height: "105mm", tagged: false });
+}
 await browser.close();

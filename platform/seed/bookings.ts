@@ -1,6 +1,6 @@
 // The appointment book of the demonstration clinic around today. Earlier bookings are in `past-visits.ts`.
 import type { Reservation } from "../../src/data/records/bookings.ts";
-import { alertStaff, type BookingEvent } from "../areas/bookings/booking-news.ts";
+import { alertStaff, type BookingEvent, tellWhoBooked } from "../areas/bookings/booking-news.ts";
 import { bookingRecords } from "../areas/bookings/booking-records.ts";
 import { type Attendance, addBooking, attend, type Booker, type Clinician } from "./attendance.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
@@ -33,6 +33,8 @@ type DemoBooking = {
   movedFrom?: When;
   /** The alert that the staff got, and how many minutes ago. */
   news?: { event: BookingEvent; ago: number; byPatient?: true };
+  /** How many minutes ago the clinic declined the patient's request. */
+  declined?: number;
   /** What was done, once the patient has come. */
   attendance?: Attendance;
 };
@@ -201,7 +203,7 @@ export const demoBookings = {
     when: { day: 2, at: "17:00" },
     status: "requested",
     complaint: siteServices.cleaning.nameAr,
-    minutes: 45,
+    minutes: 60,
     more: {
       channel: "website",
       serviceId: siteServices.cleaning.id,
@@ -243,8 +245,41 @@ export const demoBookings = {
     id: id(36),
     who: sara,
     by: "dentist",
-    when: { day: 28, at: "17:00" },
+    when: { day: 8, at: "17:00" },
+    minutes: 20,
     complaint: "طبعات المثبّت",
+  },
+  saraRequest: {
+    id: id(38),
+    who: sara,
+    by: null,
+    when: { day: 5, at: "18:00" },
+    status: "requested",
+    complaint: siteServices.cleaning.nameAr,
+    minutes: 60,
+    more: {
+      channel: "website",
+      serviceId: siteServices.cleaning.id,
+      bookingRef: "BK-9WQ4TD",
+      note: "قبل الخطوبة إذا ممكن",
+    },
+    news: { event: "requested", ago: 40, byPatient: true },
+  },
+  saraDeclined: {
+    id: id(39),
+    who: sara,
+    by: "owner",
+    when: { day: 4, at: "12:00" },
+    status: "canceled",
+    complaint: siteServices.whitening.nameAr,
+    minutes: 60,
+    more: {
+      channel: "website",
+      serviceId: siteServices.whitening.id,
+      bookingRef: "BK-K2V7HN",
+      canceledReason: "التبييض يكون بعد رفع التقويم بأسبوعين.",
+    },
+    declined: 27 * 60,
   },
 
   // Missed or canceled
@@ -285,9 +320,9 @@ export function seedBookings(writer: ClinicWriter): void {
     .sort((a, b) => a.slotStart.localeCompare(b.slotStart));
 
   for (const booking of inOrder) {
-    const { slotStart, status = "booked", news, movedFrom } = booking;
+    const { slotStart, status = "booked", news, movedFrom, declined } = booking;
     const isNew = news?.event === "booked" || news?.event === "requested";
-    const newsAt = minutesAfter(now, -(news?.ago ?? 0));
+    const newsAt = minutesAfter(now, -(news?.ago ?? declined ?? 0));
     const weekBefore = minutesAfter(slotStart, -7 * 24 * 60);
     writer.at(isNew ? newsAt : weekBefore, () =>
       addBooking(writer, booking.who, {
@@ -298,7 +333,9 @@ export function seedBookings(writer: ClinicWriter): void {
         chiefComplaint: booking.complaint,
         visitIntent: booking.intent ?? "follow_up",
         status,
-        ...(status === "canceled" ? { canceledAt: news ? newsAt : minutesAfter(slotStart, -180) } : {}),
+        ...(status === "canceled"
+          ? { canceledAt: news || declined ? newsAt : minutesAfter(slotStart, -180) }
+          : {}),
         ...(movedFrom ? { prevSlotStart: startOf(movedFrom), rescheduledAt: newsAt } : {}),
         ...rebooked(booking, inOrder),
         ...booking.more,
@@ -310,6 +347,7 @@ export function seedBookings(writer: ClinicWriter): void {
         tellStaff(writer, "arrived", booking.id, writer.desk.seatId);
       });
     }
+    if (declined) writer.at(newsAt, () => tellPatient(writer, booking.id));
     if (news) {
       const causedBy = news.byPatient ? null : writer.desk.seatId;
       writer.at(newsAt, () => tellStaff(writer, news.event, booking.id, causedBy));
@@ -329,4 +367,9 @@ function tellStaff(writer: ClinicWriter, event: BookingEvent, id: string, caused
   const { platform, clinicId } = writer;
   const booking = bookingRecords.find(platform, clinicId, id);
   if (booking) alertStaff(platform, clinicId, causedBy, event, booking);
+}
+
+function tellPatient({ platform, clinicId }: ClinicWriter, id: string): void {
+  const booking = bookingRecords.find(platform, clinicId, id);
+  if (booking) tellWhoBooked(platform, clinicId, "booking_declined", booking);
 }

@@ -24,6 +24,15 @@ const advice: Partial<Record<PatientName, Card[]>> = {
       shareToPatient: true,
     },
     {
+      kind: "condition",
+      title: "Gums that bleed",
+      titleAr: "نزف اللثة",
+      body: "Some blood while brushing is no reason to stop: the gums heal when they are clean. Tell us if it lasts longer than a week.",
+      bodyAr:
+        "إذا نزفت اللثة وقت التفريش لا توقفين، تشفى من تكون نظيفة. خبّرينا إذا استمر النزف أكثر من أسبوع.",
+      shareToPatient: true,
+    },
+    {
       kind: "treatment",
       title: "The retainer",
       titleAr: "المثبّت",
@@ -135,7 +144,10 @@ const clindamycin: Line = {
 
 /** `ago` is in days. */
 const prescriptions: Partial<Record<PatientName, [ago: number, line: Line][]>> = {
-  sara: [[31, { ...chlorhexidine, shareToPatient: true }]],
+  sara: [
+    [31, { ...chlorhexidine, shareToPatient: true }],
+    [1, { ...paracetamol, shareToPatient: true }],
+  ],
   ahmed: [[198, { ...chlorhexidine, shareToPatient: true }]],
   fatima: [
     // She can't take aspirin or similar medicines.

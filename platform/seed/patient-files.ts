@@ -17,6 +17,8 @@ type DemoFile = Pick<MediaItem, "id" | "patientId" | "caption" | "captionAr"> & 
   lane?: "diagnostic";
   isShared?: true;
   marks?: MarkShape[];
+  /** Those that the patient sees too. */
+  sharedMarks?: MarkShape[];
   /** Its label in the progress series. */
   stage?: Pick<ProgressImage, "stageLabel" | "stageLabelAr">;
 };
@@ -32,6 +34,10 @@ export const demoFiles = {
     caption: "First visit",
     captionAr: "أول زيارة",
     isShared: true,
+    sharedMarks: [
+      { kind: "ellipse", color: "danger", w: 0.008, cx: 0.64, cy: 0.42, rx: 0.08, ry: 0.19 },
+      { kind: "text", color: "cta", w: 0.006, x: 0.74, y: 0.17, text: "تزاحم", size: 0.07 },
+    ],
     stage: { stageLabel: "Before", stageLabelAr: "قبل" },
   },
   saraAfterHalfAYear: {
@@ -61,6 +67,15 @@ export const demoFiles = {
     captionAr: "وصلنا للنهاية",
     isShared: true,
     stage: { stageLabel: "Now", stageLabelAr: "الآن" },
+  },
+  saraXrayReport: {
+    id: id(8),
+    patientId: sara.id,
+    name: "xray-report.pdf",
+    ago: 400,
+    caption: "Report on the X-rays before the braces",
+    captionAr: "تقرير الأشعة قبل التقويم",
+    isShared: true,
   },
   mustafaPanorama: {
     id: id(5),
@@ -117,7 +132,15 @@ function addFile(
   place: number,
   albumId: string,
 ): void {
-  const { name, ago: _, isShared: sharedToPatient = false, marks = [], stage, ...media } = file;
+  const {
+    name,
+    ago: _,
+    isShared: sharedToPatient = false,
+    marks = [],
+    sharedMarks = [],
+    stage,
+    ...media
+  } = file;
   const bytes = readFileSync(new URL(`files/${name}`, import.meta.url));
   const isPdf = name.endsWith(".pdf");
   const contentType = isPdf ? "application/pdf" : "image/jpeg";
@@ -135,7 +158,9 @@ function addFile(
     sortOrder: place,
     createdAt,
   });
-  for (const shape of marks) add("mediaMarks", { mediaId: file.id, shape, createdAt });
+  for (const shape of [...marks, ...sharedMarks]) {
+    add("mediaMarks", { mediaId: file.id, shape, sharedToPatient: sharedMarks.includes(shape), createdAt });
+  }
   if (!stage) return;
   add("progressImages", {
     ...stage,

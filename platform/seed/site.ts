@@ -24,7 +24,8 @@ export const siteServices = {
     nameAr: "تنظيف وتلميع",
     descEn: "Removes tartar and stains.",
     descAr: "إزالة القلح والتصبغات.",
-    mins: 45,
+    // Not a multiple of the quarters in the appointment book.
+    mins: 50,
     priceIqd: 50_000,
   },
   filling: {
