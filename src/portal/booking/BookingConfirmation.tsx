@@ -10,12 +10,12 @@ const COPY = {
   en: {
     done: "Done",
     earlier:
-      "Your first try had already reached the clinic, so its time counts, not the one you chose later. To change it, cancel it under your visits and book again.",
+      "Your first request had already reached the clinic, so its time counts, not the one you chose later. To change it, cancel it under your visits and book again.",
   },
   ar: {
     done: "تم",
     earlier:
-      "وصلت محاولتك الأولى إلى العيادة من قبل، لذا يبقى موعدها هو المعتمد لا الموعد الذي اخترته لاحقًا. لتغييره، ألغِه من زياراتك ثم احجز من جديد.",
+      "كان طلبك الأول قد وصل إلى العيادة، لذلك يُعتمد موعده لا الموعد الذي اخترته بعده. لتغييره، ألغِه من زياراتك ثم احجز من جديد.",
   },
 };
 

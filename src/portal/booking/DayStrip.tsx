@@ -1,5 +1,5 @@
 // The next 14 days, of which one is chosen. A day without a free time can't be; one that couldn't be read is read again.
-import { useEffect, useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 import { noonOf } from "../../data/tables/day-keys.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { dayChipParts, formatDayLong } from "../portal-dates.ts";
@@ -25,7 +25,7 @@ export function DayStrip({ isAr, t, days, chosen, onChoose, onReadAgain }: DaySt
   const copy = COPY[isAr ? "ar" : "en"];
   const strip = useRef<HTMLDivElement>(null);
   // The first day with a free time may lie far along the strip.
-  useEffect(() => {
+  useLayoutEffect(() => {
     const chip = strip.current?.querySelector('[aria-pressed="true"]');
     if (!strip.current || !chip) return;
     const [around, own] = [strip.current.getBoundingClientRect(), chip.getBoundingClientRect()];

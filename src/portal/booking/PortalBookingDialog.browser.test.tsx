@@ -104,7 +104,7 @@ test.each([
     await button("Pick 10:15").click();
     await sendButton.click();
     await expect.element(page.getByText("Friday 2 January · 10:00")).toBeVisible();
-    await expect.element(page.getByText(/^Your first try had already reached the clinic/)).toBeVisible();
+    await expect.element(page.getByText(/^Your first request had already reached the clinic/)).toBeVisible();
     const [one, two] = bodies(sent);
     expect(one.clientRef).toBe(two.clientRef);
     await userEvent.keyboard("{Escape}");
@@ -191,3 +191,13 @@ test("services that can't be read are read again", async () => {
   await button("Retry").click();
   await expect.element(button("Check-up")).toBeVisible();
 });
+
+test.each([false, true])(
+  "the first day with a free time is in view, however far it is (Arabic: %s)",
+  async (isAr) => {
+    openClinic(({ url }) => (/dayOffset=(\d|10)&/.test(url) ? json([]) : undefined));
+    await openBooking(isAr);
+    const chip = page.getByRole("button", { pressed: true }).filter({ hasText: isAr ? "الاثنين" : "Mon" });
+    await expect.element(chip).toBeInViewport({ ratio: 0.99 });
+  },
+);
