@@ -27,7 +27,7 @@ export const texts: PortalTexts = {
   journeyTag: "رحلة ابتسامتك",
   curated: "تُحدّث عيادتك هذه الصفحة مع تقدّم علاجك.",
   compareTitle: "قبل ⇄ الآن",
-  compareHint: "اسحب الخط للمقارنة.",
+  compareHint: "حرّك المؤشر للمقارنة.",
   compareAria: "مقارنة أول صورة لك بأحدث صورة",
   before: "قبل",
   now: "الآن",
