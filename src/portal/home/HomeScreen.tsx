@@ -12,6 +12,7 @@ import { HomeDialogs, type OpenDialog } from "./HomeDialogs.tsx";
 import { HomeFrame } from "./HomeFrame.tsx";
 import { HomePage } from "./HomePage.tsx";
 import { HomeSkeleton } from "./HomeSkeleton.tsx";
+import { takeHeadStart } from "./head-start.ts";
 import { homeDataOf } from "./home-data.ts";
 import type { TabKey } from "./NavigationBar.tsx";
 import { useHomeReads } from "./use-home-reads.ts";
@@ -43,7 +44,7 @@ type HomeScreenProps = {
 export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const { db, isAr, lang, t } = usePortal();
   const copy = COPY[lang];
-  const [home] = useState(() => homeDataOf(db, user.patientId));
+  const [home] = useState(() => homeDataOf(db, user.patientId, takeHeadStart(user.id)));
   const data = useStore(home.shown);
   const [{ shown, showToast: showPortalToast, showFailure, closeToast }] = useState(toastStore);
   const toast = useStore(shown);

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import type { PatientQuery } from "../../data/records/messages.ts";
-import { homeDataOf } from "./home-data.ts";
+import { homeDataOf, readHome } from "./home-data.ts";
 import { alert, clinicWith, message, visit } from "./home-fixture.ts";
 
 const settle = () => new Promise((resolve) => setTimeout(resolve));
@@ -31,6 +31,19 @@ test.each<[string, Record<string, string[] | "fails">, [string | undefined, numb
   ]).toEqual([series, photos, gallery, failed]);
   const reads = asked.filter((what) => what.startsWith("images"));
   if ("media" in albums) expect(reads.at(-1)).toBe("images of media");
+});
+
+test("the first reading may have begun before; if it failed, the home is read anew", async () => {
+  const { db, clinic, asked } = clinicWith({ upcoming: [visit("early")] });
+  const home = homeDataOf(db, "sara", readHome(db));
+  clinic.upcoming = [visit("late")];
+  await home.loadHome();
+  expect(home.shown.read()?.upcoming[0]?.id).toBe("early");
+  expect(asked.filter((what) => what === "getUpcoming")).toHaveLength(1);
+
+  const other = homeDataOf(db, "sara", Promise.reject(new TypeError("no answer")));
+  await other.loadHome();
+  expect(other.shown.read()?.upcoming[0]?.id).toBe("late");
 });
 
 test("a reading of which a part fails changes nothing, and an older one never replaces a newer one", async () => {

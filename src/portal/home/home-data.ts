@@ -38,7 +38,8 @@ const NEXT_TRY_MS = 5000;
 
 export type HomeDataStore = ReturnType<typeof homeDataOf>;
 
-export function homeDataOf(db: PatientPortalData, patientId: Id) {
+/** `begun`: a reading that is under way, for the first time that the home is read. */
+export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<HomeData> | null = null) {
   /** Null until everything has been read once. */
   const shown = createStore<HomeData | null>(null);
 
@@ -71,7 +72,9 @@ export function homeDataOf(db: PatientPortalData, patientId: Id) {
   /** Throws when one of the reads fails. Then everything stays as it is. */
   async function loadHome(): Promise<void> {
     const asked = ++moment;
-    const answer = await readHome(db, patientId);
+    const early = begun;
+    begun = null;
+    const answer = (await early?.catch(() => null)) ?? (await readHome(db, patientId));
     if (!isNewest("home", asked)) return;
     const before = shown.read() ?? answer;
     shown.write({
@@ -171,7 +174,7 @@ const isSameThread = (one: PatientQuery[], other: PatientQuery[]): boolean =>
   one.length === other.length &&
   one.every(({ id, status }, at) => id === other[at]?.id && status === other[at]?.status);
 
-async function readHome(db: PatientPortalData, patientId: Id): Promise<HomeData> {
+export async function readHome(db: PatientPortalData, patientId?: Id): Promise<HomeData> {
   const [patientLite, albums, upcoming, planLite, queries, advice, regimens, alertItems] = await Promise.all([
     db.getPatientLite(patientId),
     db.getAlbums(patientId),

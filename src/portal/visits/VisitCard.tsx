@@ -70,7 +70,7 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
             type="button"
             data-btn="solid"
             data-portal-rebook=""
-            style={ppBtnPrimary()}
+            style={ppBtnPrimary({ minHeight: 44, fontSize: "var(--site-small)" })}
             onClick={onBook}
           >
             {t.w3Rebook}

@@ -1,0 +1,31 @@
+// Begins to read the home while the portal still finds out whose it is: on a slow line patients see their visits a second
+// sooner. Nobody but the patient whose session this device has noted gets the answer.
+import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
+import { deviceStorage } from "../../data/device-storage.ts";
+import type { Id } from "../../data/records/session.ts";
+import { SESSION_KEY } from "../provider/boot.ts";
+import { type HomeData, readHome } from "./home-data.ts";
+
+/** Later the home is read anew. */
+const GOOD_FOR_MS = 20_000;
+
+type Begun = { userId: Id; at: number; reading: Promise<HomeData> };
+
+let begun: Begun | null = begin();
+
+function begin(): Begun | null {
+  const userId = deviceStorage.read(SESSION_KEY);
+  if (!userId) return null;
+  const reading = readHome(getPatientPortalData());
+  // The home reads again then.
+  reading.catch(() => {});
+  return { userId, at: performance.now(), reading };
+}
+
+/** Only for the first reading of the page. */
+export function takeHeadStart(userId: Id): Promise<HomeData> | null {
+  const taken = begun;
+  begun = null;
+  const isGood = taken?.userId === userId && performance.now() - taken.at < GOOD_FOR_MS;
+  return isGood ? taken.reading : null;
+}
