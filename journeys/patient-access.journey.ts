@@ -28,11 +28,10 @@ test("a patient signs in with the username that the desk issued, and again after
   };
   expect(await signsIn()).toBe(true);
 
-  await clinic.ask("owner", "PATCH", `/patients/${patientId}/portal`, { status: "suspended" });
-  expect(await signsIn()).toBe(false);
-  await page.getByRole("tab", { name: "عرض", exact: true }).click();
-  await page.getByRole("tab", { name: "الدخول" }).click();
+  await page.getByRole("button", { name: "إيقاف الدخول" }).click();
+  await page.getByRole("button", { name: "نعم، أوقف الدخول" }).click();
   await expect(page.getByText("موقوف")).toBeVisible();
+  expect(await signsIn()).toBe(false);
   await page.getByRole("button", { name: "تجديد الدخول" }).click();
   await expect(page.getByText("جاهز للدخول")).toBeVisible();
   expect(await signsIn()).toBe(true);

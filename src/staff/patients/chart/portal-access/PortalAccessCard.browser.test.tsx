@@ -23,6 +23,9 @@ function clinicWith(account: PortalUser | null) {
     getPortalUser: vi.fn(async () => clinic.account),
     issuePortalCredentials: vi.fn(async () => saved(ALI)),
     resetPortalPassword: vi.fn<ClinicData["resetPortalPassword"]>(async () => saved(ALI)),
+    setPortalUserStatus: vi.fn(
+      async (_id: string, status: PortalUser["status"]) => saved({ ...ALI, status }).user,
+    ),
   } satisfies Partial<ClinicData>;
 }
 
@@ -68,6 +71,23 @@ test("a suspended patient isn't ready to sign in until the sign-in is refreshed,
   await expect.element(handedOver).toHaveTextContent(ALI.username);
   expect(status()).toBe("ActiveReady to sign in");
   expect(db.resetPortalPassword).toHaveBeenCalledOnce();
+});
+
+test("suspending access takes two presses, and a failed one says so and leaves the patient in", async () => {
+  const db = clinicWith(ALI);
+  db.setPortalUserStatus.mockRejectedValueOnce(new Error("/api/staff/patients/p1/portal → 500"));
+  await open(db);
+  await button("Suspend access").click();
+  expect(db.setPortalUserStatus).not.toHaveBeenCalled();
+  await button("Yes, sign them out").click();
+  await expect.element(page.getByText("Could not suspend access")).toBeVisible();
+  expect(status()).toBe("ActiveReady to sign in");
+  await button("Suspend access").click();
+  await button("Yes, sign them out").click();
+  await expect.element(page.getByText("Suspended")).toBeVisible();
+  expect(db.setPortalUserStatus).toHaveBeenLastCalledWith("p1", "suspended");
+  expect(button("Suspend access").query()).toBeNull();
+  expect(handedOver.query()).toBeNull();
 });
 
 test("a patient without a phone number isn't ready to sign in", async () => {

@@ -1,12 +1,13 @@
-// A patient's access to their app: staff issue it, hand over the username, and renew the sign-in. Patients sign in with
+// A patient's access to their app: staff issue it, hand over the username, renew the sign-in and suspend it. Patients sign in with
 // their username and the phone number in their file, so there is no password to show.
 import { type ReactNode, useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
-import type { PortalCredentials, PortalUser } from "../../../../data/records/portal.ts";
+import type { PortalUser } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { publicOrigin } from "../../../../data/requests/addresses.ts";
 import { phoneKey } from "../../../../data/tables/phones.ts";
 import { copyText } from "../../../../kit/copy-text.ts";
+import { PressTwice } from "../../../../kit/PressTwice.tsx";
 import { SkeletonLines } from "../../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
@@ -23,6 +24,10 @@ const COPY = {
     issued: "App access issued",
     notIssued: "Could not issue access",
     refreshing: "…",
+    suspend: "Suspend access",
+    suspendNow: "Yes, sign them out",
+    isSuspended: "The patient is signed out and can’t sign in any more",
+    notSuspended: "Could not suspend access",
     suspended: "Suspended",
     suspendedHint: "The patient can’t sign in now. “Refresh sign-in” lets them in again.",
     noPhone: "The patient can’t sign in yet: their file has no phone number.",
@@ -34,6 +39,10 @@ const COPY = {
     issued: "تم إنشاء حساب المريض في التطبيق",
     notIssued: "تعذّر إنشاء الحساب",
     refreshing: "جارٍ…",
+    suspend: "إيقاف الدخول",
+    suspendNow: "نعم، أوقف الدخول",
+    isSuspended: "خرج المريض من التطبيق ولم يعد يستطيع الدخول",
+    notSuspended: "تعذّر إيقاف الدخول",
     suspended: "موقوف",
     suspendedHint: "لا يستطيع المريض الدخول الآن. اضغط «تجديد الدخول» ليتمكّن من الدخول من جديد.",
     noPhone: "لا يستطيع المريض الدخول بعد، لأن ملفه بلا رقم هاتف.",
@@ -64,23 +73,29 @@ function Access({ patientId }: { patientId: Id }) {
   const access = useClinicRead("getPortalUser", patientId);
   const { busy, save } = useGuardedWrite();
   const [handedOver, setHandedOver] = useState<PortalUser | null>(null);
+  const [isSuspending, setSuspending] = useState(false);
   // Gets the focus when the pressed button disappears: the one that issues the access, or "Done".
   const heading = useFocusBack<HTMLHeadingElement>(access.value === null);
 
   /** The answer shows everywhere on the chart. When none came, the account may have changed all the same. */
-  async function ask(request: () => Promise<PortalCredentials | null>, done: string, failed: string) {
+  async function ask(request: () => Promise<PortalUser | undefined>, done: string, failed: string) {
     const isSaved = await save(
       async () => {
-        const answer = await request();
-        if (!answer) throw new Error("no account");
-        changeAnswersTo<PortalUser | null>(keyOfRead("getPortalUser", patientId), () => answer.user);
-        setHandedOver(answer.user);
+        const user = await request();
+        if (!user) throw new Error("no account");
+        changeAnswersTo<PortalUser | null>(keyOfRead("getPortalUser", patientId), () => user);
+        // Whoever may sign in now needs their username.
+        setHandedOver(user.status === "active" ? user : null);
         showToast(done);
       },
       (error) => wordsOfRefusal(error, lang) ?? failed,
     );
+    setSuspending(false);
     if (!isSaved) void access.reload();
   }
+  const renew = async () => (await db.resetPortalPassword(patientId))?.user;
+  const issue = async () => (await db.issuePortalCredentials(patientId)).user;
+  const suspend = async () => (await db.setPortalUserStatus(patientId, "suspended")) ?? undefined;
 
   return (
     <section>
@@ -94,11 +109,24 @@ function Access({ patientId }: { patientId: Id }) {
             className={styles.button}
             disabled={busy}
             data-portal-refresh=""
-            onClick={() => ask(() => db.resetPortalPassword(patientId), t.pcRefreshed, t.pcRefreshFailed)}
+            onClick={() => ask(renew, t.pcRefreshed, t.pcRefreshFailed)}
           >
             <Icon path="M19 12a7 7 0 1 1-2.2-5.1M19 3.5V8h-4.5" />
             {busy ? copy.refreshing : t.pcRefreshSignIn}
           </button>
+          {access.value.status === "active" && (
+            <PressTwice
+              className={styles.button}
+              busy={busy}
+              isArmed={isSuspending}
+              onArm={() => setSuspending(true)}
+              onConfirm={() => void ask(suspend, copy.isSuspended, copy.notSuspended)}
+              question={copy.suspendNow}
+              data-portal-suspend=""
+            >
+              {copy.suspend}
+            </PressTwice>
+          )}
         </Account>
       ) : access.value === null ? (
         <div className={styles.none}>
@@ -109,7 +137,7 @@ function Access({ patientId }: { patientId: Id }) {
             data-btn="solid"
             disabled={busy}
             data-portal-issue=""
-            onClick={() => ask(() => db.issuePortalCredentials(patientId), copy.issued, copy.notIssued)}
+            onClick={() => ask(issue, copy.issued, copy.notIssued)}
           >
             <Icon path="M12 5v14M5 12h14" />
             {t.issueAccess}
