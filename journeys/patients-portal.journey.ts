@@ -36,6 +36,23 @@ test("a patient sees their visits, each with only its own buttons; after they ha
   await expect(signInForm).toBeVisible();
 });
 
+test("a clinic that has turned English off shows Arabic and no switch, also to somebody who had chosen English", async ({
+  page,
+}) => {
+  await signInPatient(page, "sara");
+  const greeting = page.getByRole("heading", { level: 1 });
+  const toEnglish = page.getByRole("button", { name: "Switch to English" });
+  await toEnglish.click();
+  await expect(greeting).toHaveText("Hi Sara");
+  await page.route("**/api/site/brand", async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), enDisabled: true } });
+  });
+  await page.reload();
+  await expect(greeting).toHaveText("مرحبًا سارة");
+  await expect(toEnglish).toHaveCount(0);
+});
+
 test("a sign-out that doesn't reach the clinic says so, because the next person on this phone would be in", async ({
   page,
   clinic,
