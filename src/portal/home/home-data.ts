@@ -93,7 +93,10 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     change({ queries });
   }
 
-  /** Tries again until the visits could be read: an old time on the screen would mislead somebody who has just moved a visit. */
+  /**
+   * Tries again until the visits could be read: an old time on the screen would mislead somebody who has just moved a
+   * visit.
+   */
   async function refreshBookings(): Promise<void> {
     clearTimeout(nextTry);
     const asked = ++moment;
