@@ -1,5 +1,5 @@
-// What comes by itself over the home: the question for consent, the offer of push, and the invitation to install the app. The
-// last two lie over the end of the page, which makes room for them.
+// What comes by itself over the home: the question for consent, the offer of push, and the invitation to install the
+// app. The last two lie over the end of the page, which makes room for them.
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { PushPermissionPrompt } from "../../shell/notify/PushPermissionPrompt.tsx";
 import { pushPromptCopy } from "../../shell/notify/push-prompt-copy.ts";

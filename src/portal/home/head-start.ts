@@ -1,5 +1,5 @@
-// Begins to read the home while the portal still finds out whose it is: on a slow line patients see their visits a second
-// sooner. Nobody but the patient whose session this device has noted gets the answer.
+// Begins to read the home while the portal still finds out whose it is: on a slow line patients see their visits a
+// second sooner. Nobody but the patient whose session this device has noted gets the answer.
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { Id } from "../../data/records/session.ts";

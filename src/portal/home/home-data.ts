@@ -1,5 +1,6 @@
-// What the clinic shares with the patient who is signed in. The lists that the patient changes here are read again and again:
-// an answer counts only if nothing newer is shown, neither a later answer nor what the patient has done meanwhile.
+// What the clinic shares with the patient who is signed in. The lists that the patient changes here are read again and
+// again: an answer counts only if nothing newer is shown, neither a later answer nor what the patient has done
+// meanwhile.
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type {

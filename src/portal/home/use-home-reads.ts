@@ -1,5 +1,5 @@
-// When the home is read: at once, whenever somebody comes back to it or to the network, and the questions every half minute
-// while they are on the screen. Not while the patient is doing something in a dialog or sends a question.
+// When the home is read: at once, whenever somebody comes back to it or to the network, and the questions every half
+// minute while they are on the screen. Not while the patient is doing something in a dialog or sends a question.
 import { type RefObject, useCallback, useEffect, useState } from "react";
 import { isApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { onReturn } from "../../kit/on-return.ts";

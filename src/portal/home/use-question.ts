@@ -1,5 +1,5 @@
-// The question that the patient is writing. What is sent leaves the field at once and stands in the thread, so that they can
-// type on. It comes back into the field if it can't be sent.
+// The question that the patient is writing. What is sent leaves the field at once and stands in the thread, so that
+// they can type on. It comes back into the field if it can't be sent.
 import { useRef, useState } from "react";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
@@ -17,8 +17,8 @@ export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
   const [chatDraft, setChatDraft] = useState("");
   const { busy: chatSending, run } = useOneWrite();
   /**
-   * Of a text that failed. The clinic may have it although no answer came, so it goes under the same name again, whatever was
-   * changed: the clinic keeps the first one.
+   * Of a text that failed. The clinic may have it although no answer came, so it goes under the same name again,
+   * whatever was changed: the clinic keeps the first one.
    */
   const failedRef = useRef<string | null>(null);
 

@@ -1,5 +1,5 @@
-// One visit. A confirmed one can be moved and canceled, a request only taken back, and after a refusal there is a new visit to
-// book.
+// One visit. A confirmed one can be moved and canceled, a request only taken back, and after a refusal there is a new
+// visit to book.
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnDanger, ppBtnGhost, ppBtnPrimary, ppChip, ppInset, ppType } from "../look/style-tokens.ts";
 import styles from "./VisitCard.module.css";
