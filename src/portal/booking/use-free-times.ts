@@ -67,19 +67,19 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
     chooseSlot: ({ dateKey }: BookingDay, { time }: Slot) => setChoice({ wish, dateKey, time }),
     retry: () => {
       setFound(null);
-      setRetryCount(retryCount + 1);
+      setRetryCount((count) => count + 1);
     },
     /** Reads the days again that couldn't be read. The others can be used meanwhile. */
     readRest: () => {
       changeDays((day) => (day.failure ? { ...day, isReading: true } : day));
-      setRestCount(restCount + 1);
+      setRestCount((count) => count + 1);
     },
     /** Somebody else was faster. The patient can choose again at once, while all days are read anew. */
     noteTaken: ({ key }: Slot) => {
       const mark = (slot: Slot) => (slot.key === key ? { ...slot, taken: true } : slot);
       changeDays((day) => ({ ...day, slots: day.slots.map(mark) }));
       setChoice((made) => made && { ...made, time: undefined });
-      setRetryCount(retryCount + 1);
+      setRetryCount((count) => count + 1);
     },
   };
 }
