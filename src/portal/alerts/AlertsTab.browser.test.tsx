@@ -2,9 +2,10 @@ import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import type { PatientAlert } from "../../data/records/portal.ts";
+import type { PatientAlert, PortalVisit } from "../../data/records/portal.ts";
 import { browser } from "../../shell/notify/push-browser-fixture.ts";
 import { stubPlatform } from "../../shell/notify/push-fixture.ts";
+import { texts as arabic } from "../dictionary/ar.ts";
 import { texts } from "../dictionary/en.ts";
 import { AlertsTab } from "./AlertsTab.tsx";
 
@@ -33,8 +34,8 @@ const alert = (fields: Partial<PatientAlert>): PatientAlert => ({
 type Given = Partial<ComponentProps<typeof AlertsTab>>;
 
 async function open(given: Given = {}) {
-  const calls = { onRebook: vi.fn(), onDeleteAccount: vi.fn(), onEnablePush: vi.fn() };
-  const draw = (changed: Given) => (
+  const calls = { onRebook: vi.fn(), onDeleteAccount: vi.fn() };
+  await render(
     <AlertsTab
       isAr={false}
       t={texts}
@@ -43,15 +44,11 @@ async function open(given: Given = {}) {
       upcoming={[]}
       timezone="Asia/Baghdad"
       pushState="default"
-      pushBusy={false}
-      pushRefreshKey={0}
       {...calls}
       {...given}
-      {...changed}
-    />
+    />,
   );
-  const view = await render(draw({}));
-  return { ...calls, change: (changed: Given) => view.rerender(draw(changed)) };
+  return calls;
 }
 
 const rows = () => [...document.querySelectorAll("article")].map((row) => row.textContent);
@@ -82,16 +79,29 @@ test("without alerts it says so, and the account's deletion can still be asked f
   expect(onDeleteAccount).toHaveBeenCalledOnce();
 });
 
-test("somebody who has blocked notifications can check again, and the card then shows what is so now", async () => {
-  browser.permission = "denied";
-  const { onEnablePush, change } = await open({ pushState: "denied" });
-  await expect.element(page.getByText("Notifications are blocked in this browser.")).toBeVisible();
-  // The card has a button of this name too.
-  await page.getByRole("button", { name: "Check again" }).last().click();
-  expect(onEnablePush).toHaveBeenCalledOnce();
+test("the next visit's time is written as on the visits' page", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-09T07:00:00Z") });
+  const visit = { id: "1", dateKey: "2025-03-10", time: "9:30", titleAr: "تنظيف", status: "booked" };
+  await open({ isAr: true, t: arabic, upcoming: [visit as PortalVisit] });
+  await expect
+    .element(page.getByText("موعدك القادم"))
+    .toHaveTextContent("موعدك القادم: تنظيف · الاثنين، ١٠ آذار · ٠٩:٣٠ — بانتظارك.");
+});
 
-  browser.permission = "granted";
-  await change({ pushState: "default", pushRefreshKey: 1 });
-  await expect.element(page.getByRole("button", { name: "Enable notifications" })).toBeVisible();
-  await expect.element(page.getByRole("button", { name: "Check again" })).not.toBeInTheDocument();
+test("somebody who had blocked notifications has one button to check again, which turns them on once they may be", async () => {
+  localStorage.setItem("pp.session", "patient");
+  browser.permission = "denied";
+  await open({ pushState: "denied" });
+  await expect.element(page.getByText("Notifications are blocked in this browser.")).toBeVisible();
+  const checkAgain = page.getByRole("button", { name: "Check again" });
+  await checkAgain.click();
+  await expect.element(checkAgain).toHaveAttribute("aria-disabled", "false");
+
+  browser.permission = "default";
+  stubPlatform(() => new Response(null, { status: 500 }));
+  await checkAgain.click();
+  await expect.element(page.getByText("Couldn’t enable notifications — try again.")).toBeVisible();
+  stubPlatform();
+  await page.getByRole("button", { name: "Enable notifications" }).click();
+  await expect.element(page.getByRole("button", { name: "Turn off notifications" })).toBeVisible();
 });

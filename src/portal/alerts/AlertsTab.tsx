@@ -6,7 +6,7 @@ import { PushNotificationsCard } from "../../shell/notify/PushNotificationsCard.
 import type { PushState } from "../../shell/notify/web-push.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PortalIcon } from "../look/PortalIcon.tsx";
-import { ppBtnDanger, ppBtnText, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
+import { ppBtnDanger, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { AlertRow } from "./AlertRow.tsx";
 import styles from "./AlertsTab.module.css";
 import { NextVisitCard } from "./NextVisitCard.tsx";
@@ -21,19 +21,16 @@ type AlertsTabProps = {
   /** The clinic's. */
   timezone: string;
   pushState: PushState | "error";
-  pushBusy: boolean;
-  /** Another number makes the card look anew whether push is on. */
-  pushRefreshKey: number;
-  onEnablePush: () => void;
+  pushBusy?: boolean;
+  pushRefreshKey?: number;
+  onEnablePush?: () => void;
   onRebook: () => void;
   onDeleteAccount: () => void;
 };
 
 export function AlertsTab(props: AlertsTabProps) {
-  const { isAr, t, userId, alertItems, upcoming, timezone, onRebook, onDeleteAccount } = props;
-  const { pushState, pushBusy, pushRefreshKey, onEnablePush } = props;
+  const { isAr, t, userId, alertItems, upcoming, timezone, pushState, onRebook, onDeleteAccount } = props;
   const nextVisit = nextVisitSoon(upcoming, Date.now(), timezone);
-  const isDenied = pushState === "denied";
   return (
     <>
       <header className={styles.head}>
@@ -48,9 +45,9 @@ export function AlertsTab(props: AlertsTabProps) {
 
       <div className={styles.device}>
         <PushNotificationsCard
-          key={pushRefreshKey}
           surface="portal"
-          wrapperStyle={ppCard({ marginBlockEnd: isDenied ? 0 : 14 })}
+          wrapperStyle={ppCard({ marginBlockEnd: 14 })}
+          recheckEnables
           strings={{
             title: t.pushCardTitle,
             hint: pushState === "subscribed" ? t.pushCardHintOn : t.pushCardHint,
@@ -60,21 +57,9 @@ export function AlertsTab(props: AlertsTabProps) {
             deniedHint: t.ppPushDeniedHint,
             unsupportedHint: t.pushUnsupportedHint,
             errorHint: t.pushErrorHint,
+            recheckBtn: t.ppPushRetryBtn,
           }}
         />
-        {isDenied && (
-          <p className={styles.retry}>
-            <button
-              type="button"
-              data-btn="text"
-              style={ppBtnText()}
-              aria-disabled={pushBusy}
-              onClick={onEnablePush}
-            >
-              {t.ppPushRetryBtn}
-            </button>
-          </p>
-        )}
         <NotificationPrefsCard
           surface="portal"
           identity={userId}

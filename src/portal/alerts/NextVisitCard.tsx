@@ -4,7 +4,7 @@ import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppCard, ppType } from "../look/style-tokens.ts";
-import { formatDayLong } from "../portal-dates.ts";
+import { formatClockTime, formatDayLong } from "../portal-dates.ts";
 import styles from "./NextVisitCard.module.css";
 
 const COPY = { en: { visit: "your visit" }, ar: { visit: "موعدك" } };
@@ -22,7 +22,7 @@ export function NextVisitCard({ isAr, t, visit }: NextVisitCardProps) {
         <p style={ppType.eyebrow(isAr)}>{t.alertReminder}</p>
         <p style={ppType.body}>
           {t.vSoonPre} <bdi {...asWritten(title)}>{title}</bdi> · {formatDayLong(visit.dateKey, isAr)} ·{" "}
-          <bdi>{visit.time}</bdi> — {t.vSoonPost}
+          <bdi>{formatClockTime(visit.time, isAr)}</bdi> — {t.vSoonPost}
         </p>
       </div>
     </div>

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type CSSProperties, useState } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -120,4 +120,17 @@ test("a phone's keyboard that lies over the page hides neither the field nor the
   const newest = page.getByText("Message 29").element().getBoundingClientRect();
   expect(newest.bottom).toBeLessThanOrEqual(field.element().getBoundingClientRect().top);
   expect(newest.top).toBeGreaterThan(0);
+});
+
+test("a card over the page's end leaves the newest message free", async () => {
+  await render(
+    <div style={{ "--covered": "200px" } as CSSProperties}>
+      <Page
+        queries={Array.from({ length: 30 }, (_, index) => message(`Message ${index}`, {}))}
+        onSend={vi.fn()}
+      />
+    </div>,
+  );
+  const newest = page.getByText("Message 29").element().getBoundingClientRect();
+  expect(newest.bottom).toBeLessThan(field.element().getBoundingClientRect().top - 200);
 });

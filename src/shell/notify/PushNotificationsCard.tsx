@@ -13,9 +13,15 @@ import {
   reconcilePushSubscription,
 } from "./web-push.ts";
 
-type Props = { surface: Surface; strings: PushCardStrings; wrapperStyle?: CSSProperties };
+type Props = {
+  surface: Surface;
+  strings: PushCardStrings;
+  wrapperStyle?: CSSProperties;
+  /** Whoever had blocked notifications and checks again turns push on with that, if they may by now. */
+  recheckEnables?: boolean;
+};
 
-export function PushNotificationsCard({ surface, strings, wrapperStyle }: Props) {
+export function PushNotificationsCard({ surface, strings, wrapperStyle, recheckEnables = false }: Props) {
   const [state, setState] = useState<PushState | "error">("hidden");
   const [isBusy, setIsBusy] = useState(false);
   const own = pushPromptCopy(useDocIsArabic(), surface);
@@ -33,12 +39,18 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle }: Props)
   useEffect(() => followWebPush(setState), []);
 
   async function ask(work: () => Promise<PushState | "error">) {
+    if (isBusy) return;
     setIsBusy(true);
     setState(await work());
     setIsBusy(false);
   }
-  const recheck = ["recheck", strings.recheckBtn ?? own.recheckBtn, currentPushState] as const;
-  const enable = ["enable", strings.enableBtn, () => enableWebPush(surface)] as const;
+  const enablePush = () => enableWebPush(surface);
+  const enable = ["enable", strings.enableBtn, enablePush] as const;
+  const recheck = [
+    "recheck",
+    strings.recheckBtn ?? own.recheckBtn,
+    recheckEnables ? enablePush : currentPushState,
+  ] as const;
   const disable = ["disable", strings.disableBtn, turnOff] as const;
   async function turnOff() {
     const answer = await disableWebPush(surface);
@@ -69,7 +81,8 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle }: Props)
             type="button"
             data-btn={button === enable ? "solid" : "back"}
             data-push-btn={button[0]}
-            disabled={isBusy}
+            // `disabled` would take the focus away.
+            aria-disabled={isBusy}
             onClick={() => ask(button[2])}
           >
             {button[1]}
