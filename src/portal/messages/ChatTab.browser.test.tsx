@@ -104,33 +104,28 @@ test("the field says near its end how much it takes, and then takes no more", as
   expect(typed()).toHaveLength(2000);
 });
 
-test("a phone's keyboard that lies over the page hides neither the field nor the newest message", async () => {
+const thirtyMessages = Array.from({ length: 30 }, (_, index) => message(`Message ${index}`, {}));
+const newest = () => page.getByText("Message 29").element().getBoundingClientRect();
+const fieldBox = () => field.element().getBoundingClientRect();
+
+test("neither a phone's keyboard nor a card over the page's end hides the field or the newest message", async () => {
   await page.viewport(390, 800);
-  const keyboard = 320;
+  const [keyboard, card] = [320, 220];
   let height = 800;
   vi.spyOn(VisualViewport.prototype, "height", "get").mockImplementation(() => height);
   onTestFinished(() => void vi.restoreAllMocks());
-  await open({ queries: Array.from({ length: 30 }, (_, index) => message(`Message ${index}`, {})) });
-  const end = () => Math.round(field.element().getBoundingClientRect().bottom);
-  expect(end()).toBeGreaterThan(800 - keyboard);
+  await render(
+    <div style={{ "--covered": `${card}px` } as CSSProperties}>
+      <Page queries={thirtyMessages} onSend={vi.fn()} />
+    </div>,
+  );
+  expect(fieldBox().bottom).toBeGreaterThan(800 - keyboard);
+  expect(newest().bottom).toBeLessThanOrEqual(fieldBox().top - card);
 
   height -= keyboard;
   window.visualViewport?.dispatchEvent(new Event("resize"));
-  await expect.poll(end).toBeLessThanOrEqual(800 - keyboard);
-  const newest = page.getByText("Message 29").element().getBoundingClientRect();
-  expect(newest.bottom).toBeLessThanOrEqual(field.element().getBoundingClientRect().top);
-  expect(newest.top).toBeGreaterThan(0);
-});
-
-test("a card over the page's end leaves the newest message free", async () => {
-  await render(
-    <div style={{ "--covered": "200px" } as CSSProperties}>
-      <Page
-        queries={Array.from({ length: 30 }, (_, index) => message(`Message ${index}`, {}))}
-        onSend={vi.fn()}
-      />
-    </div>,
-  );
-  const newest = page.getByText("Message 29").element().getBoundingClientRect();
-  expect(newest.bottom).toBeLessThan(field.element().getBoundingClientRect().top - 200);
+  await expect.poll(() => Math.round(fieldBox().bottom)).toBeLessThanOrEqual(800 - keyboard);
+  // The keyboard lies over the card too.
+  expect(newest().bottom).toBeLessThanOrEqual(fieldBox().top);
+  expect(newest().bottom).toBeGreaterThan(fieldBox().top - card / 2);
 });

@@ -1,5 +1,5 @@
 // The patient's questions to the clinic and its answers, in one thread.
-import { useRef } from "react";
+import { type CSSProperties, useRef } from "react";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
 import { lettersLeft } from "../../data/tables/message-length.ts";
@@ -50,7 +50,7 @@ export function ChatTab(props: ChatTabProps) {
   }
 
   return (
-    <div ref={page} className={styles.page} style={{ paddingBlockEnd: room }}>
+    <div ref={page} className={styles.page} style={{ "--room": `${room}px` } as CSSProperties}>
       <header className={styles.head}>
         <span className={styles.sign}>
           <PortalIcon name="speech" />
