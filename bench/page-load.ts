@@ -9,6 +9,8 @@ type Opened = { path: string; ready: string; signedIn?: boolean };
 
 export const signInForm: Opened = { path: "/login", ready: 'form[data-hydrated="1"]' };
 
+export const patientsSignIn: Opened = { path: "/portal/login", ready: "[data-portal-sign-in]" };
+
 /** Shows who comes to the clinic today. */
 export const staffHome: Opened = { path: "/app", ready: "[data-role=home-today-board]", signedIn: true };
 

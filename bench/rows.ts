@@ -5,7 +5,7 @@ import { openConversation, pressArrived } from "./busy-screens.ts";
 import { drawFigures, readFigures } from "./clinic-figures.ts";
 import { onDevice } from "./device-store.ts";
 import { openDesk, requestsAtDesk } from "./finance-desk.ts";
-import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
+import { loadTime, patientsSignIn, scriptSize, signInForm, staffHome } from "./page-load.ts";
 import { chartsInMemory, openChart } from "./patient-charts.ts";
 import { findPatient, typeInSearch } from "./patient-search.ts";
 import { albumInMemory, moveLargePhoto } from "./picture-album.ts";
@@ -31,6 +31,13 @@ export const ROWS: Row[] = [
     aim: 1.5,
     rounds: 1,
     measure: scriptSize(signInForm),
+  },
+  {
+    what: "script until the patients' sign-in works",
+    unit: "kB",
+    aim: 1.5,
+    rounds: 1,
+    measure: scriptSize(patientsSignIn),
   },
   {
     what: "script until the staff home works",

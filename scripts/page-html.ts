@@ -15,6 +15,8 @@ import type { BootStamps } from "./boot-stamps.ts";
 export type PageFiles = {
   /** Address of the entry. */
   script?: string;
+  /** Address of the page's own module. */
+  page?: string;
   /** Addresses of what the entry will import, the page's own module included. */
   modules: string[];
   styles: string[];
@@ -30,25 +32,27 @@ const placeholders: Record<BootPlaceholder, () => string> = {
 
 const inlineScript = (id: string, code: string) => `<script id="${id}">${code}</script>`;
 
-export function pageHtml({ path, boot }: PageRow, stamps: BootStamps, files: PageFiles): string {
+export function pageHtml({ path, page, boot }: PageRow, stamps: BootStamps, files: PageFiles): string {
   const staffStart = [
     inlineScript("tvr-staff-theme-default", stamps.STAFF_THEME_DEFAULT_STAMP),
     inlineScript("tvr-intro-stamp", stamps.INTRO_STAMP),
     INTRO_OVERLAY, // outside the app's root, so that it plays on when the app takes over
   ];
-  return document(path, stamps, files, [
+  return document({ path, page }, stamps, files, [
     ...(boot === "staff" ? staffStart : []),
     `<div id="root">${placeholders[boot]()}</div>`,
   ]);
 }
 
 export function notFoundHtml(stamps: BootStamps, files: PageFiles): string {
-  return document("", stamps, files, [
+  return document({ path: "", page: "" }, stamps, files, [
     `<main class="shell-boot" lang="en" dir="ltr"><h1 style="padding:24px;font-size:20px;text-align:center">404: This page could not be found.</h1></main>`,
   ]);
 }
 
-function document(path: string, stamps: BootStamps, files: PageFiles, body: string[]): string {
+type Shown = Pick<PageRow, "path" | "page">;
+
+function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, body: string[]): string {
   const { title, description, manifest } = identityOf(path);
   const head = [
     `<meta charset="utf-8">`,
@@ -63,7 +67,10 @@ function document(path: string, stamps: BootStamps, files: PageFiles, body: stri
     `<meta name="theme-color" media="(prefers-color-scheme: light)" content="#f6f3ec">`,
     ...files.styles.map((href) => `<link rel="stylesheet" href="${href}">`),
     ...(files.script ? [`<script type="module" src="${files.script}"></script>`] : []),
-    ...files.modules.map((href) => `<link rel="modulepreload" href="${href}">`),
+    ...files.modules.map((href) => {
+      const mark = href === files.page ? ` data-page="${page}"` : "";
+      return `<link rel="modulepreload" href="${href}"${mark}>`;
+    }),
     `<link rel="icon" href="/favicon.svg" type="image/svg+xml">`,
     `<link rel="icon" href="/favicon-32.png" type="image/png" sizes="32x32">`,
     `<link rel="icon" href="/favicon-16.png" type="image/png" sizes="16x16">`,

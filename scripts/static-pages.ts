@@ -2,13 +2,14 @@
 // files while developing. Every browser, phone shell and desktop shell loads them unchanged.
 import { join } from "node:path";
 import type { Plugin, ResolvedConfig, Rolldown } from "vite";
-import { PAGES, type PageRow } from "../src/pages/table.ts";
+import { isPortalPage, PAGES, type PageRow } from "../src/pages/table.ts";
 import { PUSH_WORKER_PATH } from "../src/shell/notify/register-push-worker.ts";
 import { isShellRoute } from "../src/shell/routes/routes.ts";
 import { type BootStamps, compileBootStamps, compileInline } from "./boot-stamps.ts";
 import { notFoundHtml, type PageFiles, pageHtml } from "./page-html.ts";
 
 const ENTRY = "src/pages/main.tsx";
+const STAFF_START = "src/shell/auth/StaffStart.tsx";
 const PUSH_WORKER =
   'import { startPushWorker } from "/src/shell/notify/push-worker.ts"; startPushWorker(self);';
 const GLOBAL_STYLES = "src/shell/boot/global.css";
@@ -23,7 +24,6 @@ const PRELOADED_FACES = [
 ];
 
 const pageAt = (path: string) => PAGES.find((row) => row.path === path);
-const pageModule = ({ page }: PageRow) => `src/pages/${page}.page.tsx`;
 const fileOf = ({ path }: PageRow) => `${path.slice(1)}/index.html`.replace(/^\//, "");
 
 export function staticPages(): Plugin {
@@ -41,7 +41,7 @@ export function staticPages(): Plugin {
         const stamps = await compileBootStamps();
         const emit = (fileName: string, source: string) => this.emitFile({ type: "asset", fileName, source });
         for (const row of PAGES) {
-          emit(fileOf(row), pageHtml(row, stamps, builtFiles(bundle, config, pageModule(row))));
+          emit(fileOf(row), pageHtml(row, stamps, builtFiles(bundle, config, row)));
         }
         emit(
           "404.html",
@@ -92,8 +92,8 @@ export function staticPages(): Plugin {
   };
 }
 
-/** The built files that a page needs at once: those of the entry and of the page's own module. */
-function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfig, page?: string): PageFiles {
+/** The built files that a page needs at once: those of the entry, of what starts with it, and of the page's own module. */
+function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfig, row?: PageRow): PageFiles {
   const chunkOf = (module: string) => {
     const file = join(root, module);
     const chunk = Object.values(bundle).find((item) => item.type === "chunk" && item.facadeModuleId === file);
@@ -109,7 +109,9 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
     const imported = chunk.imports.map((name) => bundle[name]).filter((item) => item?.type === "chunk");
     return [...imported.flatMap(withImports), chunk];
   };
-  const chunks = [...withImports(entry), ...(page ? withImports(chunkOf(page)) : [])];
+  const start = row && !isPortalPage(row.page) ? withImports(chunkOf(STAFF_START)) : [];
+  const page = row && chunkOf(`src/pages/${row.page}.page.tsx`);
+  const chunks = [...withImports(entry), ...start, ...(page ? withImports(page) : [])];
 
   const styles = new Set(chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]));
   const fonts = PRELOADED_FACES.map((face) => {
@@ -119,6 +121,7 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
   });
   return {
     script: base + entry.fileName,
+    page: page && base + page.fileName,
     modules: chunks.filter((chunk) => chunk !== entry).map((chunk) => base + chunk.fileName),
     styles: [...styles].map((name) => base + name),
     fonts: fonts.map((name) => base + name),

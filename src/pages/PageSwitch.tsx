@@ -2,8 +2,15 @@
 import { Fragment } from "react";
 import { PageCodeContext } from "../shell/routes/page-loader.ts";
 import { PageFailed } from "./PageFailed.tsx";
-import { loadedPage } from "./page-modules.ts";
+import { loadedPage, loadedStaffStart } from "./page-modules.ts";
 import { useShownPage } from "./shown-location.ts";
+
+/** It goes on when the person comes to the portal afterwards. */
+export function StaffStartOnceNeeded() {
+  useShownPage();
+  const Start = loadedStaffStart();
+  return Start && <Start />;
+}
 
 export function PageSwitch() {
   const { page, code } = useShownPage();

@@ -1,22 +1,23 @@
 // Loads the modules of the pages. Each is a separate chunk.
 import type { ComponentType, ReactNode } from "react";
-import { HAS_TRIAL_PAGES } from "../data/settings.ts";
 import { whenIdle } from "../shell/boot/when-idle.ts";
-import { PAGES } from "./table.ts";
+import { isPortalPage, PAGES } from "./table.ts";
 
-type PageModule = {
+export type PageModule = {
   default: ComponentType;
   /** Stands around the page. It keeps its state when the person goes to another page with the same frame. */
   Frame?: ComponentType<{ children: ReactNode }>;
 };
 
-const modules = import.meta.glob<PageModule>(["./*.page.tsx", "!./{records,kit}.page.tsx"]);
-if (HAS_TRIAL_PAGES) {
-  modules["./records.page.tsx"] = () => import("./records.page.tsx");
-  modules["./kit.page.tsx"] = () => import("./kit.page.tsx");
-}
-
 const loaded = new Map<string, PageModule>();
+
+/** Missing as long as somebody has only been on the portal's pages. */
+let staffStart: ComponentType | undefined;
+export const loadedStaffStart = () => staffStart;
+
+async function loadStaffStart(): Promise<void> {
+  staffStart ??= (await import("../shell/auth/StaffStart.tsx")).StaffStart;
+}
 
 /** The page that people most likely open next. It is fetched while the browser is idle. */
 const LIKELY_NEXT: Record<string, string> = {
@@ -38,9 +39,17 @@ export function loadedPage(page: string): PageModule | undefined {
 
 export async function loadPage(page: string): Promise<void> {
   if (loaded.has(page)) return;
-  const load = modules[`./${page}.page.tsx`];
-  if (!load) throw new Error(`src/pages/${page}.page.tsx is missing`);
-  loaded.set(page, await load());
+  const [module] = await Promise.all([loadModuleOf(page), isPortalPage(page) || loadStaffStart()]);
+  loaded.set(page, module);
+}
+
+/** The static file of a page names its module, which is on its way already. */
+async function loadModuleOf(page: string): Promise<PageModule> {
+  const named = document.querySelector<HTMLLinkElement>(`link[data-page="${page}"]`);
+  if (named) return import(/* @vite-ignore */ named.href);
+  // Every staff page fetches this one at once, because a sign-out leads there.
+  if (page === "go") return import("./go.page.tsx");
+  return (await import("./page-list.ts")).loadFromList(page);
 }
 
 export function warmNextPage(page: string): void {

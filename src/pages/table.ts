@@ -30,6 +30,9 @@ const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && pa
 export const isInWorkspace = (path: string): boolean =>
   isStaffAppPath(path) && path !== RECORDS_PATH && path !== KIT_PATH;
 
+/** The patients' pages do without what starts with all others. */
+export const isPortalPage = (page: string): boolean => page.startsWith("portal");
+
 export const PAGES: PageRow[] = [
   { path: "/", page: "root", boot: "brand" },
   { path: "/go", page: "go", boot: "empty" },

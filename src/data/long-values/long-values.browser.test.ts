@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import * as here from "./long-values.ts";
+import { readJson } from "./read-json.ts";
 
-const { openValue, readJson, sealValue } = here;
+const all = { ...here, readJson };
+const { openValue, sealValue } = here;
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -29,7 +31,7 @@ async function makeCipher() {
 }
 
 /** Reads the value from an answer, seals it and opens it again. */
-async function passThrough(value: unknown, { readJson, sealValue, openValue } = here): Promise<unknown[]> {
+async function passThrough(value: unknown, { readJson, sealValue, openValue } = all): Promise<unknown[]> {
   const cipher = await makeCipher();
   const json = JSON.stringify(value);
   const read = await readJson(new Response(json));
@@ -52,7 +54,7 @@ test("several long values can be handled at the same time", async () => {
 test("where no workers are allowed, the page reads and seals by itself", async () => {
   vi.stubGlobal("Worker", undefined);
   vi.resetModules();
-  const alone = await import("./long-values.ts");
+  const alone = { ...(await import("./read-json.ts")), ...(await import("./long-values.ts")) };
   expect(await passThrough(people, alone)).toEqual([true, true]);
   vi.unstubAllGlobals();
 });

@@ -6,12 +6,8 @@ import type { Task } from "./worker.ts";
 // part of the page's own code, so that it is there without a network
 import ValueWorker from "./worker.ts?worker&inline";
 
-const LONG_BYTES = 200_000;
-
-/** Like `response.json()`. */
-export async function readJson(response: Response): Promise<unknown> {
-  const bytes = await response.arrayBuffer();
-  const worker = bytes.byteLength > LONG_BYTES ? await findWorker() : null;
+export async function parseLong(bytes: ArrayBuffer): Promise<unknown> {
+  const worker = await findWorker();
   if (!worker) return parseBytes(bytes);
   return runIn(worker, () => worker.postMessage({ parse: bytes } satisfies Task, [bytes]));
 }

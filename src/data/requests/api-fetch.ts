@@ -1,6 +1,6 @@
 // Every request to the platform's HTTP API goes through here. It makes sure that requests, and the access token with
 // them, go to the API's own origin only. What an answer means is for the callers to decide.
-import { readJson } from "../long-values/long-values.ts";
+import { readJson } from "../long-values/read-json.ts";
 import { API_ORIGIN } from "../settings.ts";
 import { countRequest } from "./running-requests.ts";
 

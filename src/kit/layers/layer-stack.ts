@@ -1,6 +1,7 @@
 // The open layers, the lowest first. This list decides what can't be used, which layer takes Escape, and where the
 // focus may go and returns to.
 import { isSecondPress } from "../second-press.ts";
+import { setCloseUppermost } from "./close-uppermost.ts";
 import { awaitsFocus, watchFocusAgain } from "./focus-again.ts";
 import { tabStops } from "./tab-stops.ts";
 
@@ -139,11 +140,7 @@ function askToClose(layer: OpenLayer, givesFocusBack: boolean): void {
   layer.onClose();
 }
 
-/**
- * For a phone's back button, which first closes what lies on top. Returns whether anything lay over the page, also when
- * it stays open because it is busy or needs an answer.
- */
-export function closeUppermost(): boolean {
+function closeTop(): boolean {
   const dialog = document.querySelector<HTMLDialogElement>("dialog[open]");
   const palette = document.querySelector('[role="dialog"][data-over-layers]');
   const top = topmost();
@@ -154,6 +151,7 @@ export function closeUppermost(): boolean {
   } else if (top) askToClose(top, true);
   return Boolean(dialog || palette || top);
 }
+setCloseUppermost(closeTop);
 
 let backWatcher: CloseWatcher | undefined;
 
@@ -165,7 +163,7 @@ function watchBack(): void {
   if (!("CloseWatcher" in window) || !matchMedia("(pointer: coarse)").matches) return;
   backWatcher = new CloseWatcher();
   backWatcher.onclose = () => {
-    closeUppermost();
+    closeTop();
     if (layers.length > 0) watchBack();
   };
 }

@@ -2,6 +2,7 @@
 // the picture viewer are drawn into it, so that they have these colours too.
 import { type ReactNode, useLayoutEffect, useMemo } from "react";
 import type { BrandGrade } from "../../data/records/portal.ts";
+import { useTouchMark } from "../../kit/use-touch-mark.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import "../look/surface.css";
 import styles from "./PortalGround.module.css";
@@ -20,6 +21,7 @@ export function PortalGround(props: PortalGroundProps) {
   const { lang, palette, grade, initials = "", clinicName = "", children } = props;
   const theme = useMemo(() => portalTheme(palette ?? "emerald", grade ?? null), [palette, grade]);
   usePageBehind(theme["--site-canvas"] ?? "");
+  useTouchMark();
   return (
     <div
       className={styles.ground}

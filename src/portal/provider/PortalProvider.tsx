@@ -1,12 +1,12 @@
 // Stands around every portal page: gives it language, texts, colours, clinic and patient, or shows why there is no page.
-import { type ReactNode, useEffect, useMemo, useState } from "react";
+import { lazy, type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { BrandGrade } from "../../data/records/portal.ts";
 import { type Lang, pickLang, readStoredLang } from "../../shell/boot/language.ts";
 import { STR } from "../dictionary/dictionary.ts";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
 import { NOTICE_COPY } from "./notice-copy.ts";
-import { BootScreen, OfflineScreen, UnavailableScreen, WrongDoorScreen } from "./notices.tsx";
+import { BootScreen, OfflineScreen, UnavailableScreen } from "./notices.tsx";
 import { PortalGround } from "./PortalGround.tsx";
 import { PreviewBanner } from "./PreviewBanner.tsx";
 import { usePortalLanguage } from "./use-portal-language.ts";
@@ -24,6 +24,10 @@ type PortalProviderProps = {
   /** Opened on the platform's own address, not on a clinic's. */
   platformDoor?: boolean;
 };
+
+const WrongDoorScreen = lazy(async () => ({
+  default: (await import("./WrongDoorScreen.tsx")).WrongDoorScreen,
+}));
 
 // No page of the portal greets new patients yet.
 const NO_WELCOME = { pendingWelcome: false, consumeWelcome: () => {} };
@@ -55,12 +59,15 @@ export function PortalProvider(props: PortalProviderProps) {
   }, [clinicName]);
 
   const screen = () => {
-    if (!boot) {
-      return <BootScreen copy={copy} platformDoor={platformDoor} clinicName={nameOf(initialTheme)} />;
-    }
+    const loading = <BootScreen copy={copy} platformDoor={platformDoor} clinicName={nameOf(initialTheme)} />;
+    if (!boot) return loading;
     if (wrongDoor) {
       const signOut = () => logout().then(() => location.replace("/portal/login"));
-      return <WrongDoorScreen copy={copy} ownHost={wrongDoor.ownHost ?? ""} onSignOut={signOut} />;
+      return (
+        <Suspense fallback={loading}>
+          <WrongDoorScreen lang={lang} ownHost={wrongDoor.ownHost ?? ""} onSignOut={signOut} />
+        </Suspense>
+      );
     }
     if (!brand && !boot.isOffline) {
       return <UnavailableScreen copy={copy} onRetry={() => location.reload()} />;

@@ -2,8 +2,8 @@
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { forgetPreview } from "./boot.ts";
+import { NoticeIcon } from "./NoticeIcon.tsx";
 import styles from "./PreviewBanner.module.css";
 
 export function PreviewBanner({ t }: { t: PortalTexts }) {
@@ -15,7 +15,7 @@ export function PreviewBanner({ t }: { t: PortalTexts }) {
   };
   return (
     <div className={styles.banner} role="status" data-portal-impersonation="">
-      <PortalIcon name="eye" size={20} />
+      <NoticeIcon name="eye" size={20} />
       <span className={styles.text}>{t.saPortalBanner}</span>
       <button
         type="button"

@@ -6,13 +6,6 @@ const en = {
   platformNote: "Loading… if you are a clinic’s patient, open your clinic’s own website to sign in.",
   portal: "Patient portal",
   loading: "Loading the patient portal…",
-  wrongDoor: "This account belongs to another clinic",
-  wrongDoorElsewhere:
-    "You are signed in as a patient of a different clinic, so it cannot be opened here. Open your own clinic’s website to reach your appointments and messages.",
-  wrongDoorHere:
-    "You are signed in as a patient of a different clinic, so it cannot be opened here. Sign out, then sign in with an account for this clinic.",
-  openOwn: "Open your clinic’s website",
-  signOut: "Sign out",
   unavailable: "The patient app is not available at this address",
   unavailableBody:
     "The clinic for this address could not be loaded. If you are a patient of another clinic, open your clinic’s own website.",
@@ -27,13 +20,6 @@ const ar: typeof en = {
   platformNote: "جارٍ التحميل… إن كنت مريضاً في عيادة، افتح موقع عيادتك لتسجيل الدخول.",
   portal: "بوابة المرضى",
   loading: "جارٍ تحميل بوابة المرضى…",
-  wrongDoor: "هذا الحساب يخصّ عيادة أخرى",
-  wrongDoorElsewhere:
-    "أنت مسجّل الدخول بحساب مريض لدى عيادة أخرى، فلا يمكن فتحه من هنا. افتح موقع عيادتك للوصول إلى مواعيدك ورسائلك.",
-  wrongDoorHere:
-    "أنت مسجّل الدخول بحساب مريض لدى عيادة أخرى، فلا يمكن فتحه من هنا. سجّل الخروج ثم ادخل بحساب هذه العيادة.",
-  openOwn: "افتح موقع عيادتك",
-  signOut: "تسجيل الخروج",
   unavailable: "تطبيق المريض غير متاح على هذا العنوان",
   unavailableBody: "تعذّر تحميل بيانات العيادة لهذا العنوان. إن كنت مريضًا لدى عيادة أخرى فافتح موقع عيادتك.",
   offline: "لا يوجد اتصال بالإنترنت",

@@ -1,24 +1,24 @@
 // What the portal shows instead of a page: that it is loading, or why it can't be opened here.
 import type { ReactNode } from "react";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon, type PortalSign } from "../look/PortalIcon.tsx";
 import { PP_CLAY_SHADOW, ppBtnGhost, ppBtnPrimary, ppType } from "../look/style-tokens.ts";
+import { NoticeIcon, type NoticeSign } from "./NoticeIcon.tsx";
 import type { NoticeCopy } from "./notice-copy.ts";
 import styles from "./notices.module.css";
 
 const fullWidth = { width: "100%" };
-const primary = ppBtnPrimary(fullWidth);
-const ghost = ppBtnGhost({ ...fullWidth, color: "var(--site-ink)", borderColor: "var(--site-line)" });
+export const primary = ppBtnPrimary(fullWidth);
+export const ghost = ppBtnGhost({ ...fullWidth, color: "var(--site-ink)", borderColor: "var(--site-line)" });
 
-type NoticeProps = { title: string; body: string; icon?: PortalSign; role?: string; children?: ReactNode } & {
+type NoticeProps = { title: string; body: string; icon?: NoticeSign; role?: string; children?: ReactNode } & {
   [mark: `data-${string}`]: string;
 };
 
-function Notice({ title, body, icon, role = "status", children, ...marks }: NoticeProps) {
+export function Notice({ title, body, icon, role = "status", children, ...marks }: NoticeProps) {
   return (
     <div className={styles.screen} role={role} {...marks}>
       <div className={styles.card} style={{ boxShadow: PP_CLAY_SHADOW }}>
-        {icon && <PortalIcon name={icon} size={34} />}
+        {icon && <NoticeIcon name={icon} size={34} />}
         <h1 style={ppType.h1}>{title}</h1>
         <p style={ppType.small}>{body}</p>
         {children}
@@ -45,52 +45,6 @@ export function BootScreen({ copy, platformDoor, clinicName }: BootScreenProps) 
       <span className={`${styles.bar} site-skel site-skel-shimmer`} />
       <span className={`${styles.bar} site-skel site-skel-shimmer`} />
     </div>
-  );
-}
-
-/** Null for anything but a bare host name: the button must not lead anywhere else. */
-export function bareHost(text: string): string | null {
-  try {
-    return text && new URL(`https://${text}`).hostname === text ? text : null;
-  } catch {
-    return null;
-  }
-}
-
-type WrongDoorProps = { copy: NoticeCopy; ownHost: string; onSignOut: () => void };
-
-export function WrongDoorScreen({ copy, ownHost, onSignOut }: WrongDoorProps) {
-  const host = bareHost(ownHost);
-  return (
-    <Notice
-      title={copy.wrongDoor}
-      body={host ? copy.wrongDoorElsewhere : copy.wrongDoorHere}
-      icon="padlock"
-      role="alert"
-      data-portal-wrong-door=""
-      data-own-host={host ?? ""}
-    >
-      {host && (
-        <button
-          type="button"
-          style={primary}
-          data-btn="solid"
-          data-portal-wrong-door-own=""
-          onClick={() => location.replace(`https://${host}/portal`)}
-        >
-          {copy.openOwn}
-        </button>
-      )}
-      <button
-        type="button"
-        style={ghost}
-        data-btn="ghost"
-        data-portal-wrong-door-signout=""
-        onClick={onSignOut}
-      >
-        {copy.signOut}
-      </button>
-    </Notice>
   );
 }
 

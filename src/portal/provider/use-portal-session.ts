@@ -5,16 +5,22 @@ import { flushSync } from "react-dom";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
-import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import type { Lang } from "../../shell/boot/language.ts";
-import { forgetPushSession, releasePushDevice } from "../../shell/notify/push-owner.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalContextValue } from "../portal-context.ts";
 import { type Boot, bootPortal, isPreviewing, SESSION_KEY } from "./boot.ts";
 
 const ANSWER_MS = 15_000;
+
+const leftOnDevice = () => import("./left-on-device.ts");
+/** Without its code nothing was kept either. */
+const forgetPatient = () =>
+  void leftOnDevice().then(
+    ({ forgetPageMemory }) => forgetPageMemory(),
+    () => {},
+  );
 
 export function usePortalSession(db: PatientPortalData, lang: Lang) {
   /** Null until all of it is known. */
@@ -31,7 +37,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   }, [db, round]);
 
   const startAnew = useCallback(() => {
-    forgetPageMemory();
+    forgetPatient();
     flushSync(() => setBoot(null));
     setRound((number) => number + 1);
   }, []);
@@ -41,9 +47,12 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
 
   const signIn = useCallback<PortalContextValue["signIn"]>(
     async (username, phone) => {
-      const answer = await db.login(username, phone);
+      const [answer, device] = await Promise.all([
+        db.login(username, phone),
+        leftOnDevice().catch(() => null),
+      ]);
       if (answer.ok) {
-        forgetPushSession();
+        device?.forgetPushSession();
         deviceStorage.write(SESSION_KEY, answer.user.id);
         setUser(answer.user);
       }
@@ -54,12 +63,13 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
 
   const logout = useCallback<PortalContextValue["logout"]>(
     async (scope = "local") => {
+      const device = await leftOnDevice().catch(() => null);
       // The platform takes this only while the session lives.
-      await releasePushDevice("portal");
+      await device?.releasePushDevice("portal");
       const hasEnded = await endSession(scope);
       if (hasEnded) {
         deviceStorage.remove(SESSION_KEY);
-        forgetPageMemory();
+        device?.forgetPageMemory();
         setUser(null);
       }
       return hasEnded;
@@ -91,7 +101,7 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
   useLayoutEffect(() => {
     if (!boot?.user) return;
     return watchPortalSession(() => {
-      forgetPageMemory();
+      forgetPatient();
       // An operator goes back to their console, and must not be led to the patients' sign-in on the way.
       flushSync(() => setBoot(boot.isPreview ? null : { ...boot, user: null }));
       router.replace(boot.isPreview ? "/app/superadmin" : "/portal/login");

@@ -1,5 +1,5 @@
 // Registers how requests get their access token and how they recover a lost session. That happens when this module
-// loads, with the root layout and before any page renders.
+// loads, before any staff page renders.
 import { setShellAccessTokenProvider } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import {
@@ -25,8 +25,3 @@ export async function recoverSessionOnce(): Promise<SessionRecoveryResult> {
 
 setShellAccessTokenProvider(readShellAccessToken);
 setShellSessionRecovery(recoverSessionOnce);
-
-/** The root layout renders it, so that this module is part of every page. */
-export function ShellAuthBoot() {
-  return null;
-}

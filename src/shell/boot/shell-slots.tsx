@@ -1,11 +1,11 @@
 // The capabilities that start with the app, whichever page it opens on. Every page loads this file, so each row imports
 // its code only where it is needed.
 import { type ComponentType, lazy, Suspense } from "react";
-import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { registerPushWorker } from "../notify/register-push-worker.ts";
+import { surfaceOf } from "./language.ts";
 import { showIdentity } from "./page-identity.ts";
 import { refuseStrayFiles } from "./stray-files.ts";
 import { isStaffAppPath } from "./theme-mode.ts";
@@ -31,7 +31,7 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
    */
   lateSignOut: {
     start: () => window.addEventListener("online", endLeftSessions),
-    onPath: () => void endLeftSessions(),
+    onPath: (path) => void (surfaceOf(path) === "staff" && endLeftSessions()),
   },
   /** Registers the phone app's pushes for the person who is signed in. */
   nativePush: {
@@ -72,7 +72,8 @@ let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 async function endLeftSessions(): Promise<void> {
   clearTimeout(nextTry);
-  if (!(await getBackendClient().endLeftSessions())) nextTry = setTimeout(endLeftSessions, RETRY_MS);
+  const client = await import("../../data/requests/hosted-client.ts").catch(() => null);
+  if (!(await client?.getBackendClient().endLeftSessions())) nextTry = setTimeout(endLeftSessions, RETRY_MS);
 }
 
 /** A view whose code is fetched only where it may show. If that fails, the page works without the view. */

@@ -1,13 +1,7 @@
 import { expect, test } from "vitest";
+import { APP_THEME_CHOICES, fontTokens, STAFF_THEMES, staffThemeTokens } from "./staff-themes.ts";
 import { STAFF_THEME_IDS } from "./theme-mode.ts";
-import {
-  APP_THEME_CHOICES,
-  fontTokens,
-  PALETTES,
-  STAFF_THEMES,
-  staffThemeTokens,
-  themeTokens,
-} from "./theme-tokens.ts";
+import { PALETTES, themeTokens } from "./theme-tokens.ts";
 
 test.each([
   [

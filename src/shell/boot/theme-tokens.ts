@@ -1,13 +1,10 @@
-// The colours, sizes and fonts of every screen: style properties that a screen sets on its root element and that
-// components read by name. A set is a palette (patients' pages, web site) or a staff theme, added to the base tokens.
+// The colours and sizes of every screen: style properties that a screen sets on its root element and that components read
+// by name. A set is a palette (patients' pages, web site) or a staff theme (staff-themes.ts), added to the base tokens.
 import type { CSSProperties } from "react";
-import type { Lang } from "./language.ts";
-import { STAFF_THEME_IDS, type StaffThemeId } from "./theme-mode.ts";
 
 export type TokenSet = CSSProperties & Record<`--${string}`, string>;
 export type PaletteKey = "emerald" | "sapphire" | "plum" | "graphite" | "pearl";
 export type Surface = "soft" | "crisp" | "elevated";
-export type FontStyle = "editorial" | "modern" | "classic";
 
 export const BASE_TOKENS: TokenSet = {
   "--ink": "#16241f",
@@ -72,7 +69,7 @@ export const BASE_TOKENS: TokenSet = {
 type Glow = [centre: string, colour: string];
 
 /** The app's background: two glows over a gradient whose first colour is the set's `--shell-solid`. */
-function shellGround(first: Glow, second: Glow, stops: [string, string, string]): TokenSet {
+export function shellGround(first: Glow, second: Glow, stops: [string, string, string]): TokenSet {
   const layers = [
     `radial-gradient(1200px 700px at ${first[0]}, ${first[1]}, transparent 55%)`,
     `radial-gradient(900px 600px at ${second[0]}, ${second[1]}, transparent 50%)`,
@@ -162,116 +159,6 @@ export const PALETTES: Record<PaletteKey, TokenSet> = {
   },
 };
 
-const STAFF_SAPPHIRE: TokenSet = {
-  "--on-shell": "#0f2440",
-  "--on-shell-soft": "#48607e",
-  "--metric-bg": "rgba(15,36,64,.04)",
-  "--rail-line": "rgba(15,36,64,.12)",
-  "--accent": "#d6ab55",
-  "--accent-deep": "#836022",
-  "--accent-soft": "rgba(214,171,85,.14)",
-  "--cta": "#1257c6",
-  "--cta-hover": "#0e46a1",
-  "--icon-bg": "rgba(18,87,198,.10)",
-  "--paper": "#ffffff",
-  "--pin": "#8f6315",
-  "--shared": "#3a68a0",
-  "--rail-bg": "rgba(255,255,255,.74)",
-  "--header-bg": "rgba(255,255,255,.64)",
-  ...shellGround(
-    ["78% -8%", "rgba(18,87,198,.10)"],
-    ["8% 108%", "rgba(53,160,255,.10)"],
-    ["#eaf2fc", "#e3edfa", "#dde9f7"],
-  ),
-};
-
-const STAFF_NAVY: TokenSet = {
-  "--accent": "#7db3ff",
-  "--accent-deep": "#1c4f9e",
-  "--accent-soft": "rgba(125,179,255,.16)",
-  "--cta": "#1e56b8",
-  "--cta-hover": "#2a66cf",
-  "--icon-bg": "rgba(30,86,184,.14)",
-  "--paper": "#eef2fa",
-  "--pin": "#8f6315",
-  "--shared": "#3a68a0",
-  "--rail-bg": "rgba(11,24,46,.78)",
-  "--header-bg": "rgba(11,24,46,.62)",
-  ...shellGround(["80% -8%", "#1d3d75"], ["6% 110%", "#143a63"], ["#0f1f3d", "#0c1a34", "#091428"]),
-};
-
-/** The one theme whose cards are dark too. */
-const STAFF_ONYX: TokenSet = {
-  "--ink": "#e9eef7",
-  "--ink-soft": "#a3b0c4",
-  "--surface": "#1b222d",
-  "--paper": "#141922",
-  "--card-line": "rgba(163,187,224,.20)",
-  "--chip-bg": "rgba(163,187,224,.10)",
-  "--card-shadow": "0 10px 30px rgba(0,0,0,.60)",
-  "--on-shell": "#eff3fa",
-  "--on-shell-soft": "#a8b6cc",
-  "--on-primary": "#06101f",
-  "--on-accent": "#06101f",
-  "--on-status": "#06101f",
-  "--accent": "#8ab4ff",
-  "--accent-deep": "#6f9df0",
-  "--accent-soft": "rgba(138,180,255,.16)",
-  "--eyebrow": "#8ab4ff",
-  "--cta": "#74a5f9",
-  "--cta-hover": "#8fbaff",
-  "--icon-bg": "rgba(116,165,249,.13)",
-  "--ok": "#5fd39b",
-  "--info": "#6fb6ea",
-  "--warn": "#e3b25c",
-  "--danger": "#f4796a",
-  "--danger-soft": "rgba(244,121,106,.14)",
-  "--success-soft": "rgba(95,211,155,.14)",
-  "--warning-soft": "rgba(227,178,92,.14)",
-  "--info-soft": "rgba(111,182,234,.14)",
-  "--pin": "#e0a94f",
-  "--shared": "#7fa9e0",
-  "--rail-bg": "rgba(6,9,14,.82)",
-  "--header-bg": "rgba(6,9,14,.66)",
-  ...shellGround(["80% -8%", "#16294d"], ["6% 110%", "#12314a"], ["#080b11", "#0a0e16", "#0c111b"]),
-};
-
-type Derivation = {
-  accentDeep: string;
-  /** The small text above headings stands on a dark background, so it has the accent colour itself. */
-  dark?: boolean;
-  softerOnShell?: boolean;
-  chipInk?: string;
-};
-
-function deriveStaffTheme(set: TokenSet, { accentDeep, dark, softerOnShell, chipInk }: Derivation): TokenSet {
-  return {
-    ...set,
-    "--accent-deep": accentDeep,
-    "--badge-ink": accentDeep,
-    "--eyebrow": dark ? set["--accent"] : accentDeep,
-    "--ink-soft": "#52625c",
-    "--ok": "#1e6945",
-    "--danger": "#aa3626",
-    ...(softerOnShell && { "--on-shell-soft": "#a5bab2" }),
-    "--chip-ink": chipInk ?? set["--cta"],
-  } as TokenSet;
-}
-
-export const STAFF_THEMES: Record<StaffThemeId, TokenSet> = {
-  sapphire: deriveStaffTheme(STAFF_SAPPHIRE, { accentDeep: "#71531f" }),
-  navy: deriveStaffTheme(STAFF_NAVY, {
-    accentDeep: "#1c4f9e",
-    dark: true,
-    softerOnShell: true,
-    chipInk: "#1e55b7",
-  }),
-  onyx: STAFF_ONYX,
-  graphite: deriveStaffTheme(PALETTES.graphite, { accentDeep: "#745017", softerOnShell: true }),
-  plum: deriveStaffTheme(PALETTES.plum, { accentDeep: "#794a39", softerOnShell: true }),
-  emerald: deriveStaffTheme(PALETTES.emerald, { accentDeep: "#74541f", softerOnShell: true }),
-};
-
 export const SURFACE_TOKENS: Record<Surface, TokenSet> = {
   soft: {
     "--card-bg": "var(--paper-card)",
@@ -294,22 +181,8 @@ export const SURFACE_TOKENS: Record<Surface, TokenSet> = {
 };
 
 // The first name of each list is the font that the page itself loads (global.css).
-const HANKEN = 'var(--font-hanken), "Hanken Grotesk", system-ui, sans-serif';
-const NEWSREADER = 'var(--font-newsreader), "Newsreader", Georgia, serif';
-const PLEX_ARABIC = 'var(--font-plex-arabic), "IBM Plex Sans Arabic", sans-serif';
-
-export const FONT_STYLES: Record<FontStyle, TokenSet> = {
-  editorial: { "--font-display": 'var(--font-spectral), "Spectral", Georgia, serif', "--font-ui": HANKEN },
-  modern: {
-    "--font-display": 'var(--font-space-grotesk), "Space Grotesk", system-ui, sans-serif',
-    "--font-ui": HANKEN,
-  },
-  classic: { "--font-display": NEWSREADER, "--font-ui": NEWSREADER },
-};
-export const ARABIC_FONT_TOKENS: TokenSet = { "--font-display": PLEX_ARABIC, "--font-ui": PLEX_ARABIC };
-
 /** The table's own entry with that name, not an inherited one such as "constructor". */
-function pick<K extends string, V>(table: Record<K, V>, key: string, otherwise: K): V {
+export function pick<K extends string, V>(table: Record<K, V>, key: string, otherwise: K): V {
   return table[Object.hasOwn(table, key) ? (key as K) : otherwise];
 }
 
@@ -332,28 +205,6 @@ export function composeThemeTokens(set: TokenSet, surface: string): TokenSet {
 export function themeTokens(palette: string = "emerald", surface: string = "soft"): TokenSet {
   return composeThemeTokens(pick(PALETTES, palette, "emerald"), surface);
 }
-
-export function staffThemeTokens(theme: string = "sapphire", surface: string = "soft"): TokenSet {
-  return composeThemeTokens(pick(STAFF_THEMES, theme, "sapphire"), surface);
-}
-
-export function fontTokens(lang: Lang, style: string = "editorial"): TokenSet {
-  return lang === "ar" ? ARABIC_FONT_TOKENS : pick(FONT_STYLES, style, "editorial");
-}
-
-export type ThemeChoice = { key: StaffThemeId; shell: string; cta: string; accent: string; swatch: string };
-
-/** The staff themes that people can choose from. */
-export const APP_THEME_CHOICES: ThemeChoice[] = STAFF_THEME_IDS.map((key) => {
-  const { "--shell-solid": shell = "", "--cta": cta = "", "--accent": accent = "" } = STAFF_THEMES[key];
-  return {
-    key,
-    shell,
-    cta,
-    accent,
-    swatch: `linear-gradient(140deg, ${shell} 0%, ${shell} 62%, ${cta} 100%)`,
-  };
-});
 
 /** The choices of the web site's theme editor. Their backgrounds are darker than the palettes' own. */
 export const PALETTE_CHOICES: { key: PaletteKey; shell: string; cta: string; accent: string }[] = [

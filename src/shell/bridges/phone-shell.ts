@@ -2,7 +2,7 @@
 // never breaks the page.
 import { externalUrl } from "../../data/requests/addresses.ts";
 import { getShellNavigate } from "../../data/requests/session-hooks.ts";
-import { closeUppermost } from "../../kit/layers/layer-stack.ts";
+import { closeUppermost } from "../../kit/layers/close-uppermost.ts";
 import { isWebsiteHost, siblingHost } from "../routes/website.ts";
 import { isDesktopShell } from "./desktop-shell.ts";
 import type { AppEvents, PhonePlugins } from "./phone-runtime.ts";

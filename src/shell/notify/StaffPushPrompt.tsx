@@ -1,7 +1,7 @@
 // The prompt for the staff. It stands outside their pages, so it sets language and theme itself.
 import { useState } from "react";
+import { staffThemeTokens } from "../boot/staff-themes.ts";
 import { DEFAULT_STAFF_THEME, resolveStaffTheme } from "../boot/theme-mode.ts";
-import { staffThemeTokens } from "../boot/theme-tokens.ts";
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
 import { PushPermissionPrompt } from "./PushPermissionPrompt.tsx";
 import { pushPromptCopy } from "./push-prompt-copy.ts";

@@ -12,6 +12,7 @@ import {
 } from "../auth/google-return.ts";
 import type { AppEvents } from "../bridges/phone-runtime.ts";
 import { ShellDeepLinks } from "./ShellDeepLinks.tsx";
+import { ShellNavigation } from "./ShellNavigation.ts";
 
 const client = vi.hoisted(() => ({ exchangeCode: vi.fn(), readEffectiveProfile: vi.fn() }));
 vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () => client }));
@@ -37,6 +38,7 @@ async function openLogin() {
   const { hook, history } = memoryLocation({ path: "/login", record: true });
   const { unmount } = await render(
     <Router hook={hook}>
+      <ShellNavigation />
       <ShellDeepLinks />
     </Router>,
   );

@@ -1,11 +1,8 @@
-// Lets code outside the screens open pages inside the app, and finishes a Google sign-in that comes back to an
-// installed app.
+// Finishes a Google sign-in that comes back to an installed app.
 import { useEffect } from "react";
-import { setShellNavigate } from "../../data/requests/session-hooks.ts";
 import { expectGoogleReturn, handleGoogleNativeReturn } from "../auth/google-return.ts";
 import { isDesktopShell } from "../bridges/desktop-shell.ts";
 import { onAppEvent } from "../bridges/phone-shell.ts";
-import { navigateShell } from "./navigate.ts";
 import { useShellRouter } from "./router.ts";
 
 declare global {
@@ -20,11 +17,6 @@ let lastDesktopAddress: string | undefined;
 
 export function ShellDeepLinks() {
   const router = useShellRouter();
-
-  useEffect(() => {
-    setShellNavigate((path) => void navigateShell(router, path));
-    return () => setShellNavigate(null);
-  }, [router]);
 
   useEffect(() => {
     const stopUrls = onAppEvent("openedByUrl", (event) => void handleGoogleNativeReturn(event, router));

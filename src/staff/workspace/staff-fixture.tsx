@@ -8,7 +8,7 @@ import type { Notification } from "../../data/records/alerts.ts";
 import type { Role, StaffSession } from "../../data/records/session.ts";
 import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
 import { type Lang, showLang } from "../../shell/boot/language.ts";
-import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
+import { fontTokens, staffThemeTokens } from "../../shell/boot/staff-themes.ts";
 import { loadTexts, STR } from "./dictionary/dictionary.ts";
 import { GlyphProvider } from "./glyphs/GlyphProvider.tsx";
 import { Toast } from "./layout/Toast.tsx";

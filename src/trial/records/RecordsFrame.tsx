@@ -1,6 +1,6 @@
 // Every role may use the plain page, so it stands outside the workspace's frame, which shows each role only its screens.
 import type { ReactNode } from "react";
-import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
+import { fontTokens, staffThemeTokens } from "../../shell/boot/staff-themes.ts";
 import { ShellStaffGate } from "../../staff/workspace/gate/ShellStaffGate.tsx";
 import { StaffWorkspaceUnavailable } from "../../staff/workspace/layout/StaffWorkspaceUnavailable.tsx";
 import { Toast } from "../../staff/workspace/layout/Toast.tsx";

@@ -2,7 +2,8 @@
 // session was read.
 import { type CSSProperties, type ReactNode, useLayoutEffect, useMemo } from "react";
 import { Spinner } from "../../../kit/Spinner.tsx";
-import { fontTokens, staffThemeTokens } from "../../../shell/boot/theme-tokens.ts";
+import { useTouchMark } from "../../../kit/use-touch-mark.ts";
+import { fontTokens, staffThemeTokens } from "../../../shell/boot/staff-themes.ts";
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import { RecoveryHint } from "../operator-session/RecoveryHint.tsx";
 import { SuperadminSessionBanner } from "../operator-session/SuperadminSessionBanner.tsx";
@@ -12,7 +13,6 @@ import { useArrivingStaff } from "../staff-context.tsx";
 import { LoadedLayout } from "./LoadedLayout.tsx";
 import styles from "./StaffShellLayout.module.css";
 import { StaffWorkspaceUnavailable } from "./StaffWorkspaceUnavailable.tsx";
-import { useTouchMark } from "./use-touch-mark.ts";
 
 export function StaffShellLayout({ children }: { children: ReactNode }) {
   const { session, unavailable, palette, lang, isAr, t } = useArrivingStaff();

@@ -1,8 +1,8 @@
 // Replaces the workspace when the session can't be read. Texts and colours are its own, because nothing else is sure to
 // have loaded.
 import type { Lang } from "../../../shell/boot/language.ts";
+import { fontTokens, staffThemeTokens } from "../../../shell/boot/staff-themes.ts";
 import type { StaffThemeId } from "../../../shell/boot/theme-mode.ts";
-import { fontTokens, staffThemeTokens } from "../../../shell/boot/theme-tokens.ts";
 import styles from "./StaffWorkspaceUnavailable.module.css";
 
 type UnavailableReason = "offline" | "error";

@@ -1,7 +1,7 @@
 // The staff themes to choose from, in the first-run picker and in the settings.
 import type { Ref } from "react";
+import { APP_THEME_CHOICES } from "../../../shell/boot/staff-themes.ts";
 import type { StaffThemeId } from "../../../shell/boot/theme-mode.ts";
-import { APP_THEME_CHOICES } from "../../../shell/boot/theme-tokens.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./ThemeSwatches.module.css";
