@@ -15,13 +15,13 @@ const PUSH_WORKER =
 const GLOBAL_STYLES = "src/shell/boot/global.css";
 
 /** One face of each font family. The others are fetched when a text needs them. */
-const PRELOADED_FACES = [
+const PORTAL_FACES = [
   "ibm-plex-sans-arabic-arabic-400-normal",
   "hanken-grotesk-latin-400-normal",
   "spectral-latin-600-normal",
-  "space-grotesk-latin-600-normal",
-  "newsreader-latin-400-normal",
 ];
+/** The staff can choose their fonts. */
+const STAFF_FACES = [...PORTAL_FACES, "space-grotesk-latin-600-normal", "newsreader-latin-400-normal"];
 
 const pageAt = (path: string) => PAGES.find((row) => row.path === path);
 const fileOf = ({ path }: PageRow) => `${path.slice(1)}/index.html`.replace(/^\//, "");
@@ -109,12 +109,13 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
     const imported = chunk.imports.map((name) => bundle[name]).filter((item) => item?.type === "chunk");
     return [...imported.flatMap(withImports), chunk];
   };
-  const start = row && !isPortalPage(row.page) ? withImports(chunkOf(STAFF_START)) : [];
+  const isPortal = row !== undefined && isPortalPage(row.page);
+  const start = row && !isPortal ? withImports(chunkOf(STAFF_START)) : [];
   const page = row && chunkOf(`src/pages/${row.page}.page.tsx`);
   const chunks = [...withImports(entry), ...start, ...(page ? withImports(page) : [])];
 
   const styles = new Set(chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]));
-  const fonts = PRELOADED_FACES.map((face) => {
+  const fonts = (isPortal ? PORTAL_FACES : STAFF_FACES).map((face) => {
     const file = Object.keys(bundle).find((name) => name.includes(face) && name.endsWith(".woff2"));
     if (!file) throw new Error(`The build has no file for the face ${face}.`);
     return file;

@@ -25,8 +25,8 @@ export type Boot = {
 export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boot> {
   const texts = loadTexts(lang);
   const isPreview = isPreviewing();
-  const { brand, isOffline } = await readBrand(db);
-  const user = (await readStoredUser(db)) ?? (isPreview ? await readPreviewedUser() : null);
+  const [{ brand, isOffline }, stored] = await Promise.all([readBrand(db), readStoredUser(db)]);
+  const user = stored ?? (isPreview ? await readPreviewedUser() : null);
   await (englishEnabled(brand) ? texts : loadTexts("ar"));
   return { isPreview, brand, isOffline, user };
 }
