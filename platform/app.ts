@@ -51,6 +51,7 @@ import { portalFiles } from "./areas/portal/files.ts";
 import { portalGuidance } from "./areas/portal/guidance.ts";
 import { portalMessages } from "./areas/portal/messages.ts";
 import { patientView } from "./areas/portal/patient-view.ts";
+import { portalPreview } from "./areas/portal/preview.ts";
 import { portalSignIn } from "./areas/portal/sign-in.ts";
 import { usernameRequests } from "./areas/portal/username-requests.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
@@ -139,6 +140,7 @@ export const allAreas: Area[] = [
   billingSettings,
   portalAccounts,
   portalSignIn,
+  portalPreview,
   usernameRequests,
   portalAccountDeletion,
   portalVisits,

@@ -14,6 +14,7 @@ export type Seat = {
 
 /** The operator's open switch into a clinic. A dead one has expired or lost its seat, and waits to be closed. */
 export type OpenSwitch = {
+  id: string;
   clinicId: string;
   role: "clinician" | "receptionist" | "sub_admin" | "patient";
   /** The seat that the operator took; none for a switch into a patient. */
@@ -88,14 +89,17 @@ export function effectiveSeat(
 
 export function openSwitch(platform: Platform, userId: string): OpenSwitch | undefined {
   const open = platform.store.get<Omit<OpenSwitch, "dead"> & { seatArchivedAt: string | null }>(
-    `select s.clinicId, s.role, s.seatId, s.seatName, s.expiresAt, seats.archivedAt as seatArchivedAt
+    `select s.id, s.clinicId, s.role, s.seatId, s.seatName, s.expiresAt, seats.archivedAt as seatArchivedAt
      from operatorSwitches s left join seats on seats.id = s.seatId
      where s.userId = ? and s.closedAt is null`,
     userId,
   );
   if (!open) return undefined;
   const { seatArchivedAt, ...rest } = open;
-  return { ...rest, dead: seatArchivedAt !== null || rest.expiresAt <= platform.clock.iso() };
+  const hasExpired = rest.expiresAt <= platform.clock.iso();
+  // Nobody was in a seat, so there is nothing to leave.
+  if (hasExpired && rest.role === "patient") return undefined;
+  return { ...rest, dead: seatArchivedAt !== null || hasExpired };
 }
 
 /** Closes the operator's open switches and answers how many there were. */

@@ -9,6 +9,7 @@ import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { routesFor } from "../../core/route.ts";
+import type { OpenSwitch } from "../../identity/people.ts";
 import { digest, newSecret } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
 
@@ -17,6 +18,8 @@ export type PatientAsking = {
   patientId: string;
   user: PortalUser;
   sessionId: string;
+  /** It is the platform's operator, who only looks. */
+  isPreview: boolean;
   /** From where they ask. */
   network: string;
 };
@@ -34,15 +37,27 @@ export const strangersRoutes = (app: Hono, platform: Platform) =>
 const COOKIE = "portal-session";
 const LIVES_DAYS = 30;
 
-/** Answers the cookie that signs this account in to the portal. */
-export function startPortalSession({ store, clock }: Platform, url: URL, portalUserId: string): string {
+/** Answers the cookie that signs this account in to the portal. A preview ends with the operator's switch. */
+export function startPortalSession(
+  { store, clock }: Platform,
+  url: URL,
+  portalUserId: string,
+  preview?: Pick<OpenSwitch, "id" | "expiresAt">,
+): string {
   const secret = newSecret();
-  const now = clock.iso();
-  const expiresAt = new Date(clock.now() + LIVES_DAYS * 24 * 60 * 60_000).toISOString();
-  store.run("delete from portalSessions where expiresAt <= ?", now);
-  store.insert("portalSessions", { tokenHash: digest(secret), portalUserId, startedAt: now, expiresAt });
-  return cookie(url, secret, LIVES_DAYS * 24 * 60 * 60);
+  const startedAt = clock.iso();
+  const expiresAt = preview?.expiresAt ?? new Date(clock.now() + LIVES_DAYS * 24 * 60 * 60_000).toISOString();
+  store.run("delete from portalSessions where expiresAt <= ?", startedAt);
+  const session = { tokenHash: digest(secret), portalUserId, startedAt, expiresAt, switchId: preview?.id };
+  store.insert("portalSessions", session);
+  return cookie(url, secret, Math.ceil((Date.parse(expiresAt) - clock.now()) / 1000));
 }
+
+export const isPreviewSession = ({ store }: Platform, headers: Headers): boolean =>
+  store.get(
+    "select 1 from portalSessions where tokenHash = ? and switchId is not null",
+    digest(secretOf(headers)),
+  ) !== undefined;
 
 /** Answers the cookie that deletes the session's. */
 export function endPortalSession({ store }: Platform, url: URL, headers: Headers): string {
@@ -54,6 +69,7 @@ function whoOfPatients(platform: Platform, request: Request): PatientAsking {
   refuseForeignWrite(platform.settings, request);
   const found = findSession(platform, request);
   if (!found) throw new Refusal(401, "unauthorized");
+  if (found.isPreview && request.method !== "GET") throw new Refusal(403, "preview");
   return { ...found, patientId: found.user.patientId, network: clientNetwork(platform, request) };
 }
 
@@ -65,17 +81,18 @@ function findSession({ store, clock }: Platform, { headers }: Request) {
   const secret = secretOf(headers);
   if (!secret || headers.get("authorization") !== null) return undefined;
   const sessionId = digest(secret);
-  const found = store.get<PortalUser & { clinicId: string }>(
-    `select ${portalUsers.columns}, portalUsers.clinicId from portalSessions
+  const found = store.get<PortalUser & { clinicId: string; switchId: string | null }>(
+    `select ${portalUsers.columns}, portalUsers.clinicId, switchId from portalSessions
        join portalUsers on portalUsers.id = portalUserId join patients on patients.id = patientId
        where tokenHash = ? and expiresAt > ? and status = 'active'
-         and portalUsers.archivedAt is null and patients.archivedAt is null`,
+         and portalUsers.archivedAt is null and patients.archivedAt is null
+         and (switchId is null or switchId in (select id from operatorSwitches where closedAt is null))`,
     sessionId,
     clock.iso(),
   );
   if (!found) return undefined;
-  const { clinicId, ...user } = found;
-  return { clinicId, user, sessionId };
+  const { clinicId, switchId, ...user } = found;
+  return { clinicId, user, sessionId, isPreview: switchId !== null };
 }
 
 const secretOf = (headers: Headers): string => parse(headers.get("cookie") ?? "", COOKIE)[COOKIE] ?? "";

@@ -27,7 +27,10 @@ export const consent: Area = {
     staff.post("/api/staff/consent", ({ who }) => agree(platform, "staffConsents", who.access.userId));
 
     const portal = portalRoutes(app, platform);
-    portal.get("/api/portal/consent", ({ who }) => answer(platform, "patientConsents", who.user.id));
+    // Nobody agrees in a patient's name.
+    portal.get("/api/portal/consent", ({ who }) =>
+      who.isPreview ? { needed: false } : answer(platform, "patientConsents", who.user.id),
+    );
     portal.post("/api/portal/consent", ({ who }) => agree(platform, "patientConsents", who.user.id));
   },
 };

@@ -4,6 +4,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import type { Access } from "../../identity/access.ts";
 import { closeSwitches, openSwitch } from "../../identity/people.ts";
+import { endPreview } from "../portal/preview.ts";
 import { signedIn } from "./staff-access.ts";
 
 export const operatorSwitch: Area = {
@@ -16,7 +17,13 @@ export const operatorSwitch: Area = {
     // Every sign-out sends this, even before the second factor.
     routesFor(app, platform, (request) => signedIn(platform, request, { firstFactorIsEnough: true })).post(
       "/api/staff/superadmin/exit",
-      ({ who }) => ({ ok: true, closed: closeSwitches(platform, who.userId) }),
+      ({ who, url, headers }) => {
+        const cookies = endPreview(platform, url, headers);
+        return Response.json(
+          { ok: true, closed: closeSwitches(platform, who.userId) },
+          { headers: cookies.map((cookie) => ["set-cookie", cookie]) },
+        );
+      },
     );
   },
 };
