@@ -20,10 +20,7 @@ type AlertsTabProps = {
   upcoming: PortalVisit[];
   /** The clinic's. */
   timezone: string;
-  pushState: PushState | "error";
-  pushBusy?: boolean;
-  pushRefreshKey?: number;
-  onEnablePush?: () => void;
+  pushState: PushState;
   onRebook: () => void;
   onDeleteAccount: () => void;
 };

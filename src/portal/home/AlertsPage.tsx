@@ -1,9 +1,7 @@
 // The alerts, together with whether this phone gets them as push.
-import { type ComponentProps, useEffect, useState } from "react";
-import { useOneWrite } from "../../kit/use-one-write.ts";
+import { type ComponentProps, useEffect } from "react";
 import {
   currentPushState,
-  enableWebPush,
   followWebPush,
   pushFeatureFlagOn,
   reconcilePushSubscription,
@@ -14,15 +12,9 @@ type TabProps = ComponentProps<typeof AlertsTab>;
 
 export type PortalPushState = TabProps["pushState"];
 
-type AlertsPageProps = Omit<TabProps, "pushBusy" | "pushRefreshKey" | "onEnablePush"> & {
-  onPushState: (state: PortalPushState) => void;
-};
+type AlertsPageProps = TabProps & { onPushState: (state: PortalPushState) => void };
 
 export function AlertsPage({ onPushState, ...props }: AlertsPageProps) {
-  const { busy: pushBusy, run } = useOneWrite();
-  const [pushRefreshKey, setPushRefreshKey] = useState(0);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: turning push on may have changed the state
   useEffect(() => {
     if (!pushFeatureFlagOn()) return;
     let isHere = true;
@@ -33,14 +25,7 @@ export function AlertsPage({ onPushState, ...props }: AlertsPageProps) {
       isHere = false;
       stopFollowing();
     };
-  }, [onPushState, pushRefreshKey]);
+  }, [onPushState]);
 
-  const enablePush = () =>
-    run(async () => {
-      const state = await enableWebPush("portal");
-      onPushState(state);
-      if (state !== "denied") setPushRefreshKey((key) => key + 1);
-    });
-
-  return <AlertsTab {...props} {...{ pushBusy, pushRefreshKey }} onEnablePush={enablePush} />;
+  return <AlertsTab {...props} />;
 }
