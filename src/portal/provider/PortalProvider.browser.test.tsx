@@ -1,0 +1,196 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { json, lines, status } from "../../data/requests/scripted-fetch.ts";
+import { loadTexts } from "../dictionary/dictionary.ts";
+import { answerPortal, BRAND, forgetDevice, given, lose, openPortal, SARA } from "./portal-fixture.tsx";
+
+vi.mock("../dictionary/dictionary.ts", { spy: true });
+
+beforeEach(() => localStorage.setItem("pp.lang", "en"));
+afterEach(forgetDevice);
+
+const signedIn = () => localStorage.setItem("pp.session", SARA.id);
+// biome-ignore lint/suspicious/noDocumentCookie: as the platform writes it
+const preview = (value: string) => void (document.cookie = `pp-impersonating=${value}; path=/`);
+const me = { "GET /api/portal/me": () => json(SARA) };
+
+test.each([
+  ["the clinic answers", "main", () => json(BRAND)],
+  ["the address belongs to no clinic", "[data-portal-unavailable]", () => status(404)],
+  ["the platform is in trouble", "[data-portal-unavailable]", () => status(503)],
+  ["no answer comes", "[data-portal-offline]", lose],
+])("when %s, the portal shows %s", async (_, shown, answer) => {
+  signedIn();
+  answerPortal({ ...me, "GET /api/site/brand": answer });
+  const { container } = await openPortal();
+  expect(container.querySelector("[data-pp-boot-door=tenant]")?.textContent).toContain("Patient portal");
+  await vi.waitFor(() => expect(container.querySelector(shown)).not.toBeNull());
+  expect(
+    container.querySelectorAll("main, [data-pp-boot], [data-portal-unavailable], [data-portal-offline]"),
+  ).toHaveLength(1);
+});
+
+test("after a lost network the patient tries again without loading the page anew", async () => {
+  signedIn();
+  answerPortal({ ...me, "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : lose()) });
+  const screen = await openPortal();
+  await screen.getByRole("button", { name: "Try again" }).click();
+  await expect.element(screen.getByRole("main")).toHaveTextContent("visits of sara101");
+});
+
+test.each([
+  ["another patient", () => json({ ...SARA, id: "u2" })],
+  ["a suspended account", () => json({ ...SARA, status: "suspended" })],
+  ["a session that has ended", () => status(401)],
+])("the device's session of %s counts as none", async (_, answer) => {
+  signedIn();
+  answerPortal({ "GET /api/portal/me": answer });
+  const screen = await openPortal();
+  await expect.element(screen.getByRole("main")).toHaveTextContent("nobody");
+  expect(localStorage.getItem("pp.session")).toBe(SARA.id);
+});
+
+test.each([
+  ["1", "visits of sara101", true],
+  ["12", "nobody", false],
+  ["0", "nobody", false],
+])("with the preview's cookie %s the page shows %s", async (value, text, hasBanner) => {
+  preview(value);
+  answerPortal(me);
+  const { container, getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toHaveTextContent(text);
+  expect(container.querySelector("[data-portal-impersonation]") !== null).toBe(hasBanner);
+});
+
+test("whoever leaves the preview is back at the console, without the cookie", async () => {
+  preview("1");
+  const sent = answerPortal(me);
+  const { getByRole, history } = await openPortal();
+  await getByRole("button", { name: "Exit" }).click();
+  await vi.waitFor(() => expect(history.at(-1)).toBe("/app/superadmin"));
+  expect(document.cookie).not.toContain("pp-impersonating");
+  expect(lines(sent)).toContain("POST /api/staff/superadmin/exit");
+});
+
+test.each([
+  ["palm.example", true],
+  ["palm.example/login", false],
+  ["palm.example@evil.example", false],
+  ["javascript:alert(1)", false],
+  ["", false],
+])(
+  "a patient of another clinic, whose host is %j, gets a button that leads there: %s",
+  async (ownHost, has) => {
+    answerPortal({ "GET /api/site/brand": () => status(404) });
+    const { container, getByRole } = await openPortal({ wrongDoor: { ownHost } });
+    await expect.element(getByRole("alert")).toHaveTextContent("This account belongs to another clinic");
+    expect(container.querySelector("[data-portal-wrong-door-own]") !== null).toBe(has);
+    expect(container.querySelector("[data-portal-wrong-door]")?.getAttribute("data-own-host")).toBe(
+      has ? ownHost : "",
+    );
+    await expect.element(getByRole("button", { name: "Sign out" })).toBeVisible();
+  },
+);
+
+test("a clinic without English is shown in Arabic, and its patients can't change that", async () => {
+  answerPortal({ "GET /api/site/brand": () => json({ ...BRAND, enDisabled: true }) });
+  const { getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toBeVisible();
+  await given.portal?.toggleLang();
+  expect([given.portal?.lang, given.portal?.t.signIn, document.documentElement.dir]).toEqual([
+    "ar",
+    "تسجيل الدخول",
+    "rtl",
+  ]);
+  expect(localStorage.getItem("pp.lang")).toBe("en");
+});
+
+test("another language is shown and stored only when its texts have loaded", async () => {
+  answerPortal();
+  const { getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toBeVisible();
+  vi.mocked(loadTexts).mockResolvedValueOnce(false);
+  await given.portal?.toggleLang();
+  expect([given.portal?.lang, localStorage.getItem("pp.lang")]).toEqual(["en", "en"]);
+  await given.portal?.toggleLang();
+  await vi.waitFor(() => expect(given.portal?.lang).toBe("ar"));
+  expect([localStorage.getItem("pp.lang"), document.documentElement.lang]).toEqual(["ar", "ar"]);
+});
+
+test("the clinic's colours reach the page and what lies behind it, which is light on a dark device too", async () => {
+  answerPortal({ "GET /api/site/brand": () => json({ ...BRAND, palette: "plum" }) });
+  const { container, getByRole, unmount } = await openPortal();
+  await expect.element(getByRole("main")).toBeVisible();
+  const root = container.querySelector<HTMLElement>("[data-surface=portal][data-app-root]") as HTMLElement;
+  const canvas = root.style.getPropertyValue("--site-canvas");
+  const { style } = document.documentElement;
+  expect([style.getPropertyValue("--app-ground"), style.colorScheme]).toEqual([canvas, "light"]);
+  expect(root.style.getPropertyValue("--cta")).toBe("var(--site-brand)");
+  expect(root.style.getPropertyValue("--site-gold")).toBe("#d39a86");
+  await vi.waitFor(() => expect(document.title).toBe("Nakhla Clinic"));
+  await unmount();
+  expect([style.getPropertyValue("--app-ground"), style.colorScheme]).toEqual(["", ""]);
+});
+
+async function openSarasPortal(answers: Parameters<typeof answerPortal>[0] = {}) {
+  signedIn();
+  const sent = answerPortal({ ...me, ...answers });
+  const screen = await openPortal();
+  await expect.element(screen.getByRole("main")).toHaveTextContent("visits of sara101");
+  return { ...screen, sent };
+}
+
+test.each([
+  ["200", () => json({ ok: true }), true],
+  ["401, because the session had ended", () => status(401), true],
+  ["503", () => status(503), false],
+  ["nothing", lose, false],
+])("a sign-out that is answered with %s", async (_, answer, isOut) => {
+  localStorage.setItem("tvr_push_device", JSON.stringify({ token: "t", session: SARA.id }));
+  const { getByRole, sent } = await openSarasPortal({ "POST /api/portal/logout": answer });
+  expect(await given.portal?.logout()).toBe(isOut);
+  await expect.element(getByRole("main")).toHaveTextContent(isOut ? "nobody" : "visits of sara101");
+  expect(localStorage.getItem("pp.session")).toBe(isOut ? null : SARA.id);
+  expect(lines(sent).slice(-2)).toEqual(["POST /api/portal/push/register", "POST /api/portal/logout"]);
+});
+
+test.each([
+  ["a patient", false, "/portal/login"],
+  ["an operator in a preview", true, "/app/superadmin"],
+])(
+  "a request that finds the session ended takes the data away and leads %s to their sign-in",
+  async (_, isPreview, path) => {
+    if (isPreview) preview("1");
+    const { container, history } = await openSarasPortal({ "GET /api/portal/upcoming": () => status(401) });
+    void given.portal?.db.getUpcoming();
+    await vi.waitFor(() => expect(history.at(-1)).toBe(path));
+    expect(container.textContent).not.toContain("sara101");
+  },
+);
+
+test.each([
+  ["signs out in another window", null, () => new StorageEvent("storage", { key: "pp.session" }), "nobody"],
+  [
+    "has signed out before the browser's Back",
+    null,
+    () => new PageTransitionEvent("pageshow", { persisted: true }),
+    "nobody",
+  ],
+  [
+    "makes room for another patient",
+    "u2",
+    () => new StorageEvent("storage", { key: "pp.session" }),
+    "visits of noor1",
+  ],
+])("when the patient %s, their data is gone at once", async (_, nextId, event, text) => {
+  const { container, getByRole } = await openSarasPortal({
+    "GET /api/portal/me": ({ before }) => {
+      if (before === 0) return json(SARA);
+      return nextId ? json({ ...SARA, id: nextId, username: "noor1" }) : status(401);
+    },
+  });
+  if (nextId) localStorage.setItem("pp.session", nextId);
+  else localStorage.removeItem("pp.session");
+  dispatchEvent(event());
+  expect(container.textContent).not.toContain("sara101");
+  await expect.element(getByRole("main")).toHaveTextContent(text);
+});

@@ -1,0 +1,55 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { json, status } from "../../data/requests/scripted-fetch.ts";
+import { answerPortal, forgetDevice, lose, openPortal, SARA } from "../provider/portal-fixture.tsx";
+import { SignInPage } from "./SignInPage.tsx";
+
+beforeEach(() => localStorage.setItem("pp.lang", "en"));
+afterEach(forgetDevice);
+
+async function fillIn() {
+  const screen = await openPortal({ children: <SignInPage /> });
+  await screen.getByLabelText("Username").fill(" sara101 ");
+  await screen.getByLabelText("Mobile number").fill("٠٧٠٠٥٥٥٠١٠١");
+  return { ...screen, press: (name: string) => screen.getByRole("button", { name }).click() };
+}
+
+test.each([
+  ["refuses it", () => status(401), "Sign-in failed"],
+  ["has had too many tries", () => status(429), "Too many attempts"],
+  ["doesn't answer", lose, "Connection problem"],
+  ["is in trouble", () => status(502), "Connection problem"],
+])("when the platform %s, the sign-in says so and keeps what was typed", async (_, answer, text) => {
+  answerPortal({ "POST /api/portal/login": answer });
+  const { press, getByRole, getByLabelText } = await fillIn();
+  await press("Sign in");
+  await expect.element(getByRole("alert")).toHaveTextContent(text);
+  await expect.element(getByLabelText("Username")).toHaveValue(" sara101 ");
+  await expect.element(getByLabelText("Mobile number")).toHaveValue("٠٧٠٠٥٥٥٠١٠١");
+});
+
+test("a sign-in leads to the visits, once, and the device knows whose pushes it gets from now on", async () => {
+  localStorage.setItem("tvr_push_device", JSON.stringify({ token: "t", session: SARA.id }));
+  const sent = answerPortal({ "POST /api/portal/login": () => json({ ok: true, user: SARA }) });
+  const { press, history } = await fillIn();
+  await press("Sign in");
+  await vi.waitFor(() => expect(history).toEqual(["/portal"]));
+  const posts = sent.filter(({ method }) => method === "POST");
+  expect(posts.map(({ init }) => init?.body)).toEqual(['{"username":"sara101","phone":"٠٧٠٠٥٥٥٠١٠١"}']);
+  expect(localStorage.getItem("pp.session")).toBe(SARA.id);
+  expect(JSON.parse(localStorage.getItem("tvr_push_device") ?? "")).toEqual({ token: "t", session: null });
+});
+
+test("a forgotten username is asked for with the number that was typed already", async () => {
+  const sent = answerPortal({
+    "POST /api/portal/forgot-username": ({ before }) => (before ? json({ ok: true }) : status(429)),
+  });
+  const { press, getByRole, getByLabelText } = await fillIn();
+  await press("Forgot your username?");
+  await press("Request my username");
+  await expect.element(getByRole("alert")).toHaveTextContent("Too many attempts");
+  await press("Request my username");
+  await expect.element(getByRole("status")).toHaveTextContent("your clinic will contact you");
+  expect(sent.at(-1)?.init?.body).toBe('{"phone":"٠٧٠٠٥٥٥٠١٠١"}');
+  await press("Back to sign-in");
+  await expect.element(getByLabelText("Username")).toHaveValue(" sara101 ");
+});
