@@ -5,6 +5,7 @@ import type { ClinicBrand, PatientHeader, PortalUser } from "../../data/records/
 import { texts as ar } from "../dictionary/ar.ts";
 import { texts as en } from "../dictionary/en.ts";
 import { visit } from "../home/home-fixture.ts";
+import { PortalGround } from "../provider/PortalGround.tsx";
 import { AccountTab } from "./AccountTab.tsx";
 
 const clinic = { nameAr: "عيادة النخلة", nameEn: "Nakhla Dental", phone: "+٩٦٤ ٧٧٠ ١٢٣" } as ClinicBrand;
@@ -19,12 +20,14 @@ type Given = {
 
 const open = ({ isAr = false, patient, phone = clinic.phone, upcoming = [] }: Given) =>
   render(
-    <AccountTab
-      {...{ isAr, sessionUser, upcoming }}
-      t={isAr ? ar : en}
-      patientLite={patient ?? null}
-      brand={{ ...clinic, phone }}
-    />,
+    <PortalGround lang={isAr ? "ar" : "en"}>
+      <AccountTab
+        {...{ isAr, sessionUser, upcoming }}
+        t={isAr ? ar : en}
+        patientLite={patient ?? null}
+        brand={{ ...clinic, phone }}
+      />
+    </PortalGround>,
   );
 
 const texts = (selector: string) => [...document.querySelectorAll(selector)].map((one) => one.textContent);
@@ -61,4 +64,16 @@ test.each([
   await open({ phone });
   await expect.element(page.getByText(phone)).toBeVisible();
   expect(document.querySelector("a[href^=tel]")?.getAttribute("href")).toBe(address);
+});
+
+test.each([true, false])("groups of Arabic digits keep their order, in Arabic: %j", async (isAr) => {
+  await open({ isAr });
+  const number = document.querySelector("[data-portal-account-tel]")?.firstChild as Text;
+  const leftOf = (group: string) => {
+    const range = document.createRange();
+    range.setStart(number, number.data.indexOf(group));
+    range.setEnd(number, number.data.indexOf(group) + group.length);
+    return range.getBoundingClientRect().left;
+  };
+  expect(leftOf("٩٦٤")).toBeLessThan(leftOf("١٢٣"));
 });

@@ -14,7 +14,7 @@ export function BookingRow({ isAr, t, visit }: { isAr: boolean; t: PortalTexts; 
   const open = { booked: null, requested: t.w3ReqPill, declined: t.w3Declined }[visitState(visit)];
   return (
     <li style={ppInset()} data-portal-account-booking="">
-      <p className={styles.booking} style={ppType.body}>
+      <p className={`${styles.row} ${styles.booking}`} style={ppType.body}>
         <b {...asWritten(title)}>{title}</b>
         {visit.ref ? (
           <b className={styles.reference} dir="ltr" data-portal-account-ref="">
