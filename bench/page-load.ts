@@ -2,45 +2,73 @@
 // phone.
 import type { Browser, BrowserContext, CDPSession, Page } from "playwright";
 import { seats } from "../platform/seed/people.ts";
+import { demoPortalUsers } from "../platform/seed/portal.ts";
 import type { Measured } from "./rows.ts";
 import { DEMO_PASSWORD, type Site } from "./site.ts";
 
-type Opened = { path: string; ready: string; signedIn?: boolean };
+type Opened = {
+  path: string;
+  ready: string;
+  /** Who opens it. */
+  as?: (browser: Browser, origin: string) => Promise<Session>;
+  /** Runs in the page before its own scripts do. */
+  prepare?: () => void;
+};
 
 export const signInForm: Opened = { path: "/login", ready: 'form[data-hydrated="1"]' };
 
 export const patientsSignIn: Opened = { path: "/portal/login", ready: "[data-portal-sign-in]" };
 
 /** Shows who comes to the clinic today. */
-export const staffHome: Opened = { path: "/app", ready: "[data-role=home-today-board]", signedIn: true };
+export const staffHome: Opened = { path: "/app", ready: "[data-role=home-today-board]", as: signIn };
+
+export const patientsHome: Opened = {
+  path: "/portal",
+  ready: "[data-portal-page=visits]",
+  as: signInPatient,
+};
 
 const floorButton: Opened = { path: "/", ready: "button" };
+
+/** That page, which then also asks for all that the patient's home needs. */
+export const floorWithVisits: Opened = {
+  path: "/",
+  ready: "[data-visits-read]",
+  as: signInPatient,
+  prepare: readVisits,
+};
 
 /** Compressed, in kB. The same on every machine and at every run. */
 export const scriptSize = (opened: Opened) => (browser: Browser, site: Site) =>
   compare(browser, site, opened, loadedScript);
 
 /** In ms. */
-export const loadTime = (opened: Opened) => (browser: Browser, site: Site) =>
-  compare(browser, site, opened, timeOnPhone);
+export const loadTime = (opened: Opened, floor?: Opened) => (browser: Browser, site: Site) =>
+  compare(browser, site, opened, timeOnPhone, floor);
 
 /** Gets a new page, the address to open and the selector of what shows that the page can be used. */
 type Measure = (page: Page, address: string, ready: string) => Promise<number>;
 
-async function compare(browser: Browser, site: Site, opened: Opened, measure: Measure): Promise<Measured> {
-  const session = opened.signedIn ? await signIn(browser, site.pages) : undefined;
-  const measureAt = async (origin: string, { path, ready }: Opened, session?: Session) => {
+async function compare(
+  browser: Browser,
+  site: Site,
+  opened: Opened,
+  measure: Measure,
+  floor = floorButton,
+): Promise<Measured> {
+  const measureAt = async (origin: string, { path, ready, as, prepare }: Opened) => {
     // A new context has an empty cache and no connections.
-    const context = await browser.newContext({ storageState: session });
+    const context = await browser.newContext({ storageState: await as?.(browser, origin) });
     try {
+      if (prepare) await context.addInitScript(prepare);
       return await measure(await context.newPage(), origin + path, ready);
     } finally {
       await context.close();
     }
   };
   return {
-    floor: await measureAt(site.floor, floorButton),
-    measured: await measureAt(site.pages, opened, session),
+    floor: await measureAt(site.floor, floor),
+    measured: await measureAt(site.pages, opened),
   };
 }
 
@@ -116,4 +144,39 @@ export async function signIn(browser: Browser, origin: string): Promise<Session>
   } finally {
     await context.close();
   }
+}
+
+/** As one of the demonstration's patients. */
+export async function signInPatient(browser: Browser, origin: string): Promise<Session> {
+  const { username, patient } = demoPortalUsers.sara;
+  const context = await browser.newContext();
+  try {
+    const data = { username, phone: patient.mobilePhone };
+    const answer = await context.request.post(`${origin}/api/portal/login`, { data, headers: { origin } });
+    const { user } = await answer.json();
+    const { cookies } = await context.storageState();
+    return { cookies, origins: [{ origin, localStorage: [{ name: "pp.session", value: user.id }] }] };
+  } finally {
+    await context.close();
+  }
+}
+
+/** Runs in the page: as soon as its button is there, it reads what the patient's home does, in the same order. */
+function readVisits(): void {
+  const read = async (path: string) => (await fetch(`/api/${path}`)).json();
+  const readAll = async () => {
+    await read("site/brand");
+    await read("portal/me");
+    const parts = ["albums", "patient", "upcoming", "plan", "queries", "advice", "regimens", "notifications"];
+    const [albums] = await Promise.all(parts.map((part) => read(`portal/${part}`)));
+    await Promise.all(albums.map(({ id }: { id: string }) => read(`portal/albums/${id}/images`)));
+    document.body.dataset.visitsRead = "";
+  };
+  const look = () => {
+    if (!document.querySelector("button")) return;
+    watch.disconnect();
+    void readAll();
+  };
+  const watch = new MutationObserver(look);
+  watch.observe(document, { subtree: true, childList: true });
 }

@@ -5,7 +5,15 @@ import { openConversation, pressArrived } from "./busy-screens.ts";
 import { drawFigures, readFigures } from "./clinic-figures.ts";
 import { onDevice } from "./device-store.ts";
 import { openDesk, requestsAtDesk } from "./finance-desk.ts";
-import { loadTime, patientsSignIn, scriptSize, signInForm, staffHome } from "./page-load.ts";
+import {
+  floorWithVisits,
+  loadTime,
+  patientsHome,
+  patientsSignIn,
+  scriptSize,
+  signInForm,
+  staffHome,
+} from "./page-load.ts";
 import { chartsInMemory, openChart } from "./patient-charts.ts";
 import { findPatient, typeInSearch } from "./patient-search.ts";
 import { albumInMemory, moveLargePhoto } from "./picture-album.ts";
@@ -40,6 +48,13 @@ export const ROWS: Row[] = [
     measure: scriptSize(patientsSignIn),
   },
   {
+    what: "script until patients can read their visits",
+    unit: "kB",
+    aim: 2,
+    rounds: 1,
+    measure: scriptSize(patientsHome),
+  },
+  {
     what: "script until the staff home works",
     unit: "kB",
     aim: 3,
@@ -52,6 +67,13 @@ export const ROWS: Row[] = [
     aim: 1.5,
     rounds: 11,
     measure: loadTime(signInForm),
+  },
+  {
+    what: "time until patients can read their visits",
+    unit: "ms",
+    aim: 1.5,
+    rounds: 5,
+    measure: loadTime(patientsHome, floorWithVisits),
   },
   {
     // One second more than the screen's own requests take.
