@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { forgetInstallation, installOffer } from "../../shell/boot/install-offer-fixture.ts";
+import "../../shell/boot/global.css";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
 import { PortalInstallCard } from "./PortalInstallCard.tsx";
 import { PortalInstallInvitation } from "./PortalInstallInvitation.tsx";
@@ -97,6 +98,17 @@ test.each([
   expect(document.querySelector(`[data-portal-install-hint=${hint}]`)).not.toBeNull();
   await home.rerender(<Home />);
   expect(invitation()).toBe(hint === "ios" ? "ios" : undefined);
+});
+
+test("on a narrow phone with large text the invitation can still be closed", async () => {
+  await page.viewport(240, 400);
+  useBrowser(IPHONE);
+  await render(<Home />);
+  await after(1400);
+  const top = () => document.querySelector("[data-install-invite]")?.getBoundingClientRect().top;
+  await expect.poll(top).toBeGreaterThan(0);
+  await press("Close");
+  await expect.poll(invitation).toBeUndefined();
 });
 
 test("while something else is asked, the invitation waits, and then takes its whole time", async () => {
