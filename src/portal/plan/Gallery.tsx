@@ -41,7 +41,7 @@ export function Gallery({ isAr, t, images, failedReads, onZoom }: GalleryProps) 
           {isAr ? INCOMPLETE.ar : INCOMPLETE.en}
         </p>
       )}
-      {images.length > 0 ? (
+      {images.length > 0 && (
         <ul className={styles.tiles}>
           {images.map((image, place) => (
             <li key={image.id} data-gallery-item={image.id}>
@@ -54,7 +54,8 @@ export function Gallery({ isAr, t, images, failedReads, onZoom }: GalleryProps) 
             </li>
           ))}
         </ul>
-      ) : (
+      )}
+      {images.length === 0 && failedReads === 0 && (
         <p style={{ ...ppEmpty(), ...ppType.body }}>{t.galleryEmpty}</p>
       )}
     </section>

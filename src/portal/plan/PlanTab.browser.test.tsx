@@ -100,6 +100,15 @@ test("photos show the dentist's marks, and a press opens all of the gallery at t
   expect(onZoom).toHaveBeenLastCalledWith(photos, 1);
 });
 
+test("photos that couldn't be loaded don't count as none", async () => {
+  const { rerender } = await render(<Plan />);
+  const empty = page.getByText(en.galleryEmpty).or(page.getByText(en.timelineEmpty));
+  expect(empty.elements()).toHaveLength(2);
+  await rerender(<Plan failedAlbumReads={1} />);
+  await expect.element(page.getByRole("status")).toHaveTextContent(/^Some photos/);
+  expect(empty.elements()).toHaveLength(0);
+});
+
 test("texts of staff keep their lines and say in which language they are", async () => {
   const plan = "رفع الجهاز\nثم المثبّت";
   await render(<Plan planLite={{ planAr: plan, planEn: plan, nextAr: "", nextEn: "" }} />);

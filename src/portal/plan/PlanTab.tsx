@@ -31,7 +31,8 @@ export type PlanTabProps = {
 };
 
 export function PlanTab(props: PlanTabProps) {
-  const { isAr, t, planLite, regimens, advice, shownAlbumImages, galleryImages, onZoom } = props;
+  const { isAr, t, planLite, regimens, advice, shownAlbumImages, galleryImages, failedAlbumReads, onZoom } =
+    props;
   return (
     <div className={styles.sections} style={{ gap: PP_RHYTHM }}>
       {planLite && <Plan isAr={isAr} t={t} plan={planLite} />}
@@ -46,15 +47,12 @@ export function PlanTab(props: PlanTabProps) {
           onZoom={onZoom}
         />
       )}
-      <Gallery
-        isAr={isAr}
-        t={t}
-        images={galleryImages}
-        failedReads={props.failedAlbumReads}
-        onZoom={onZoom}
-      />
+      <Gallery isAr={isAr} t={t} images={galleryImages} failedReads={failedAlbumReads} onZoom={onZoom} />
       <PortalReports isAr={isAr} />
-      <Timeline isAr={isAr} t={t} images={shownAlbumImages} onZoom={onZoom} />
+      {/* Nobody reads that there are no photos yet when these couldn't be loaded: the gallery says so. */}
+      {(shownAlbumImages.length > 0 || failedAlbumReads === 0) && (
+        <Timeline isAr={isAr} t={t} images={shownAlbumImages} onZoom={onZoom} />
+      )}
     </div>
   );
 }
