@@ -104,16 +104,34 @@ test("the home is read again when somebody comes back, but not under an open dia
   await expect.poll(reads).toBeGreaterThan(before);
 });
 
-test("after a canceling whose answer was lost, the visits are read anew", async () => {
+test("when the answer to a change is lost, the visits tell whether it was made", async () => {
   const platform = clinicWith({ upcoming: [visit("1")] });
-  platform.db.manageBooking = async () => {
-    platform.clinic.upcoming = [];
-    return { ok: false };
+  const { clinic, db } = platform;
+  const losingAnswers = (change: () => void) => async () => {
+    change();
+    return { ok: false } as const;
   };
   await openHome(platform);
+  db.manageBooking = losingAnswers(() => {});
   await press("Cancel booking");
   await press(t.manageCancelYes);
   await expect.element(page.getByText(t.manageActionFail)).toBeVisible();
+
+  db.getBookingSlotsQ = async () => [{ key: "2025-03-10", quarters: [{ t: "10:00", taken: false }] }];
+  db.manageBooking = losingAnswers(() => {
+    clinic.upcoming = [visit("1", { dateKey: "2025-03-10", time: "10:00" })];
+  });
+  await press("Reschedule");
+  await page.getByRole("button", { name: /10:00/ }).click();
+  await press(t.manageRescheduleSave);
+  await expect.element(page.getByText(t.manageRescheduledOk)).toBeVisible();
+
+  db.manageBooking = losingAnswers(() => {
+    clinic.upcoming = [];
+  });
+  await press("Cancel booking");
+  await press(t.manageCancelYes);
+  await expect.element(page.getByText(t.manageCanceledOk)).toBeVisible();
   await expect.element(page.getByText(t.upcomingEmpty)).toBeVisible();
 });
 
@@ -145,6 +163,7 @@ test("a question whose answer is lost makes one message, and what is typed meanw
 
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => sent.length).toBe(2);
+  await expect.element(page.getByText(t.manageActionFail)).not.toBeInTheDocument();
   settle(true);
   await expect.element(field).toHaveValue("And drink?");
   expect(sent[0]?.[1]).toBe(sent[1]?.[1]);
