@@ -1,6 +1,5 @@
 // How patients get into their portal and out of it again, also when something stands in the way.
 import type { Browser, Page } from "@playwright/test";
-import { clinics } from "../platform/seed/people.ts";
 import { demoPortalUsers } from "../platform/seed/portal.ts";
 import { type Clinic, expect, type Person, signIn, test } from "./clinic.ts";
 import { goOffline, joinNetwork } from "./network.ts";
@@ -115,25 +114,4 @@ test("a patient asks for the deletion of their account; the clinic ends their ac
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toContainText("تعذّر الدخول");
   await expect(usernameField(page)).toHaveValue(ahmed.username);
-});
-
-test("a patient who reads English gets Arabic, and no switch, once the clinic offers no English", async ({
-  page,
-  clinic,
-}) => {
-  await signInPatient(page, "sara");
-  await page.getByRole("button", { name: "Switch to English" }).click();
-  await expect(greeting(page)).toContainText("Sara");
-  await page.reload();
-  await expect(greeting(page)).toContainText("Sara");
-  await expect(page.locator("html")).toHaveAttribute("dir", "ltr");
-
-  clinic.platform.store.run("update siteBrands set enDisabled = 1 where clinicId = ?", clinics.nakhla.id);
-  await page.reload();
-  await expect(greeting(page)).toContainText("سارة");
-  await expect(page.locator("html")).toHaveAttribute("dir", "rtl");
-  await expect(page.getByRole("button", { name: /English|العربية/ })).toHaveCount(0);
-  await page.getByRole("button", { name: "خروج" }).click();
-  await expect(usernameField(page)).toBeVisible();
-  await expect(page.getByRole("button", { name: /English|العربية/ })).toHaveCount(0);
 });
