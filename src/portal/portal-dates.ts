@@ -55,12 +55,18 @@ export function formatClockTime(time: string, isAr: boolean): string {
   }
 }
 
+/** "Sunday 9 March · 09:30" */
+export const formatVisitTime = (
+  { dateKey, time }: Pick<PortalVisit, "dateKey" | "time">,
+  isAr: boolean,
+): string => `${formatDayLong(dateKey, isAr)} · ${formatClockTime(time, isAr)}`;
+
 /** "Sunday 9 March · 09:30 · Dr Sara" */
 export function visitMetaLine(
   visit: Pick<PortalVisit, "dateKey" | "time" | "withAr" | "withEn">,
   isAr: boolean,
 ): string {
   const clinician = isAr ? visit.withAr : visit.withEn;
-  const when = `${formatDayLong(visit.dateKey, isAr)} · ${formatClockTime(visit.time, isAr)}`;
+  const when = formatVisitTime(visit, isAr);
   return clinician ? `${when} · ${clinician}` : when;
 }

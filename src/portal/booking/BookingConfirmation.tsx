@@ -1,21 +1,28 @@
 // The clinic has the request: its reference, and for when it is.
 import type { PortalBooking } from "../../data/records/portal.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppInset, ppType } from "../look/style-tokens.ts";
 import { formatDayLong } from "../portal-dates.ts";
 import styles from "./BookingConfirmation.module.css";
+import type { EarlierCounts } from "./counted-request.ts";
 import { Notice } from "./Notice.tsx";
 
 const COPY = {
   en: {
     done: "Done",
-    earlier:
-      "Your first request had already reached the clinic, so its time counts, not the one you chose later. To change it, cancel it under your visits and book again.",
+    earlier: {
+      yes: "Your first request had already reached the clinic, so that one counts, without what you changed later. To change it, cancel it under your visits and book again.",
+      maybe:
+        "Your first request may have reached the clinic before you changed it. Tell them what you changed when they get in touch.",
+    },
   },
   ar: {
     done: "تم",
-    earlier:
-      "كان طلبك الأول قد وصل إلى العيادة، لذلك يُعتمد موعده لا الموعد الذي اخترته بعده. لتغييره، ألغِه من زياراتك ثم احجز من جديد.",
+    earlier: {
+      yes: "كان طلبك الأول قد وصل إلى العيادة، لذلك يُعتمد هو دون ما غيّرته بعده. لتغييره، ألغِه من زياراتك ثم احجز من جديد.",
+      maybe: "ربما وصل طلبك الأول إلى العيادة قبل أن تغيّر فيه. أخبر العيادة بما غيّرته حين تتواصل معك.",
+    },
   },
 };
 
@@ -23,17 +30,19 @@ type BookingConfirmationProps = {
   isAr: boolean;
   t: PortalTexts;
   brandName: string;
-  /** `isEarlier`: made by an earlier try whose answer was lost, for another time than the one chosen now. */
-  booking: PortalBooking & { isEarlier: boolean };
+  booking: PortalBooking & { earlier: EarlierCounts };
 };
 
 export function BookingConfirmation({ isAr, t, brandName, booking }: BookingConfirmationProps) {
+  const { earlier } = booking;
   return (
     <>
       <p id="portal-book-sent" style={ppType.lead}>
         {brandName} {t.requestSub}
       </p>
-      {booking.isEarlier && <Notice data-portal-book-earlier="" text={COPY[isAr ? "ar" : "en"].earlier} />}
+      {earlier !== "no" && (
+        <Notice data-portal-book-earlier={earlier} text={COPY[isAr ? "ar" : "en"].earlier[earlier]} />
+      )}
       <dl className={styles.rows} style={ppInset(ppType.body)}>
         <dt>{t.bookingRef}</dt>
         <dd>
@@ -56,7 +65,8 @@ export const DoneButton = ({ isAr, onPress }: { isAr: boolean; onPress: () => vo
     // biome-ignore lint/a11y/noAutofocus: the button that had the focus is gone, and a screen reader reads the news
     autoFocus
     style={ppBtnPrimary()}
-    onClick={onPress}
+    // It appears where the send button was, which some people double-click.
+    onClick={(event) => isSecondPress(event) || onPress()}
   >
     {COPY[isAr ? "ar" : "en"].done}
   </button>

@@ -24,14 +24,15 @@ type DayStripProps = {
 export function DayStrip({ isAr, t, days, chosen, onChoose, onReadAgain }: DayStripProps) {
   const copy = COPY[isAr ? "ar" : "en"];
   const strip = useRef<HTMLDivElement>(null);
-  // The first day with a free time may lie far along the strip.
+  // The first day with a free time may lie far along the strip, also after the last time of another day was taken.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the chip is found by its state
   useLayoutEffect(() => {
     const chip = strip.current?.querySelector('[aria-pressed="true"]');
     if (!strip.current || !chip) return;
     const [around, own] = [strip.current.getBoundingClientRect(), chip.getBoundingClientRect()];
     if (own.left < around.left || own.right > around.right)
       strip.current.scrollLeft += (own.left + own.right - around.left - around.right) / 2;
-  }, []);
+  }, [chosen?.dateKey]);
 
   return (
     <div className={styles.strip} ref={strip}>

@@ -52,13 +52,16 @@ test("the day stays that of the clinic, on a phone that has another one and past
   expect(onDone).toHaveBeenCalledOnce();
 });
 
-test("a time that somebody else took is read anew, and everything else stays for another try", async () => {
+test.each([
+  ["somebody else took", 409, /^That time was just booked/],
+  ["has passed meanwhile", 410, /^That time has passed/],
+])("a time that %s is read anew, and everything else stays for another try", async (_, code, error) => {
   let isTaken = false;
   const sent = openClinic((request) => {
     if (request.method === "POST") {
       if (isTaken) return booked(bodyOf(request));
       isTaken = true;
-      return status(409);
+      return status(code);
     }
     const quarters = ["10:00", "10:15"].map((t) => ({ t, taken: isTaken && t === "10:00" }));
     return request.url.includes("dayOffset=3&") ? json([{ key: "2026-01-04", quarters }]) : undefined;
@@ -71,7 +74,7 @@ test("a time that somebody else took is read anew, and everything else stays for
   await reason.fill("Toothache");
   await expect.poll(() => slotRequests(sent).length).toBe(28);
   await sendButton.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/^That time was just booked/);
+  await expect.element(page.getByRole("alert")).toHaveTextContent(error);
   await expect.element(button("10:00 — Taken")).toBeDisabled();
   await expect.element(sendButton).toHaveAttribute("aria-disabled", "true");
   await expect.poll(() => slotRequests(sent).length).toBe(42);
@@ -84,12 +87,16 @@ test("a time that somebody else took is read anew, and everything else stays for
   expect(bodies(sent).map(({ note }) => note)).toEqual(["Toothache", "Toothache"]);
 });
 
-test.each([
+const lostAnswers = [
   ["is lost", () => Promise.reject(new TypeError("failed")), /^Connection problem/],
   ["is a gateway's", () => status(502), /^The request could not be sent/],
+] as const;
+test.each([
+  [...lostAnswers[0], () => button("Pick 10:15").click(), /^Your first request had already reached/],
+  [...lostAnswers[1], () => reason.fill("Check-up"), /^Your first request may have reached/],
 ])(
-  "when the answer %s, another try finds the booking, and says so if it is for another time",
-  async (_, lost, error) => {
+  "when the answer %s, another try finds the booking, and says that it may be without the latest changes",
+  async (_, lost, error, change, notice) => {
     let first: { dateKey: string; time: string } | undefined;
     const sent = openClinic((request) => {
       if (request.method !== "POST") return undefined;
@@ -101,10 +108,10 @@ test.each([
     await fillIn();
     await sendButton.click();
     await expect.element(page.getByRole("alert")).toHaveTextContent(error);
-    await button("Pick 10:15").click();
+    await change();
     await sendButton.click();
     await expect.element(page.getByText("Friday 2 January · 10:00")).toBeVisible();
-    await expect.element(page.getByText(/^Your first request had already reached the clinic/)).toBeVisible();
+    await expect.element(page.getByText(notice)).toBeVisible();
     const [one, two] = bodies(sent);
     expect(one.clientRef).toBe(two.clientRef);
     await userEvent.keyboard("{Escape}");
@@ -139,10 +146,13 @@ test("days that can't be read aren't closed: one is read again by a press, and a
   await openBooking();
   const fifth = button(/^Monday 5 January — times could not be loaded, retry$/);
   await fifth.click();
-  await expect.element(fifth).not.toHaveAttribute("aria-busy");
+  // Not the times of another day in their place.
+  await expect.element(page.getByText("Times could not be loaded", { exact: true })).toBeVisible();
+  await expect.element(fifth).toHaveAttribute("aria-pressed", "true");
   failing = () => false;
-  await fifth.click();
+  await button("Retry").click();
   await expect.element(button(/^Mon\s*5\s*Jan$/)).toHaveAttribute("aria-pressed", "true");
+  await expect.element(button("Pick 10:00")).toBeVisible();
 
   failing = () => true;
   await button("Filling").click();
@@ -201,3 +211,18 @@ test.each([false, true])(
     await expect.element(chip).toBeInViewport({ ratio: 0.99 });
   },
 );
+
+test("when the last time of a day is taken, the day that is shown instead is in view", async () => {
+  const late = [{ key: "2026-01-12", quarters: [{ t: "18:00", taken: false }] }];
+  openClinic(({ method, url }) =>
+    method === "POST" ? status(409) : url.includes("dayOffset=11&") ? json(late) : undefined,
+  );
+  await openBooking();
+  await button("Check-up").click();
+  await button(/^Mon\s*12\s*Jan$/).click();
+  await button("Pick 18:00").click();
+  await reason.fill("Toothache");
+  await sendButton.click();
+  const chip = page.getByRole("button", { name: /^Fri\s*2\s*Jan$/, ...chosen });
+  await expect.element(chip).toBeInViewport({ ratio: 0.99 });
+});

@@ -1,6 +1,6 @@
 // A signed-in patient asks the clinic for an appointment.
 import { useRef, useState } from "react";
-import type { createPortalBooking } from "../../data/api/portal/booking.ts";
+import type { createPortalBooking, PortalBookingDraft } from "../../data/api/portal/booking.ts";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -13,6 +13,7 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel, ppType } from "../look/style-tokens.ts";
 import { DentistChoice, ServiceChoice } from "./BookingChoices.tsx";
 import { BookingConfirmation, DoneButton } from "./BookingConfirmation.tsx";
+import { type EarlierCounts, earlierCounts } from "./counted-request.ts";
 import { dayOfSlot } from "./free-times.ts";
 import { LeaveQuestion } from "./LeaveQuestion.tsx";
 import { type SendError, SendFoot } from "./SendFoot.tsx";
@@ -44,8 +45,11 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const [dentistId, setDentistId] = useState<Id | null>(null);
   const [note, setNote] = useState("");
   const [sendError, setSendError] = useState<SendError | null>(null);
-  const [bookingResult, setBookingResult] = useState<(PortalBooking & { isEarlier: boolean }) | null>(null);
-  const [mayExist, setMayExist] = useState(false);
+  const [bookingResult, setBookingResult] = useState<(PortalBooking & { earlier: EarlierCounts }) | null>(
+    null,
+  );
+  /** Requests that the clinic may have, although no answer said so. */
+  const [unclear, setUnclear] = useState<PortalBookingDraft[]>([]);
   const [isLeaving, setLeaving] = useState(false);
   // However often the form is sent, it makes one booking.
   const [clientRef] = useState(newClientRef);
@@ -67,23 +71,23 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
     if (!service || !chosenSlot || !reason) return;
     setSendError(null);
     const when = { dateKey: dayOfSlot(chosenSlot), time: chosenSlot.time };
-    const answer = await create({ serviceId: service.id, teamId, ...when, note: reason, clientRef });
+    const draft = { serviceId: service.id, teamId, ...when, note: reason, clientRef };
+    const answer = await create(draft);
     if (answer.ok) {
-      const { dateKey, time } = answer.booking;
-      const isEarlier = dateKey !== when.dateKey || time !== when.time;
-      setBookingResult({ ...answer.booking, isEarlier });
+      const { booking } = answer;
+      setBookingResult({ ...booking, earlier: earlierCounts(booking, draft, unclear) });
       return;
     }
     const error = answer.reason ?? "invalid";
     setSendError(error);
-    if (error === "slot_taken") times.noteTaken(chosenSlot);
+    if (error === "slot_taken" || error === "past") times.noteTaken(chosenSlot);
     // No answer, or one of a server in trouble: the booking may have been made all the same.
-    if (error === "network" || error === "invalid") setMayExist(true);
+    if (error === "network" || error === "invalid") setUnclear([...unclear, draft]);
   }
 
   function leave() {
     onClose();
-    if (bookingResult || mayExist) onMaybeBooked();
+    if (bookingResult || unclear.length > 0) onMaybeBooked();
   }
 
   const frame = {
@@ -110,7 +114,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const foot = isLeaving ? (
     <LeaveQuestion isAr={isAr} onStay={goOn} onLeave={leave} />
   ) : (
-    <SendFoot t={t} error={sendError} sending={sending} canSend={canSend} onSend={() => run(send)} />
+    <SendFoot {...{ isAr, t, sending, canSend }} error={sendError} onSend={() => run(send)} />
   );
   return (
     <PortalDialog

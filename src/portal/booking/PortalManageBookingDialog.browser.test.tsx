@@ -24,7 +24,7 @@ async function open(mode: "cancel" | "reschedule", slotMinutes: number | null = 
     false,
     <PortalManageBookingDialog
       mode={mode}
-      item={{ id: ID, title: "First visit", slotMinutes }}
+      item={{ id: ID, title: "First visit", slotMinutes, dateKey: "2026-01-06", time: "12:00" }}
       isAr={false}
       t={t}
       timezone={ZONE}
@@ -36,8 +36,10 @@ async function open(mode: "cancel" | "reschedule", slotMinutes: number | null = 
   return calls;
 }
 
-test("a booking moves to the day that its chip names, also when midnight has passed", async () => {
-  const sent = openClinic(({ method }) => (method === "POST" ? json({ ok: true }) : undefined));
+test("a booking moves to the day that its chip names, also when midnight has passed or a day is refused", async () => {
+  const sent = openClinic(({ method, url }) =>
+    method === "POST" ? json({ ok: true }) : url.includes("dayOffset=6&") ? status(429) : undefined,
+  );
   const { onDone } = await open("reschedule");
   const save = button("Confirm new time");
   await button("Pick 10:15").click();
@@ -93,6 +95,7 @@ test.each([
     const held = Promise.withResolvers<Response>();
     const sent = openClinic(() => held.promise);
     const { onClose, onDone } = await open("cancel");
+    await expect.element(page.getByText("Tuesday 6 January · 12:00")).toBeVisible();
     await button("Yes, cancel it").dblClick();
     await userEvent.keyboard("{Escape}");
     await page.getByText("Keep it").click({ force: true });

@@ -8,6 +8,7 @@ import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import { TwoButtons } from "../dialogs/TwoButtons.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppType } from "../look/style-tokens.ts";
+import { formatVisitTime } from "../portal-dates.ts";
 import { dayOfSlot } from "./free-times.ts";
 import { TimesChoice } from "./TimesChoice.tsx";
 import { useFreeTimes } from "./use-free-times.ts";
@@ -39,7 +40,7 @@ type ManageProps = Omit<PortalManageBookingDialogProps, "mode">;
 export const PortalManageBookingDialog = ({ mode, ...props }: PortalManageBookingDialogProps) =>
   mode === "cancel" ? <CancelDialog {...props} /> : <MoveDialog {...props} />;
 
-function CancelDialog({ item, t, manage, onClose, onDone }: ManageProps) {
+function CancelDialog({ item, isAr, t, manage, onClose, onDone }: ManageProps) {
   const { busy, send } = useOneRequest(onDone);
   return (
     <PortalDialog
@@ -59,7 +60,7 @@ function CancelDialog({ item, t, manage, onClose, onDone }: ManageProps) {
         />
       }
     >
-      <strong style={ppType.body}>{item.title}</strong>
+      <WhichVisit item={item} isAr={isAr} />
       <p style={ppType.body}>{t.manageCancelBody}</p>
     </PortalDialog>
   );
@@ -96,9 +97,21 @@ function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDon
         />
       }
     >
-      <strong style={ppType.body}>{item.title}</strong>
+      <WhichVisit item={item} isAr={isAr} />
       {slotNotice === "span" ? <p>{t.manageNoSlots}</p> : <TimesChoice {...{ isAr, t, times }} />}
     </PortalDialog>
+  );
+}
+
+/** Two visits may have the same title. */
+function WhichVisit({ item: { title, dateKey, time }, isAr }: Pick<ManageProps, "item" | "isAr">) {
+  return (
+    <div style={ppType.body}>
+      <strong>
+        <bdi>{title}</bdi>
+      </strong>
+      {dateKey && time && <p>{formatVisitTime({ dateKey, time }, isAr)}</p>}
+    </div>
   );
 }
 

@@ -3,16 +3,22 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppType } from "../look/style-tokens.ts";
 import styles from "./SendFoot.module.css";
 
-export type SendError = "rate_limited" | "network" | "slot_taken" | "invalid";
+export type SendError = "rate_limited" | "network" | "slot_taken" | "past" | "invalid";
+
+const PAST = {
+  en: "That time has passed — please pick another time. Your request was not sent.",
+  ar: "مضى وقت هذا الموعد — اختر وقتًا آخر. لم يُرسَل طلبك.",
+};
 
 const TEXT_OF = {
   rate_limited: "bkErrRateLimited",
   network: "bkErrNetwork",
   slot_taken: "bkErrSlotTaken",
   invalid: "bkErrInvalid",
-} satisfies Record<SendError, keyof PortalTexts>;
+} satisfies Record<Exclude<SendError, "past">, keyof PortalTexts>;
 
 type SendFootProps = {
+  isAr: boolean;
   t: PortalTexts;
   error: SendError | null;
   sending: boolean;
@@ -20,11 +26,11 @@ type SendFootProps = {
   onSend: () => void;
 };
 
-export const SendFoot = ({ t, error, sending, canSend, onSend }: SendFootProps) => (
+export const SendFoot = ({ isAr, t, error, sending, canSend, onSend }: SendFootProps) => (
   <div className={styles.foot}>
     {error && (
       <p role="alert" data-portal-book-error="" style={{ ...ppType.small, color: "var(--danger)" }}>
-        {t[TEXT_OF[error]]}
+        {error === "past" ? PAST[isAr ? "ar" : "en"] : t[TEXT_OF[error]]}
       </p>
     )}
     <button

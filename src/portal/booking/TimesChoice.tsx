@@ -2,6 +2,7 @@
 import { Spinner } from "../../kit/Spinner.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { DayStrip } from "./DayStrip.tsx";
+import type { Failure } from "./free-times.ts";
 import { Notice, RetryButton } from "./Notice.tsx";
 import { TimeGrid } from "./TimeGrid.tsx";
 import styles from "./TimesChoice.module.css";
@@ -9,21 +10,22 @@ import type { FreeTimes } from "./use-free-times.ts";
 
 const COPY = {
   en: {
-    busyTitle: "Try again in a moment",
-    busyBody:
-      "Times could not be loaded right now because of too many requests — it does not mean the clinic is closed.",
+    busy: {
+      title: "Try again in a moment",
+      text: "Times could not be loaded right now because of too many requests — it does not mean the clinic is closed.",
+    },
+    unread: { title: "Times could not be loaded", text: "Check your connection and try again." },
     tooLong:
       "This visit is longer than in-app booking accepts — pick a shorter service or contact the clinic.",
-    unreadTitle: "Times could not be loaded",
-    unreadBody: "Check your connection and try again.",
     retry: "Retry",
   },
   ar: {
-    busyTitle: "حاول بعد قليل",
-    busyBody: "تعذّر تحميل المواعيد الآن بسبب كثرة الطلبات — هذا ليس معناه أن العيادة مغلقة.",
+    busy: {
+      title: "حاول بعد قليل",
+      text: "تعذّر تحميل المواعيد الآن بسبب كثرة الطلبات — هذا ليس معناه أن العيادة مغلقة.",
+    },
+    unread: { title: "تعذّر تحميل المواعيد", text: "تحقّق من اتصالك وحاول مرة أخرى." },
     tooLong: "مدة هذه الزيارة أطول مما يقبله الحجز عبر التطبيق — اختر خدمة أقصر أو تواصل مع العيادة.",
-    unreadTitle: "تعذّر تحميل المواعيد",
-    unreadBody: "تحقّق من اتصالك وحاول مرة أخرى.",
     retry: "إعادة المحاولة",
   },
 };
@@ -39,24 +41,26 @@ export function TimesChoice({ isAr, t, times }: TimesChoiceProps) {
         <Spinner isAr={isAr} size={26} />
       </div>
     );
-  if (slotNotice === "rate_limited")
-    return (
-      <Notice data-portal-book-rate-limited="" title={copy.busyTitle} text={copy.busyBody}>
-        <RetryButton data-portal-book-slots-retry="" label={copy.retry} onPress={times.retry} />
-      </Notice>
-    );
   if (slotNotice === "span") return <Notice data-portal-book-span-refused="" text={copy.tooLong} />;
-  if (slotNotice === "unread")
+  if (slotNotice === "full") return <Notice text={t.manageNoSlots} />;
+  const unread = (failure: Failure, readAgain: () => void) => {
+    const [text, mark] =
+      failure === "rate_limited"
+        ? [copy.busy, { "data-portal-book-rate-limited": "" }]
+        : [copy.unread, { "data-portal-book-unread": "" }];
     return (
-      <Notice data-portal-book-unread="" title={copy.unreadTitle} text={copy.unreadBody}>
-        <RetryButton data-portal-book-slots-retry="" label={copy.retry} onPress={times.retry} />
+      <Notice {...text} {...mark}>
+        <RetryButton data-portal-book-slots-retry="" label={copy.retry} onPress={readAgain} />
       </Notice>
     );
-  if (slotNotice === "full") return <Notice text={t.manageNoSlots} />;
+  };
+  if (slotNotice) return unread(slotNotice, times.retry);
   return (
     <>
       <DayStrip {...{ isAr, t, days }} chosen={day} onChoose={times.chooseDay} onReadAgain={times.readRest} />
-      {day && <TimeGrid {...{ isAr, t, day }} chosen={chosenSlot} onChoose={times.chooseSlot} />}
+      {day?.failure && !day.isReading
+        ? unread(day.failure, times.readRest)
+        : day && <TimeGrid {...{ isAr, t, day }} chosen={chosenSlot} onChoose={times.chooseSlot} />}
     </>
   );
 }

@@ -64,9 +64,16 @@ test.each([
   ["all are taken or closed", [full, { slots: [] }], "full"],
   ["none could be read", [failed("unread"), failed("unread")], "unread"],
   ["there were too many requests", [open, failed("rate_limited")], "rate_limited"],
+  ["a booking is moved meanwhile", [open, failed("rate_limited")], null, true],
+  ["there were too many for all of them", [failed("unread"), failed("rate_limited")], "rate_limited", true],
   ["the visit is too long", [failed("rate_limited"), failed("span")], "span"],
-])("why no day can be chosen when %s", (_, days, reason) => {
-  expect(whyNoDays(days.map((day, offset) => ({ offset, dateKey: "", ...day })))).toBe(reason);
+])("why no day can be chosen when %s", (_, days, reason, isMove?: boolean) => {
+  expect(
+    whyNoDays(
+      days.map((day, offset) => ({ offset, dateKey: "", ...day })),
+      isMove,
+    ),
+  ).toBe(reason);
 });
 
 test("a length that can't be booked online is told apart", async () => {

@@ -78,11 +78,12 @@ function withDates(days: Omit<BookingDay, "dateKey">[], today: DayKey): BookingD
   });
 }
 
-/** Why there is no day to choose, if there is none. */
-export function whyNoDays(days: BookingDay[]): Failure | "full" | null {
-  for (const failure of ["span", "rate_limited"] as const) {
-    if (days.some((day) => day.failure === failure)) return failure;
-  }
-  if (days.every(({ failure }) => failure)) return "unread";
+/** Why there is no day to choose, if there is none. A booking can be moved to any day that has come. */
+export function whyNoDays(days: BookingDay[], isMove = false): Failure | "full" | null {
+  const has = (failure: Failure) => days.some((day) => day.failure === failure);
+  const isNoneRead = days.every(({ failure }) => failure);
+  if (has("span")) return "span";
+  if (has("rate_limited") && (isNoneRead || !isMove)) return "rate_limited";
+  if (isNoneRead) return "unread";
   return days.some((day) => day.failure || hasFreeTime(day)) ? null : "full";
 }

@@ -24,11 +24,15 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
   const [retryCount, setRetryCount] = useState(0);
   const [restCount, setRestCount] = useState(0);
   const slotCache = useRef(new Map<string, Slot[]>());
-  const isFirst = useRef(true);
+  const lastLoad = useRef("");
 
   const readDays = useEffectEvent(() => {
-    isFirst.current = false;
-    if (retryCount > 0) slotCache.current.clear();
+    const load = `${wish}|${retryCount}`;
+    // The rest is read alone: on a bad line, days that have come would fail in their turn.
+    const isRest = load === lastLoad.current;
+    lastLoad.current = load;
+    // A new one, because answers that are still on their way fill the old one.
+    if (retryCount > 0 && !isRest) slotCache.current = new Map();
     setChoice((made) => (made?.wish === wish ? made : null));
     const read = (offset: number) => getSlotsQ(offset, teamId, minutes, excludeId);
     return readBookingDays(read, timezone, wish, slotCache.current);
@@ -40,7 +44,7 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
       const days = await readDays();
       if (isNewest) setFound({ wish, days });
     };
-    const timer = setTimeout(load, isFirst.current ? 0 : PAUSE_MS);
+    const timer = setTimeout(load, lastLoad.current ? PAUSE_MS : 0);
     return () => {
       isNewest = false;
       clearTimeout(timer);
@@ -49,8 +53,7 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
 
   const slotDays = found?.wish === wish ? found.days : null;
   const chosen = choice?.wish === wish ? choice : null;
-  const isChosen = (day: BookingDay) =>
-    day.dateKey === chosen?.dateKey && (day.isReading || hasFreeTime(day));
+  const isChosen = (day: BookingDay) => day.dateKey === chosen?.dateKey && (day.failure || hasFreeTime(day));
   const chosenDay = slotDays?.find(isChosen);
   const changeDays = (change: (day: BookingDay) => BookingDay) =>
     setFound((now) => now && { ...now, days: now.days.map(change) });
@@ -59,7 +62,7 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
     /** Null while they are being read. */
     slotDays,
     /** Why there is no day to choose. */
-    slotNotice: slotDays && whyNoDays(slotDays),
+    slotNotice: slotDays && whyNoDays(slotDays, Boolean(excludeId)),
     /** The first one with a free time, until the patient chooses another. */
     selectedDay: chosenDay ?? slotDays?.find(hasFreeTime),
     chosenSlot: chosenDay?.slots.find(({ time, taken }) => !taken && time === chosen?.time),
@@ -74,7 +77,7 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
       changeDays((day) => (day.failure ? { ...day, isReading: true } : day));
       setRestCount((count) => count + 1);
     },
-    /** Somebody else was faster. The patient can choose again at once, while all days are read anew. */
+    /** Somebody else was faster, or the time has passed. The patient can choose again at once, while all days are read anew. */
     noteTaken: ({ key }: Slot) => {
       const mark = (slot: Slot) => (slot.key === key ? { ...slot, taken: true } : slot);
       changeDays((day) => ({ ...day, slots: day.slots.map(mark) }));

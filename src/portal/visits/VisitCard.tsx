@@ -24,7 +24,8 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
   const { id, title, slotMinutes, dateKey, time, state, declineReason } = visit;
   const color = COLORS[state];
   const chip = { booked: `✓ ${t.chipConfirmed}`, requested: t.w3ReqPill, declined: t.w3Declined }[state];
-  const cancel = () => onManage({ mode: "cancel", item: { id, title } });
+  const manage = (mode: ManageTarget["mode"]) =>
+    onManage({ mode, item: { id, title, slotMinutes, dateKey, time } });
   return (
     <li
       className={styles.visit}
@@ -77,17 +78,12 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
           </button>
         )}
         {state === "booked" && (
-          <button
-            type="button"
-            data-btn="ghost"
-            style={ppBtnGhost()}
-            onClick={() => onManage({ mode: "reschedule", item: { id, title, slotMinutes, dateKey, time } })}
-          >
+          <button type="button" data-btn="ghost" style={ppBtnGhost()} onClick={() => manage("reschedule")}>
             {t.manageReschedule}
           </button>
         )}
         {state !== "declined" && (
-          <button type="button" data-btn="danger" style={ppBtnDanger()} onClick={cancel}>
+          <button type="button" data-btn="danger" style={ppBtnDanger()} onClick={() => manage("cancel")}>
             {state === "booked" ? t.manageCancel : t.w3CancelRequest}
           </button>
         )}

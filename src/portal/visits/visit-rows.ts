@@ -24,9 +24,10 @@ export function visitRow(visit: PortalVisit, isAr: boolean) {
 export type VisitRow = ReturnType<typeof visitRow>;
 
 /** The visit that the patient wants to cancel or move. */
-export type ManageTarget =
-  | { mode: "cancel"; item: Pick<VisitRow, "id" | "title"> }
-  | { mode: "reschedule"; item: Pick<VisitRow, "id" | "title" | "slotMinutes" | "dateKey" | "time"> };
+export type ManageTarget = {
+  mode: "cancel" | "reschedule";
+  item: Pick<VisitRow, "id" | "title" | "slotMinutes" | "dateKey" | "time">;
+};
 
 /** With the name in the page's own language only. */
 export function greeting(displayName: string | undefined, isAr: boolean): string {

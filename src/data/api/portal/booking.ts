@@ -63,13 +63,15 @@ export type PortalBookingDraft = {
 export async function createPortalBooking(
   draft: PortalBookingDraft,
 ): Promise<
-  { ok: true; booking: PortalBooking } | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" }
+  | { ok: true; booking: PortalBooking }
+  | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" | "past" }
 > {
   const answer = await send({ op: "create", ...draft });
   if (!answer) return { ok: false, reason: "network" };
   const { status, body } = answer;
   if (status === 429) return { ok: false, reason: "rate_limited" };
   if (status === 409) return { ok: false, reason: "slot_taken" };
+  if (status === 410) return { ok: false, reason: "past" };
   const isBooked = status < 300 && typeof body?.id === "string" && typeof body.ref === "string";
   return isBooked ? { ok: true, booking: body } : { ok: false };
 }

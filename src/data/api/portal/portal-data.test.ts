@@ -143,6 +143,7 @@ test.each([
   ["booked", () => json(booked), { ok: true, booking: booked }],
   ["without a reference", () => json({ id: "r1" }), { ok: false }],
   ["taken", () => status(409), { ok: false, reason: "slot_taken" }],
+  ["the time has passed", () => status(410), { ok: false, reason: "past" }],
   ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
   ["refused", () => json(booked, 400), { ok: false }],
   ["no network", noNetwork, { ok: false, reason: "network" }],
