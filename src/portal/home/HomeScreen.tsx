@@ -53,7 +53,10 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const [pushState, setPushState] = useState<PortalPushState>("hidden");
   const [covered, setCovered] = useState(0);
   const question = useQuestion({
-    send: home.sendQuestion,
+    send: (body, clientRef) => {
+      closeToast(); // it may say of the last try that it failed
+      return home.sendQuestion(body, clientRef);
+    },
     onFailed: () => showFailure(t.manageActionFail),
     onRest: () => showFailure(copy.rest),
   });
