@@ -1,8 +1,11 @@
 // The entry script of every page. The static file's placeholder stays until the page's own module has loaded.
 import "../shell/boot/global.css";
-// Every page needs these two. In a file of their own they would take longer.
+// Nearly every page needs these. In small files of their own they would take longer.
 import "../data/requests/api-fetch.ts";
+import "../kit/tel-href.ts";
+import "../kit/use-one-write.ts";
 import "../shell/boot/ShellBootPlaceholder.ts";
+import "../shell/services/ExternalLink.tsx";
 import { createRoot } from "react-dom/client";
 import { Router } from "wouter";
 import { ensureInstallCapture } from "../shell/boot/install-offer.ts";
