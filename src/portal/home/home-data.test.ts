@@ -55,12 +55,15 @@ test("a reading of which a part fails changes nothing, and an older one never re
 
   failing.clear();
   clinic.upcoming = [visit("old")];
+  clinic.albums = { old: [] };
   const { slow, arrive } = slowly(home.loadHome);
   clinic.upcoming = [visit("new")];
+  clinic.albums = { new: [], old: [] };
   await home.loadHome();
   arrive();
   await slow;
   expect(shown("upcoming")).toEqual(["new"]);
+  expect(home.shown.read()?.shownAlbum?.id).toBe("new");
 });
 
 test("a reading that began before a question was stored neither hides nor doubles it", async () => {

@@ -73,9 +73,10 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
   /** Throws when one of the reads fails. Then everything stays as it is. */
   async function loadHome(): Promise<void> {
     const asked = ++moment;
-    const early = begun;
+    const read = () => readHome(db, patientId);
+    const reading = begun?.catch(read) ?? read();
     begun = null;
-    const answer = (await early?.catch(() => null)) ?? (await readHome(db, patientId));
+    const answer = await reading;
     if (!isNewest("home", asked)) return;
     const before = shown.read() ?? answer;
     shown.write({
