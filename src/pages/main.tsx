@@ -2,7 +2,6 @@
 import "../shell/boot/global.css";
 // Nearly every page needs these. In small files of their own they would take longer.
 import "../data/requests/api-fetch.ts";
-import "../kit/tel-href.ts";
 import "../kit/use-one-write.ts";
 import "../shell/boot/ShellBootPlaceholder.ts";
 import "../shell/services/ExternalLink.tsx";

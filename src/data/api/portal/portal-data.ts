@@ -18,7 +18,7 @@ import type {
   SlotDay,
 } from "../../records/portal.ts";
 import type { Id } from "../../records/session.ts";
-import { getBookingSlotsQ, manageBooking, type PortalBookingDraft } from "./booking.ts";
+import type { getBookingSlotsQ, manageBooking, PortalBookingDraft } from "./booking.ts";
 import {
   isRateLimited,
   PortalApiError,
@@ -55,12 +55,16 @@ function whyNotDone(error: unknown): NotDone {
   return isRefused ? { ok: false } : { ok: false, reason: "network" };
 }
 
+/** Comes with the dialogs that use it, and not before the sign-in. */
+const booking = () => import("./booking.ts");
+
 export function createLivePatientPortalData() {
   return {
     getClinicBrand: read<ClinicBrand>("/api/site/brand"),
     getServices: read<SiteService[]>("/api/site/services"),
     getBookingSlots: (dayOffset = 0) => portalRequest<SlotDay[]>(`/api/site/slots?dayOffset=${dayOffset}`),
-    getBookingSlotsQ,
+    getBookingSlotsQ: async (...asked: Parameters<typeof getBookingSlotsQ>) =>
+      (await booking()).getBookingSlotsQ(...asked),
     createBookingRequest: (request?: VisitorBooking) =>
       post<PortalBooking>("/api/site/booking", request ?? {}),
     getBookingRequests: async (): Promise<never[]> => [],
@@ -70,7 +74,8 @@ export function createLivePatientPortalData() {
     /** The clinic calls the number, if it knows it. The answer never says whether it does. */
     askForUsername: (phone: string): Promise<{ ok: true } | NotDone> =>
       post<{ ok: true }>("/api/portal/forgot-username", { phone }).catch(whyNotDone),
-    manageBooking,
+    manageBooking: async (...asked: Parameters<typeof manageBooking>) =>
+      (await booking()).manageBooking(...asked),
     requestPasswordChange: async (_newPassword: string) => ({ ok: false, reason: "failed" }) as const,
     getPasswordRequestStatus: async () => null,
 
