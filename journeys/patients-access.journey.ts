@@ -1,9 +1,9 @@
 // How patients get into their portal and out of it again, also when something stands in the way.
-import type { Browser, Page } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import { demoPortalUsers } from "../platform/seed/portal.ts";
-import { type Clinic, expect, type Person, signIn, test } from "./clinic.ts";
+import { expect, test } from "./clinic.ts";
 import { goOffline, joinNetwork } from "./network.ts";
-import { signInPatient } from "./patients.ts";
+import { signInPatient, staffPage, takeInHand } from "./patients.ts";
 import { openSettings } from "./settings.ts";
 
 test.use({ viewport: { width: 390, height: 780 }, hasTouch: true });
@@ -13,15 +13,6 @@ const { sara, ahmed } = demoPortalUsers;
 const usernameField = (page: Page) => page.getByLabel("اسم المستخدم", { exact: true });
 const visits = (page: Page) => page.locator("[data-portal-visit]");
 const greeting = (page: Page) => page.getByRole("heading", { level: 1 });
-
-/** At a computer of the clinic. */
-async function staffPage(browser: Browser, { url }: Clinic, person: Person): Promise<Page> {
-  const context = await browser.newContext({ baseURL: url, viewport: { width: 1280, height: 800 } });
-  await context.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
-  const page = await context.newPage();
-  await signIn(page, person);
-  return page;
-}
 
 test("a patient who forgot their username asks for it; the desk finds it, and the patient gets in", async ({
   page,
@@ -105,8 +96,7 @@ test("a patient asks for the deletion of their account; the clinic ends their ac
   await expect(office.getByText("موقوف")).toBeVisible();
   await office.context().close();
 
-  // The patient takes the phone in hand again.
-  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await takeInHand(page);
   await expect(page).toHaveURL(/\/portal\/login$/);
   await expect(visits(page)).toHaveCount(0);
   await usernameField(page).fill(ahmed.username);

@@ -7,7 +7,7 @@ import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts
 import { addDays, noonOf } from "../src/data/tables/day-keys.ts";
 import { dayChipParts, formatDayLong } from "../src/portal/portal-dates.ts";
 import { expect, nameOf, test } from "./clinic.ts";
-import { signInPatient } from "./patients.ts";
+import { signInPatient, staffPage, takeInHand } from "./patients.ts";
 
 test.use({ viewport: { width: 390, height: 780 }, hasTouch: true, timezoneId: "America/Los_Angeles" });
 
@@ -85,4 +85,31 @@ test("a patient moves a short visit, but only once a week", async ({ page, clini
   await move(1);
   await expect(page.getByText("تعديل واحد أسبوعيًا عبر الإنترنت")).toBeVisible();
   expect(moved()).toEqual([{ dayKey: day, slotMinutes: 20 }]);
+});
+
+test("the desk accepts a patient's request: the patient finds it confirmed, and an alert that says so", async ({
+  page,
+  browser,
+  clinic,
+}) => {
+  await signInPatient(page, "sara");
+  const confirmed = page.locator("[data-portal-visit-state=booked]");
+  const badge = page.locator("[data-portal-nav-badge=alerts]");
+  await expect(confirmed).toHaveCount(1);
+  const unread = Number(await badge.textContent());
+
+  const desk = await staffPage(browser, clinic, "reception");
+  const request = desk
+    .getByRole("region", { name: "طلبات الحجز" })
+    .getByRole("article")
+    .filter({ hasText: sara.fullNameAr });
+  await request.getByRole("button", { name: "قبول" }).click();
+  await expect(request).toHaveCount(0);
+  await desk.context().close();
+
+  await takeInHand(page);
+  await expect(confirmed).toHaveCount(2);
+  await expect(badge).toHaveText(String(unread + 1));
+  await page.locator("[data-portal-nav-item=alerts]").click();
+  await expect(page.locator("[data-portal-page=alerts]")).toContainText("تأكّد موعدك");
 });

@@ -74,6 +74,7 @@ test("a request that the patient cancels is gone, although the clinic's answer i
   await clinic.rule({ path: "/api/portal/booking", drop: "after", status: 502, times: 1 });
   await page.getByRole("button", { name: "إلغاء الطلب" }).click();
   await page.getByRole("button", { name: "نعم، ألغِ الحجز" }).click();
+  await expect(page.getByText("تم إلغاء حجزك.")).toBeVisible();
   await expect(visits(page, "requested")).toHaveCount(0);
   await page.reload();
   await expect(visits(page, "booked").first()).toBeVisible();
