@@ -1,5 +1,6 @@
 // Stands above the page while the platform's operator looks at the portal in a patient's name.
 import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { fetchPage } from "../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { forgetPreview } from "./boot.ts";
@@ -10,6 +11,8 @@ export function PreviewBanner({ t }: { t: PortalTexts }) {
   const router = useShellRouter();
   const exit = async () => {
     forgetPreview();
+    // With the staff's pages comes what renews the operator's own session, which the platform asks for here.
+    await fetchPage("/app/superadmin").catch(() => {});
     await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
     router.push("/app/superadmin");
   };
