@@ -1,6 +1,6 @@
 // The dialogs over the home: to book, to cancel or move a visit, and to ask for the account's deletion.
 import { createPortalBooking } from "../../data/api/portal/booking.ts";
-import type { ClinicBrand, PortalVisit } from "../../data/records/portal.ts";
+import type { ClinicBrand } from "../../data/records/portal.ts";
 import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import type { ManageOutcome } from "../booking/PortalManageBookingDialog.tsx";
 import { usePortal } from "../portal-context.ts";
@@ -29,19 +29,13 @@ export function HomeDialogs(props: HomeDialogsProps) {
   const { db, isAr, t } = usePortal();
   const timezone = brand.timezone || DEFAULT_CLINIC_TZ;
 
-  async function onManageDone(outcome: ManageOutcome, { mode, item }: ManageTarget): Promise<void> {
-    const isUnclear = !outcome.ok && !outcome.reason;
-    // The clinic may have done it although its answer was lost. Until the visits say so, the dialog stays busy.
-    if (isUnclear) await home.refreshBookings();
+  function onManageDone(outcome: ManageOutcome, mode: ManageTarget["mode"]): void {
     onClose();
-    const visits = home.shown.read()?.upcoming ?? [];
-    if (outcome.ok || (isUnclear && wasDone({ mode, item }, visits))) {
-      if (mode === "cancel") home.hideVisit(item.id);
-      showPortalToast(mode === "cancel" ? t.manageCanceledOk : t.manageRescheduledOk);
-    } else if (outcome.reason === "limit") showFailure(t.bookLimit);
+    if (outcome.ok) showPortalToast(mode === "cancel" ? t.manageCanceledOk : t.manageRescheduledOk);
+    else if (outcome.reason === "limit") showFailure(t.bookLimit);
     else if (outcome.reason === "slot_taken") showFailure(t.bkErrSlotTaken);
     else showFailure(t.manageActionFail);
-    if (!isUnclear) void home.refreshBookings();
+    void home.refreshBookings();
   }
 
   function onBookingDone(): void {
@@ -66,8 +60,8 @@ export function HomeDialogs(props: HomeDialogsProps) {
           {...{ onMissing, onClose, isAr, t, timezone }}
           {...manageTarget}
           getSlotsQ={db.getBookingSlotsQ}
-          manage={db.manageBooking}
-          onDone={(outcome) => void onManageDone(outcome, manageTarget)}
+          manage={home.manageVisit}
+          onDone={(outcome) => onManageDone(outcome, manageTarget.mode)}
         />
       )}
       {bookingOpen && (
@@ -95,11 +89,4 @@ export function HomeDialogs(props: HomeDialogsProps) {
       )}
     </>
   );
-}
-
-/** Whether the visit is canceled, or has another time than before. */
-function wasDone({ mode, item }: ManageTarget, visits: PortalVisit[]): boolean {
-  const visit = visits.find(({ id }) => id === item.id);
-  if (mode === "cancel") return !visit;
-  return visit !== undefined && (visit.dateKey !== item.dateKey || visit.time !== item.time);
 }

@@ -34,15 +34,13 @@ export function HomeHeader(props: HomeHeaderProps) {
       </button>
       <div className={styles.clinic}>
         <p className={styles.name}>{isAr ? brand?.nameAr : brand?.nameEn}</p>
-        <p className={styles.tag} style={ppType.eyebrow(isAr)}>
-          {t.portalTag}
-        </p>
+        <p style={{ ...ppType.eyebrow(isAr), ...(!isAr && { letterSpacing: "0.06em" }) }}>{t.portalTag}</p>
       </div>
       {englishEnabled(brand) && <LangToggle isAr={isAr} onClick={toggleLang} />}
       <button
         type="button"
         className={styles.signOut}
-        style={ppBtnText()}
+        style={ppBtnText({ padding: 8, marginInlineEnd: -8 })}
         data-btn="text"
         data-portal-logout=""
         aria-disabled={isSigningOut}

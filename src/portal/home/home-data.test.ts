@@ -122,14 +122,35 @@ test("read alerts don't count again because of a reading from before the clinic 
   expect(unread()).toEqual(["3", "1"]);
 });
 
-test("a canceled visit doesn't come back, and the visits are read again until that works", async () => {
-  vi.useFakeTimers();
-  const { clinic, home, failing, slowly, shown } = await opened({ upcoming: [visit("1"), visit("2")] });
+const toTen = { dateKey: "2025-03-10", dayOffset: 1, hour: 10 };
+
+test("a visit is canceled or moved on the screen at once, and no reading from before undoes that", async () => {
+  const { db, home, slowly, shown } = await opened({ upcoming: [visit("1"), visit("2")] });
+  db.manageBooking = async () => ({ ok: true });
   const { slow, arrive } = slowly(home.loadHome);
-  home.hideVisit("1");
+  await home.manageVisit("cancel", "1");
+  await home.manageVisit("reschedule", "2", toTen);
   arrive();
   await slow;
   expect(shown("upcoming")).toEqual(["2"]);
+  expect(home.shown.read()?.upcoming[0]).toMatchObject({ dateKey: "2025-03-10", time: "10:00" });
+});
+
+test.each([
+  ["moved as asked", toTen, [visit("1", { dateKey: "2025-03-10", time: "10:00" })], true],
+  ["moved elsewhere by the clinic", toTen, [visit("1", { dateKey: "2025-03-10", time: "12:00" })], false],
+  ["canceled", undefined, [], true],
+  ["still there", undefined, [visit("1")], false],
+])("when no answer comes, a visit that is %s tells what was done", async (_, slot, upcoming, ok) => {
+  const { clinic, db, home } = await opened({ upcoming: [visit("1")] });
+  db.manageBooking = async () => ({ ok: false });
+  clinic.upcoming = upcoming;
+  expect(await home.manageVisit(slot ? "reschedule" : "cancel", "1", slot)).toEqual({ ok });
+});
+
+test("after a change the visits are read again until that works", async () => {
+  vi.useFakeTimers();
+  const { clinic, home, failing } = await opened({ upcoming: [visit("2")] });
 
   clinic.upcoming = [visit("2", { time: "10:00" })];
   failing.add("getUpcoming");

@@ -14,6 +14,7 @@ import type {
   SharedRegimen,
 } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { clockTime } from "../../data/tables/booking-hours.ts";
 import { withItem } from "../../data/with-item.ts";
 import { createStore } from "../../kit/store.ts";
 
@@ -95,11 +96,8 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     change({ queries });
   }
 
-  /**
-   * Tries again until the visits could be read: an old time on the screen would mislead somebody who has just moved a
-   * visit.
-   */
-  async function refreshBookings(): Promise<void> {
+  /** Tries again until it worked: a visit on the screen that isn't the clinic's would mislead the patient. */
+  async function readVisits(): Promise<void> {
     clearTimeout(nextTry);
     const asked = ++moment;
     asOf.upcoming = asked;
@@ -110,6 +108,10 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
       clearTimeout(nextTry);
       if (!isLeft && asOf.upcoming === asked) nextTry = setTimeout(refreshBookings, NEXT_TRY_MS);
     }
+  }
+
+  async function refreshBookings(): Promise<void> {
+    await readVisits();
     const askedAlerts = ++moment;
     const alerts = await db.getNotifications(patientId).catch(() => null);
     if (alerts && isNewest("alertItems", askedAlerts)) change({ alertItems: withMarks(alerts, askedAlerts) });
@@ -121,10 +123,26 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     pollChat,
     refreshBookings,
 
-    /** Call `refreshBookings` too: there may be more to know. */
-    hideVisit(id: Id): void {
-      asOf.upcoming = ++moment;
-      change({ upcoming: (shown.read()?.upcoming ?? []).filter((visit) => visit.id !== id) });
+    /**
+     * Cancels or moves a visit, which shows at once. If the answer is lost, the visits tell whether it was done. Call
+     * `refreshBookings` too: there may be more to know.
+     */
+    async manageVisit(...asked: Parameters<typeof db.manageBooking>): ReturnType<typeof db.manageBooking> {
+      const [, id, slot] = asked;
+      const time = slot && clockTime(slot.hour * 60 + (slot.minute ?? 0));
+      const answer = await db.manageBooking(...asked);
+      const visits = () => shown.read()?.upcoming ?? [];
+      if (answer.ok) {
+        asOf.upcoming = ++moment;
+        const changed = (visit: PortalVisit) =>
+          slot && time ? { ...visit, dateKey: slot.dateKey, time } : [];
+        change({ upcoming: visits().flatMap((visit) => (visit.id === id ? changed(visit) : visit)) });
+      }
+      if (answer.ok || answer.reason) return answer;
+      await readVisits();
+      const visit = visits().find((one) => one.id === id);
+      const isDone = slot ? visit?.dateKey === slot.dateKey && visit.time === time : !visit;
+      return isDone ? { ok: true } : answer;
     },
 
     /** The question stands in the thread at once, without a time until the clinic has it. */
