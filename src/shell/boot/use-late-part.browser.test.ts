@@ -19,3 +19,16 @@ test("a part loads by itself, and a failure is reported only when the part is ne
   await expect.poll(() => result.current).toBe("drawer");
   expect(onMissing).toHaveBeenCalledOnce();
 });
+
+test("a part that nobody has pressed for comes by itself once it can be loaded", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const load = vi.fn(async () => "consent").mockRejectedValueOnce(new TypeError("no network"));
+  const { result } = await renderHook(() => useLatePart(load, false, () => {}));
+  await expect
+    .poll(async () => {
+      await vi.advanceTimersByTimeAsync(1000);
+      return result.current;
+    })
+    .toBe("consent");
+  vi.useRealTimers();
+});

@@ -3,7 +3,12 @@ import { useEffect, useRef, useState } from "react";
 import { countRequest } from "../../data/requests/running-requests.ts";
 import { whenIdle } from "./when-idle.ts";
 
-/** Null until it has loaded. `onMissing` runs when it is needed and can't be loaded; the next press tries again. */
+const NEXT_TRY_MS = 10_000;
+
+/**
+ * Null until it has loaded. When it can't be loaded, it is tried again by itself; but if it is needed, `onMissing` runs,
+ * and the next press tries again.
+ */
 export function useLatePart<Part>(
   load: () => Promise<Part>,
   isNeeded: boolean,
@@ -16,15 +21,19 @@ export function useLatePart<Part>(
   useEffect(() => {
     if (loaded) return;
     let isHere = true;
+    let nextTry: ReturnType<typeof setTimeout> | undefined;
+    const onFailed = () => {
+      if (!isHere) return;
+      if (isNeeded) latest.current.onMissing();
+      else nextTry = setTimeout(fetch, NEXT_TRY_MS);
+    };
     const fetch = () =>
       // What isn't urgent waits for this code too: it may ask the clinic as soon as it is here.
-      void countRequest(latest.current.load()).then(
-        (part) => isHere && setLoaded({ part }),
-        () => isHere && isNeeded && latest.current.onMissing(),
-      );
+      void countRequest(latest.current.load()).then((part) => isHere && setLoaded({ part }), onFailed);
     const callOff = isNeeded ? fetch() : whenIdle(fetch);
     return () => {
       isHere = false;
+      clearTimeout(nextTry);
       callOff?.();
     };
   }, [loaded, isNeeded]);
