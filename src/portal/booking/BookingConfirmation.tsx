@@ -1,6 +1,5 @@
 // The clinic has the request: its reference, and for when it is.
 import type { PortalBooking } from "../../data/records/portal.ts";
-import { isSecondPress } from "../../kit/second-press.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppInset, ppType } from "../look/style-tokens.ts";
 import { formatDayLong } from "../portal-dates.ts";
@@ -65,8 +64,7 @@ export const DoneButton = ({ isAr, onPress }: { isAr: boolean; onPress: () => vo
     // biome-ignore lint/a11y/noAutofocus: the button that had the focus is gone, and a screen reader reads the news
     autoFocus
     style={ppBtnPrimary()}
-    // It appears where the send button was, which some people double-click.
-    onClick={(event) => isSecondPress(event) || onPress()}
+    onClick={onPress}
   >
     {COPY[isAr ? "ar" : "en"].done}
   </button>

@@ -18,6 +18,7 @@ export function LeaveQuestion({ isAr, onStay, onLeave }: LeaveQuestionProps) {
       <div className={styles.buttons}>
         <button
           type="button"
+          className={styles.stay}
           data-btn="solid"
           // biome-ignore lint/a11y/noAutofocus: a screen reader reads the question when the focus comes to it
           autoFocus

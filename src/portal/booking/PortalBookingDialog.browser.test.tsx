@@ -119,7 +119,7 @@ test.each([
   },
 );
 
-test("closing asks first over a typed reason, and does nothing while the request is on its way", async () => {
+test("closing asks first over a typed reason; while the request is on its way, nothing closes or changes", async () => {
   const answer = Promise.withResolvers<Response>();
   openClinic(({ method }) => (method === "POST" ? answer.promise : undefined));
   const { onClose, onMaybeBooked } = await openBooking();
@@ -133,8 +133,10 @@ test("closing asks first over a typed reason, and does nothing while the request
   await expect.element(button("Sending…")).toBeVisible();
   await userEvent.keyboard("{Escape}");
   expect(page.getByRole("alertdialog").query()).toBeNull();
+  await button("Pick 10:15").click({ force: true });
   answer.resolve(status(429));
   await expect.element(page.getByRole("alert")).toHaveTextContent(/^Too many attempts/);
+  await expect.element(button("Pick 10:00")).toHaveAttribute("aria-pressed", "true");
   await userEvent.keyboard("{Escape}");
   await page.getByRole("alertdialog").getByRole("button", { name: "Close" }).click();
   expect([onClose, onMaybeBooked].map((call) => call.mock.calls.length)).toEqual([1, 0]);
@@ -142,7 +144,7 @@ test("closing asks first over a typed reason, and does nothing while the request
 
 test("days that can't be read aren't closed: one is read again by a press, and all of them by Retry", async () => {
   let failing = (url: string) => url.includes("dayOffset=4&");
-  openClinic(({ url }) => (url.includes("/slots") && failing(url) ? status(500) : undefined));
+  const sent = openClinic(({ url }) => (url.includes("/slots") && failing(url) ? status(500) : undefined));
   await openBooking();
   const fifth = button(/^Monday 5 January — times could not be loaded, retry$/);
   await fifth.click();
@@ -157,9 +159,12 @@ test("days that can't be read aren't closed: one is read again by a press, and a
   failing = () => true;
   await button("Filling").click();
   await expect.element(page.getByText("Times could not be loaded")).toBeVisible();
-  failing = () => false;
+  failing = (url) => url.includes("dayOffset=4&");
   await button("Retry").click();
   await expect.element(button("Pick 10:00")).toBeVisible();
+  const before = slotRequests(sent).length;
+  await fifth.click();
+  await expect.poll(() => slotRequests(sent).length).toBe(before + 1);
 });
 
 test("too many requests and a visit that is too long are told apart from a clinic without free times", async () => {

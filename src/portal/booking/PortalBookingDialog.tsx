@@ -157,7 +157,10 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
               value={note}
               onChange={(event) => setNote(event.target.value)}
             />
-            <p id="portal-book-hint" style={{ ...ppType.small, color: "var(--site-ink-soft)" }}>
+            <p
+              id="portal-book-hint"
+              style={{ ...ppType.small, marginBlockStart: 6, color: "var(--site-ink-soft)" }}
+            >
               {t.reasonHint}
             </p>
           </div>

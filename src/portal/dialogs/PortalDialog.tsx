@@ -37,7 +37,10 @@ export function PortalDialog(props: PortalDialogProps) {
         foot={foot}
         className={styles.body}
       >
-        {children}
+        {/* What is on its way can't be changed any more. */}
+        <div className={styles.content} inert={busy}>
+          {children}
+        </div>
       </LayerFrame>
     </Layer>
   );
