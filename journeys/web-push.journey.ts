@@ -3,9 +3,11 @@
 import type { BrowserContext, Page } from "@playwright/test";
 import { installPushService } from "../doubles/push-service.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
+import { demoBookings } from "../platform/seed/bookings.ts";
 import { seats } from "../platform/seed/people.ts";
 import { findChromium } from "../scripts/chromium.ts";
 import { type Clinic, expect, isIn, signIn, test } from "./clinic.ts";
+import { signInPatient, takeInHand } from "./patients.ts";
 
 test.use({ wasAskedForAlerts: false, launchOptions: { executablePath: findChromium() } });
 test.beforeEach(async ({ context }) => {
@@ -13,7 +15,7 @@ test.beforeEach(async ({ context }) => {
   await context.addInitScript(installPushService, {});
 });
 
-const prompt = (page: Page) => page.locator("[data-push-prompt=staff]");
+const prompt = (page: Page) => page.locator("[data-push-prompt]");
 
 const registration = ({ platform }: Clinic) =>
   platform.store.get<{ token: string; accountId: string }>("select token, accountId from pushDevices");
@@ -33,10 +35,14 @@ async function noteOnPatient(clinic: Clinic) {
     visibility: "private",
     sharedWith: [seats.dentist.id],
   });
-  const push = readOutbox(clinic.platform).findLast(({ kind }) => kind === "push");
-  const { token, data } = (push?.content ?? {}) as { token?: string; data?: object };
+  const { token, data } = pushes(clinic).at(-1) ?? {};
   return { patient, token, message: { data } };
 }
+
+const pushes = ({ platform }: Clinic) =>
+  readOutbox(platform)
+    .filter(({ kind }) => kind === "push")
+    .map(({ content }) => content as { token?: string; data?: object });
 
 /** Gives the browser a message, as the push service would. */
 async function deliver(page: Page, message: object): Promise<void> {
@@ -59,6 +65,13 @@ const shownAlerts = (page: Page) =>
     const worker = await navigator.serviceWorker.ready;
     return (await worker.getNotifications()).map(({ title, body }) => `${title}: ${body}`);
   });
+
+/** The debugging protocol sometimes loses a message. A real push service would send it again. */
+const receive = (page: Page, message: object) =>
+  expect(async () => {
+    await deliver(page, message);
+    await expect.poll(() => shownAlerts(page), { timeout: 5000 }).not.toEqual([]);
+  }).toPass();
 
 /** A headless browser shows no alert to press, so the worker gets the event itself. */
 async function pressAlert(context: BrowserContext): Promise<void> {
@@ -84,11 +97,7 @@ test("a dentist turns alerts on, and pressing one opens the patient's chart", as
 
   const { patient, token, message } = await noteOnPatient(clinic);
   expect(token).toBe(registration(clinic)?.token);
-  // The debugging protocol sometimes loses a message. A real push service would send it again.
-  await expect(async () => {
-    await deliver(page, message);
-    await expect.poll(() => shownAlerts(page), { timeout: 5000 }).not.toEqual([]);
-  }).toPass();
+  await receive(page, message);
   expect(await shownAlerts(page)).toEqual([expect.stringContaining("اتصل بالمختبر")]);
   // What somebody has begun to type would be lost if the app were loaded anew.
   const app = await page.evaluateHandle(() => document.documentElement);
@@ -104,5 +113,31 @@ test("after “not now” nobody is asked again", async ({ page, clinic }) => {
   await expect(prompt(page)).toContainText("متى شئت");
   await expect(prompt(page)).toHaveCount(0);
   await isNotAskedAgain(page);
+  expect(registration(clinic)).toBeUndefined();
+});
+
+test("a patient's phone tells them that their request was accepted, and nothing more once they have signed out", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signInPatient(page, "sara");
+  await page.getByRole("button", { name: "تفعيل" }).click();
+  await expect(prompt(page)).toContainText("تم التفعيل ✓");
+  await page.getByRole("button", { name: "حسنًا" }).click();
+  const confirmed = page.locator("[data-portal-visit-state=booked]");
+  await expect(confirmed).toHaveCount(1);
+
+  await clinic.ask("reception", "POST", `/reservations/${demoBookings.saraRequest.id}/approve`);
+  const { token, data } = pushes(clinic).at(-1) ?? {};
+  expect(token).toBe(registration(clinic)?.token);
+  await receive(page, { data });
+  expect(await shownAlerts(page)).toEqual([expect.stringContaining("تأكّد موعدك")]);
+  await pressAlert(context);
+  await takeInHand(page);
+  await expect(confirmed).toHaveCount(2);
+
+  await page.getByRole("button", { name: "خروج" }).click();
+  await expect(page).toHaveURL(/\/portal\/login$/);
   expect(registration(clinic)).toBeUndefined();
 });
