@@ -74,6 +74,8 @@ test.each([false, true])(
     await expect
       .poll(() => [seenAt(box.left + place - 15), seenAt(box.left + place + 15)])
       .toEqual([left, right]);
+    const line = photo(t.now).nextElementSibling?.getBoundingClientRect().left ?? 0;
+    expect(Math.abs(line - box.left - place)).toBeLessThan(15);
 
     await slider.fill("0");
     expect([seenAt(box.left + 10), seenAt(box.right - 10)]).toEqual([t.before, t.before]);

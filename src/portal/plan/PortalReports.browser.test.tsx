@@ -53,18 +53,19 @@ test("only the report that is being opened waits; one that fails says so until t
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
-test("a long name leaves the button its place", async () => {
+test.each([320, 190])("a long name and the button both have their place on %s pixels", async (width) => {
   const name = "panorama of the other clinic ".repeat(5);
   scriptFetch(() => Response.json([{ ...report("x-ray"), caption: name }]));
   const { container } = await render(
-    <div style={{ width: 320 }}>
+    <div style={{ width }}>
       <PortalReports isAr={false} />
     </div>,
   );
   const button = page.getByRole("button", { name: "Open" });
   await expect.element(button).toBeVisible();
-  const end = container.getBoundingClientRect().left + 320;
+  const end = container.getBoundingClientRect().left + width;
   expect(button.element().getBoundingClientRect().right).toBeLessThan(end);
+  expect(page.getByRole("paragraph").first().element().clientWidth).toBeGreaterThan(100);
 });
 
 test("a late answer never replaces a newer list, and what is no list counts as empty", async () => {
