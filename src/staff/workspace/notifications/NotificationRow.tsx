@@ -1,8 +1,10 @@
 // A notification in the drawer, with its buttons. Changes show at once and are taken back if the server refuses them.
 import { type MouseEvent, memo } from "react";
+import { Link } from "wouter";
 import type { Notification } from "../../../data/records/alerts.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { shellHref } from "../../../shell/routes/routes.ts";
 import { useStaff } from "../staff-context.tsx";
 import { AlertText } from "./AlertText.tsx";
 import { ClearButton } from "./ClearButton.tsx";
@@ -137,6 +139,12 @@ function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
           <path d="M8.5 3.5h7l-1 6.5 3.5 3.5v1.5H6v-1.5L9.5 10zM12 15v6" />
         </svg>
       </button>
+      {/* Receptionists have no home screen, which leads everybody else there. */}
+      {n.refKind === "patient" && (
+        <Link href={shellHref(`/app/profiles/${n.ref}`)} className={styles.open} data-notif-open-patient="">
+          {t.openProfile}
+        </Link>
+      )}
       {/* The list also contains the person's own messages. */}
       {n.type === "chat" && !isOwn && (
         <button

@@ -84,6 +84,18 @@ test("a press marks a notification as read, and so does “done”, even when th
   await expect.element(rowOf("Room 3")).not.toHaveAttribute("data-new");
 });
 
+test("an alert about a patient leads to their file, and no other does", async () => {
+  const about = { type: "change", ref: "p3" } as const;
+  const { history } = await open([
+    notification("a", { ...about, body: "Sara asks", refKind: "patient" }),
+    notification("b", { ...about, body: "Booking moved" }),
+  ]);
+  const link = page.getByRole("link", { name: "Open profile" });
+  expect(link.elements()).toHaveLength(1);
+  await rowOf("Sara asks").getByRole("link").click();
+  expect(history.at(-1)).toBe("/app/profiles?id=p3");
+});
+
 test("the clear button's label depends on the addressee, and a notification that can't be cleared comes back", async () => {
   db.clearNotification.mockImplementation(refuse);
   await open([
