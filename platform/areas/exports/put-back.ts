@@ -8,6 +8,7 @@ import { endSessions } from "../../identity/accounts.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { countInvoicesOnFrom, giveInvoiceNo, lastInvoiceNo } from "../chart/visits.ts";
 import { joinPublicDentists } from "../clinic/public-dentists.ts";
+import { endPortalSessions } from "../portal/end-sessions.ts";
 import { journaledProfile } from "../staff/staff.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
@@ -118,6 +119,9 @@ function mergeIn(platform: Platform, { clinicId }: Owner, archive: CheckedArchiv
   const write = writerFor(store);
   const renumbered: string[] = [];
   for (const record of recordsToWrite(platform, archive)) {
+    // The file may come back with another phone number, which is half of the patient's sign-in.
+    if (record.table === "patients" && !record.isOnlyNamed)
+      endPortalSessions(platform, String(record.row.id));
     try {
       write(record);
     } catch (error) {
@@ -215,7 +219,12 @@ const CHANGING: Record<string, string[]> = {
   activity: ["undone"],
   seats: Object.values(journaledProfile),
 };
-const mayChange = (table: string, column: string) => CHANGING[table]?.includes(column) ?? true;
+
+/** Patients who were shut out of the portal stay out, and nobody is reminded of a visit twice. */
+const TODAYS: Record<string, string> = { portalUsers: "status", reservations: "remindedAt" };
+
+const mayChange = (table: string, column: string) =>
+  CHANGING[table]?.includes(column) ?? TODAYS[table] !== column;
 
 const FITS: Record<string, (value: unknown) => boolean> = {
   text: (value) => typeof value === "string",

@@ -9,8 +9,9 @@ import { readOutbox } from "../../core/outbox.ts";
 import { keepFile } from "../../core/uploads.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { type Ask, openClinic, origin, type Person } from "../../test-clinic.ts";
-import { putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
+import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import { giveInvoiceNo } from "../chart/visits.ts";
+import { putPortalPatient, signIn as signInPatient } from "../portal/test-patient.ts";
 import { setPhoto } from "../staff/own-photo.ts";
 import { type ArchivedRecord, digest, seal, sealingKey } from "./archive.ts";
 import { membersOf } from "./members.ts";
@@ -569,13 +570,41 @@ test("an archive of some days changes no older record that is only named in it",
   const { store } = clinic.platform;
   const patientId = putPatient(clinic.platform, { createdAt: "2024-01-01T00:00:00.000Z" });
   const visitId = putVisit(clinic.platform, patientId);
+  putBooking(clinic.platform, { patientId });
   const archive = await archiveOf(clinic, days);
+  store.run("update reservations set remindedAt = 'just now'");
   store.run("update patients set mobilePhone = '07800000000'");
   store.run("update visits set notes = 'Changed'");
   expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
   expect(store.get("select mobilePhone from patients")).toEqual({ mobilePhone: "07800000000" });
   expect(store.get("select id, notes from visits")).toEqual({ id: visitId, notes: "" });
+  // Or the patient would be reminded again.
+  expect(store.get("select remindedAt from reservations")).toEqual({ remindedAt: "just now" });
 });
+
+test.each(["full", "patient"])(
+  "after a restore (%s) patients sign in again, with their number of then, and whoever was shut out stays out",
+  async (scope) => {
+    const clinic = openClinic();
+    const reception = clinic.as("reception");
+    const [sara, noor] = [
+      putPortalPatient(clinic.platform),
+      putPortalPatient(clinic.platform, { username: "noor1" }),
+    ];
+    const archives = [await archiveOf(clinic, { scope, patientId: sara })];
+    if (scope === "patient") archives.push(await archiveOf(clinic, { scope, patientId: noor }));
+
+    await reception("PATCH", `/api/staff/patients/${sara}`, { mobilePhone: "07809999999" });
+    const patient = await signInPatient(clinic, "sara1", "07809999999");
+    await reception("PATCH", `/api/staff/patients/${noor}/portal`, { status: "suspended" });
+    for (const archive of archives) {
+      expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+    }
+    expect((await patient("GET", "/api/portal/me")).status).toBe(401);
+    await signInPatient(clinic);
+    await expect(signInPatient(clinic, "noor1")).rejects.toThrow("not signed in");
+  },
+);
 
 test("a restore that is asked for again happens once", async () => {
   const clinic = openClinic();

@@ -1,5 +1,6 @@
 // What a restore leaves as it is today, because it belongs to the people who work at the clinic, or to this platform: names
-// and photos that were changed since the archive, requests for a new password, the web address.
+// and photos that were changed since the archive, requests for a new password, the web address, and which patients were shut
+// out of the portal.
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Stored } from "../../core/store.ts";
@@ -39,7 +40,12 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
     "select * from alerts where clinicId = ? and type = 'password' and closedAt is null",
     clinicId,
   );
+  const shutOut = store.all<{ id: string }>(
+    "select id from portalUsers where clinicId = ? and status = 'suspended'",
+    clinicId,
+  );
   return () => {
+    for (const { id } of shutOut) store.update("portalUsers", id, { status: "suspended" });
     store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
     for (const ref of refs) store.insert("clientRefs", ref);
     if (site?.host) {
