@@ -195,16 +195,20 @@ function readClientRef({ body, query }: Call<unknown>): string | null {
   return readFields(given, { clientRef: orNull(text(100)) }).clientRef || null;
 }
 
+/** Patients who ask themselves are named by their session. */
+type Asker = { clinicId: string; patientId?: string };
+
 /** As the table stores it: a form that is sent for another patient makes another record. */
-function storedRef({ path, body }: Call<unknown>, clientRef: string): string {
+function storedRef({ who, path, body }: Call<Asker>, clientRef: string): string {
   const ids = Object.values(path);
-  if (ids.length === 0 && typeof body.patientId === "string") ids.push(body.patientId);
+  const patientId = who.patientId ?? body.patientId;
+  if (ids.length === 0 && typeof patientId === "string") ids.push(patientId);
   return [...ids.filter(Boolean), clientRef].join(" ");
 }
 
 /** Remembers a change's `clientRef`. Answers whether it was applied before. */
 function wasChanged(call: Call<unknown>): boolean {
-  const ofClinic = call as Call<{ clinicId: string }>;
+  const ofClinic = call as Call<Asker>;
   if (!ofClinic.who?.clinicId) return false;
   if (findFirst("change", ofClinic)) return true;
   rememberRef("change", ofClinic, "");
@@ -215,7 +219,7 @@ function wasChanged(call: Call<unknown>): boolean {
  * What an earlier request with the same `clientRef` has made. Those that named nobody, and those of earlier versions, are
  * remembered by the reference alone.
  */
-function findFirst(kind: string, call: Call<{ clinicId: string }>): { recordId: string } | undefined {
+function findFirst(kind: string, call: Call<Asker>): { recordId: string } | undefined {
   const clientRef = readClientRef(call);
   if (!clientRef) return undefined;
   return call.platform.store.get(
@@ -227,7 +231,7 @@ function findFirst(kind: string, call: Call<{ clinicId: string }>): { recordId: 
   );
 }
 
-function rememberRef(kind: string, call: Call<{ clinicId: string }>, recordId: string): void {
+function rememberRef(kind: string, call: Call<Asker>, recordId: string): void {
   const given = readClientRef(call);
   if (!given) return;
   const clientRef = storedRef(call, given);

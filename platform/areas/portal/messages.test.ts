@@ -30,7 +30,6 @@ test("a patient's question reaches the dentists, and the answer reaches only tha
     replyTo: null,
   });
   expect((await sara("POST", path, { body: "متى أجي؟", clientRef: "q1" })).body).toEqual(asked.body);
-  expect((await noor("POST", path, { body: "?", clientRef: "q1" })).status).toBe(404);
   expect((await sara("POST", path, { body: " " })).status).toBe(400);
   expect(sentPushes(platform)).toMatchObject(
     ["owner", "dentist", "secure"].map((token) => ({ token, data: { kind: "patient_message" } })),
@@ -46,6 +45,9 @@ test("a patient's question reaches the dentists, and the answer reaches only tha
     nextCursor: null,
   });
   expect((await noor("GET", path)).body).toEqual({ items: [], nextCursor: null });
+  // The same reference from another patient is no repetition.
+  const hers = await noor("POST", path, { body: "?", clientRef: "q1" });
+  expect(hers.body).toMatchObject({ patientId: ids.noor, body: "?" });
 });
 
 test.each([
