@@ -157,10 +157,12 @@ test("a question whose answer is lost makes one message, and what is typed meanw
   await userEvent.keyboard("{Enter}");
   await userEvent.keyboard("And drink?");
   await expect.element(field).toHaveValue("And drink?");
+  platform.failing.add("getQueries");
   settle(false);
   await expect.element(page.getByText(t.manageActionFail)).toBeVisible();
   await expect.element(field).toHaveValue("May I eat? And drink?");
 
+  platform.failing.clear();
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => sent.length).toBe(2);
   await expect.element(page.getByText(t.manageActionFail)).not.toBeInTheDocument();

@@ -84,11 +84,16 @@ test("a reading that began before a question was stored neither hides nor double
   await expect.poll(() => shown("queries")).toEqual(["1", "2", "3"]);
 });
 
-test("a question that can't be sent leaves the thread", async () => {
-  const { db, home, shown } = await opened({ queries: [message("1")] });
+test("a question without an answer leaves the thread, unless the clinic has it", async () => {
+  const asked = message("1", "May I eat?", "patient");
+  const { clinic, db, home, shown } = await opened({ queries: [asked] });
   db.sendQuery = () => Promise.reject(new TypeError("no answer"));
   await expect(home.sendQuestion("May I eat?", "ref")).rejects.toThrow();
   expect(shown("queries")).toEqual(["1"]);
+
+  clinic.queries = [asked, message("2", "May I eat?", "patient")];
+  expect(await home.sendQuestion("May I eat?", "other")).toMatchObject({ id: "2" });
+  expect(shown("queries")).toEqual(["1", "2"]);
 });
 
 test("read alerts don't count again because of a reading from before the clinic knew", async () => {

@@ -152,9 +152,19 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
         asOf.queries = ++moment;
         change({ queries });
       };
+      const known = new Set(others().map(({ id }) => id));
+      const findArrived = async () => {
+        const thread = await db.getQueries(patientId).catch(() => []);
+        return thread.find((one) => !known.has(one.id) && one.authorRole === "patient" && one.body === body);
+      };
       setThread([...others(), { ...UNSENT, id: clientRef, patientId, body }]);
       try {
-        const stored = await db.sendQuery(patientId, body, clientRef);
+        const stored = await db.sendQuery(patientId, body, clientRef).catch(async (error) => {
+          // Perhaps only the answer was lost.
+          const arrived = await findArrived();
+          if (!arrived) throw error;
+          return arrived;
+        });
         setThread(withItem(others(), stored));
         return stored;
       } catch (error) {
