@@ -2,7 +2,8 @@
 import type { Page } from "@playwright/test";
 import { emailOf, enterPassword, expect, nameOf, type Person, test } from "./clinic.ts";
 import { SENT_BY, syncChip } from "./network.ts";
-import { sitDown } from "./operator.ts";
+import { lookAtPatient, PREVIEW_MS, sitDown } from "./operator.ts";
+import { takeInHand } from "./patients.ts";
 
 async function signInAsOperator(page: Page): Promise<void> {
   await page.goto("/login");
@@ -86,3 +87,35 @@ test("what the operator writes in a clinic that they have left in another window
   await expect.poll(() => find("dentist")).toHaveLength(1);
   expect(await find("secondOwner")).toEqual([]);
 });
+
+for (const when of ["when they leave it", "after an hour"]) {
+  test(`an operator who looks at a patient's portal comes back to their console ${when}`, async ({
+    page,
+    clinic,
+  }) => {
+    lookAtPatient(clinic);
+    await signInAsOperator(page);
+    await expect(page).toHaveURL(/\/app/);
+    // As the console will do.
+    const entered = await page.evaluate(async () => {
+      const answer = await fetch("/api/staff/superadmin/enter-portal", { method: "POST" });
+      return answer.status;
+    });
+    expect(entered).toBe(200);
+    await page.goto("/portal");
+    const visits = page.locator("[data-portal-visit]");
+    await expect(visits.first()).toBeVisible();
+    const look = page.locator("[data-portal-impersonation]");
+    await expect(look).toBeVisible();
+
+    if (when === "when they leave it") await look.getByRole("button").click();
+    else {
+      clinic.platform.clock.advance(PREVIEW_MS);
+      await takeInHand(page);
+    }
+    await expect(page).toHaveURL(/\/app\/superadmin$/);
+    await expect(visits).toHaveCount(0);
+    await page.goto("/portal");
+    await expect(page).toHaveURL(/\/portal\/login$/);
+  });
+}
