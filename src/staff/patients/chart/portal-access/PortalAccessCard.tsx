@@ -1,5 +1,5 @@
-// A patient's access to their app: staff issue it, hand over the username, renew the sign-in and suspend it. Patients sign in with
-// their username and the phone number in their file, so there is no password to show.
+// A patient's access to their app: staff issue it, hand over the username, renew the sign-in and suspend it. Patients sign
+// in with their username and the phone number in their file, so there is no password to show.
 import { type ReactNode, useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { PortalUser } from "../../../../data/records/portal.ts";
