@@ -190,12 +190,15 @@ test("signing out that doesn't reach the platform says so and stays; then it lea
   expect(history.at(-1)).toBe("/go");
 });
 
-test("the home fills what the operator's banner leaves, and only its page scrolls", async () => {
-  await openHome(clinicWith({ upcoming: Array.from({ length: 20 }, (_, at) => visit(`${at}`)) }), {
-    banner: true,
-  });
+test("the home fills what the operator's banner leaves, and only its page scrolls, never sideways", async () => {
+  const declineReason = `https://clinic.example/${"long".repeat(30)}`;
+  const upcoming = Array.from({ length: 20 }, (_, at) =>
+    visit(`${at}`, { status: "canceled", declineReason }),
+  );
+  await openHome(clinicWith({ upcoming }), { banner: true });
   await expect.poll(() => find("[data-screen-label]")?.offsetHeight).toBe(window.innerHeight - 60);
   const content = find("[data-portal-page]");
   expect(content?.scrollHeight).toBeGreaterThan(content?.clientHeight ?? 0);
+  expect(content?.scrollWidth).toBe(content?.clientWidth);
   expect(find("[data-portal-nav]")?.getBoundingClientRect().bottom).toBeCloseTo(window.innerHeight, 0);
 });

@@ -39,7 +39,7 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
           <b>{visit.day}</b>
           <span data-spaced={!isAr || undefined}>{visit.month}</span>
         </p>
-        <div className={styles.what}>
+        <div>
           <h3 style={{ ...ppType.body, fontWeight: 700 }}>
             <bdi>{title}</bdi>
           </h3>
@@ -49,7 +49,7 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
         </div>
         <span
           className={styles.chip}
-          style={ppChip({ color, background: "var(--site-surface)" })}
+          style={ppChip({ color, background: "var(--site-surface)", whiteSpace: "normal" })}
           data-portal-chip={state === "booked" ? undefined : state}
         >
           {chip}
