@@ -53,6 +53,15 @@ test("only the report that is being opened waits; one that fails says so until t
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
+test("whoever opens the last report of a long list sees that it failed", async () => {
+  const reports = Array.from({ length: 40 }, (_, place) => report(`scan ${place}`));
+  scriptFetch(() => Response.json(reports));
+  opened.mockRejectedValueOnce(new Error("no network"));
+  await render(<PortalReports isAr={false} />);
+  await page.getByRole("button").last().click();
+  await expect.element(page.getByRole("alert")).toBeInViewport();
+});
+
 test.each([320, 190])("a long name and the button both have their place on %s pixels", async (width) => {
   const name = "panorama of the other clinic ".repeat(5);
   scriptFetch(() => Response.json([{ ...report("x-ray"), caption: name }]));
