@@ -4,6 +4,7 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { usePortal } from "../portal-context.ts";
 import { HomeScreen } from "./HomeScreen.tsx";
+import { dropHeadStart } from "./head-start.ts";
 import { Ring } from "./Ring.tsx";
 
 export function PortalHome() {
@@ -15,7 +16,9 @@ export function PortalHome() {
 
   const isStranger = loaded && !sessionUser;
   useEffect(() => {
-    if (isStranger && !isLeaving.current) router.replace("/portal/login");
+    if (!isStranger) return;
+    dropHeadStart();
+    if (!isLeaving.current) router.replace("/portal/login");
   }, [isStranger, router]);
 
   /** Answers false when the platform didn't hear of it. The patient is still signed in then. */

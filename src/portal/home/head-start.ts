@@ -22,6 +22,14 @@ function begin(): Begun | null {
   return { userId, at: performance.now(), reading };
 }
 
+/**
+ * For when nobody turns out to be signed in: the session may be that of another patient than the device has noted, and
+ * so what is being read.
+ */
+export function dropHeadStart(): void {
+  begun = null;
+}
+
 /** Only for the first reading of the page. */
 export function takeHeadStart(userId: Id): Promise<HomeData> | null {
   const taken = begun;
