@@ -53,6 +53,8 @@ test("days that were read aren't asked for again, those that failed are, and aft
   today = "2025-03-10";
   const [tomorrow] = await readBookingDays(read, "Asia/Baghdad", "15|", known);
   expect(tomorrow?.dateKey).toBe("2025-03-10");
+  const [closed] = await readBookingDays(async () => [], "Asia/Baghdad", "15|", new Map());
+  expect(closed?.dateKey).toBe("2025-03-10");
 });
 
 const open = { slots: parseSlotDays(nine("2025-03-09")) };
