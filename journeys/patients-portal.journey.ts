@@ -89,13 +89,16 @@ test("on a slow line a question makes one message, and the sentence that is type
   await open(page, "chat");
   const field = page.getByRole("textbox", { name: "اكتب رسالة…" });
   const message = (text: string) => page.locator("[data-msg-id]", { hasText: text });
-  // The clinic gets the first try, but its answer is lost.
-  const sending = { method: "POST", path: "/api/portal/queries", delayMs: 1500, times: 1 };
+  // The clinic gets the first try, but its answer is lost, and what the clinic has can't be read.
+  const path = "/api/portal/queries";
+  const sending = { method: "POST", path, delayMs: 1500, times: 1 };
   await clinic.rule({ ...sending, drop: "after", status: 502 });
+  await clinic.rule({ method: "GET", path, status: 503 });
   await field.fill("هل آكل اليوم؟");
   await page.keyboard.press("Enter");
   await page.keyboard.type("ومتى");
   await expect(field).toHaveValue("هل آكل اليوم؟ ومتى");
+  await clinic.rule({ method: "GET", path, times: 0 });
   await clinic.rule(sending);
   await page.keyboard.press("Enter");
   await expect(field).toHaveValue("ومتى");
