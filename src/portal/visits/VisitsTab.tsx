@@ -33,7 +33,7 @@ export function VisitsTab({ isAr, t, name, albumLine, upcoming, onBook, onManage
           {t.curated}
         </p>
       </header>
-      <section aria-label={t.upcomingTitle} style={ppCard()}>
+      <section aria-label={t.upcomingTitle} style={ppCard()} data-clay="">
         <div className={styles.title}>
           <h2 style={ppType.h2}>{t.upcomingTitle}</h2>
           <button
