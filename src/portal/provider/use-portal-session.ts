@@ -47,13 +47,12 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
 
   const signIn = useCallback<PortalContextValue["signIn"]>(
     async (username, phone) => {
-      const [answer, device] = await Promise.all([
-        db.login(username, phone),
-        leftOnDevice().catch(() => null),
-      ]);
+      const device = leftOnDevice().catch(() => null);
+      const answer = await db.login(username, phone);
       if (answer.ok) {
-        device?.forgetPushSession();
+        // Another window that still shows the last patient would read this one's data from now on.
         deviceStorage.write(SESSION_KEY, answer.user.id);
+        (await device)?.forgetPushSession();
         setUser(answer.user);
       }
       return answer;
