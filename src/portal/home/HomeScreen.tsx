@@ -1,5 +1,5 @@
 // The home of a patient who is signed in.
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { useStore } from "../../kit/store.ts";
 import { ToastRegion } from "../../kit/toasts/ToastRegion.tsx";
@@ -61,10 +61,8 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
     onRest: () => showFailure(copy.rest),
   });
 
-  // Readings ask for the latest value, also those that were arranged before a dialog opened.
-  const dialogOpen = useRef(false);
-  dialogOpen.current = Object.values(opened).some(Boolean) || question.chatSending;
-  const { failure, load } = useHomeReads(home, dialogOpen, activeTab === "chat");
+  const isOccupied = Object.values(opened).some(Boolean) || question.chatSending;
+  const { failure, load } = useHomeReads(home, isOccupied, activeTab === "chat");
 
   const Extras = useLatePart(loadExtras, false, () => {});
   const leaving = useOneWrite();
