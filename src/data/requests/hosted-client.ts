@@ -1,6 +1,5 @@
 // The client of the hosted sign-in service. A call ends in one of three ways: with an answer, with a refusal, or
 // without having reached the service. The last one never signs anybody out.
-import { readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type { Factor, HostedError, HostedSession, HostedUser } from "../records/hosted-account.ts";
 import { HOSTED_AUTH_KEY, HOSTED_AUTH_URL } from "../settings.ts";
 import { type CookieStore, documentCookies } from "./cookie-store.ts";
@@ -8,6 +7,7 @@ import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession
 import { countRequest } from "./running-requests.ts";
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
 import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign-in-proof.ts";
+import { noteUnended, unendedSessions } from "./unended-sessions.ts";
 
 /** There was no usable answer: try again later. */
 type HostedUnreached = { __isAuthError: true; name: "AuthRetryableFetchError"; message: string };
@@ -50,17 +50,6 @@ const nobodySignedIn = () => refused(401, "session_missing", "nobody is signed i
 /** The service does not know the token's session, or there was no token to send. */
 const isSessionless = (error: HostedFailure | null) =>
   error !== null && "status" in error && error.status === 401;
-
-/**
- * The ids of sessions whose sign-out the service has not confirmed. Until it has, it keeps them, and this device still
- * gets the person's alerts. An id can only end its session, so it may lie here; a token would let others in.
- */
-const UNENDED_KEY = "tvr_unended_sessions";
-
-function noteUnended(id: string, isUnended: boolean): void {
-  const { [id]: _, ...others } = readStoredObject(UNENDED_KEY);
-  writeStoredObject(UNENDED_KEY, isUnended ? { ...others, [id]: true } : others);
-}
 
 export function createHostedClient({ address, key, cookies, limitMs = 8000 }: HostedSettings) {
   let refreshing: Promise<HostedAnswer<HostedSession>> | null = null;
@@ -193,11 +182,11 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
 
     /** Tells the service of the sign-outs that it missed. False when it still could not be told of all. */
     async endLeftSessions(): Promise<boolean> {
-      for (const id of Object.keys(readStoredObject(UNENDED_KEY))) {
+      for (const id of unendedSessions()) {
         const { error } = await call("POST", "/sign-out", { body: { session_id: id } });
         if (!isAuthRetryableFetchError(error)) noteUnended(id, false);
       }
-      return Object.keys(readStoredObject(UNENDED_KEY)).length === 0;
+      return unendedSessions().length === 0;
     },
 
     async signInWithPassword(email: string, password: string): Promise<HostedAnswer<HostedSession>> {

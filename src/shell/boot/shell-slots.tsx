@@ -1,11 +1,11 @@
 // The capabilities that start with the app, whichever page it opens on. Every page loads this file, so each row imports
 // its code only where it is needed.
 import { type ComponentType, lazy, Suspense } from "react";
+import { unendedSessions } from "../../data/requests/unended-sessions.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { registerPushWorker } from "../notify/register-push-worker.ts";
-import { surfaceOf } from "./language.ts";
 import { showIdentity } from "./page-identity.ts";
 import { refuseStrayFiles } from "./stray-files.ts";
 import { isStaffAppPath } from "./theme-mode.ts";
@@ -31,7 +31,7 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
    */
   lateSignOut: {
     start: () => window.addEventListener("online", endLeftSessions),
-    onPath: (path) => void (surfaceOf(path) === "staff" && endLeftSessions()),
+    onPath: () => void endLeftSessions(),
   },
   /** Registers the phone app's pushes for the person who is signed in. */
   nativePush: {
@@ -72,6 +72,7 @@ let nextTry: ReturnType<typeof setTimeout> | undefined;
 
 async function endLeftSessions(): Promise<void> {
   clearTimeout(nextTry);
+  if (unendedSessions().length === 0) return; // patients don't download the client for nothing
   const client = await import("../../data/requests/hosted-client.ts").catch(() => null);
   if (!(await client?.getBackendClient().endLeftSessions())) nextTry = setTimeout(endLeftSessions, RETRY_MS);
 }
