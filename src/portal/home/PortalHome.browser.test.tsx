@@ -90,7 +90,7 @@ test.each([
   await expect.element(page.getByText("Cleaning")).toBeVisible();
 });
 
-test("the home is read again when somebody comes back, but not under an open dialog", async () => {
+test("the home is read again when somebody comes back, but only once no dialog is open", async () => {
   const platform = clinicWith({ upcoming: [visit("1")] });
   await openHome(platform);
   await press("Cancel booking");
@@ -100,8 +100,9 @@ test("the home is read again when somebody comes back, but not under an open dia
   comeBack();
   expect(reads()).toBe(before);
   await userEvent.keyboard("{Escape}");
+  await expect.poll(reads).toBe(before + 1);
   comeBack();
-  await expect.poll(reads).toBeGreaterThan(before);
+  await expect.poll(reads).toBe(before + 2);
 });
 
 test("when the answer to a change is lost, the visits tell whether it was made", async () => {
@@ -188,6 +189,19 @@ test("signing out that doesn't reach the platform says so and stays; then it lea
   logout.mockResolvedValue(true);
   await press("Sign out");
   expect(history.at(-1)).toBe("/go");
+});
+
+test("an operator who signs out in a preview is back at their console", async () => {
+  // biome-ignore lint/suspicious/noDocumentCookie: as the platform writes it
+  const mark = (attributes: string) => void (document.cookie = `pp-impersonating=1; path=/${attributes}`);
+  mark("");
+  const logout = async () => {
+    mark("; Max-Age=0");
+    return true;
+  };
+  const { history } = await openHome(clinicWith({}), { logout });
+  await press("Sign out");
+  expect(history.at(-1)).toBe("/app/superadmin");
 });
 
 test("the home fills what the operator's banner leaves, and only its page scrolls, never sideways", async () => {

@@ -3,6 +3,7 @@ import { useEffect, useRef } from "react";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { usePortal } from "../portal-context.ts";
+import { isPreviewing } from "../provider/boot.ts";
 import { HomeScreen } from "./HomeScreen.tsx";
 import { dropHeadStart } from "./head-start.ts";
 import { Ring } from "./Ring.tsx";
@@ -24,9 +25,10 @@ export function PortalHome() {
   /** Answers false when the platform didn't hear of it. The patient is still signed in then. */
   async function signOut(): Promise<boolean> {
     isLeaving.current = true;
+    const wayOut = isPreviewing() ? "/app/superadmin" : platformDoor ? "/go" : "/portal/login";
     const isOut = await logout();
     isLeaving.current = isOut;
-    if (isOut) router.replace(platformDoor ? "/go" : "/portal/login");
+    if (isOut) router.replace(wayOut);
     return isOut;
   }
 

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { json, lines, status } from "../../data/requests/scripted-fetch.ts";
+import { DEFAULT_NOTIFICATION_PREFS } from "../../data/tables/notify-detail.ts";
+import { writeNotifyPrefs } from "../../shell/notify/preferences.ts";
 import { loadTexts } from "../dictionary/dictionary.ts";
 import { answerPortal, BRAND, forgetDevice, given, lose, openPortal, SARA } from "./portal-fixture.tsx";
 
@@ -59,6 +61,16 @@ test.each([
   const { container, getByRole } = await openPortal();
   await expect.element(getByRole("main")).toHaveTextContent(text);
   expect(container.querySelector("[data-portal-impersonation]") !== null).toBe(hasBanner);
+});
+
+test("an operator who signs out as the patient has ended the preview", async () => {
+  preview("1");
+  answerPortal({ ...me, "POST /api/portal/logout": () => json({ ok: true }) });
+  const { container, getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  await given.portal?.logout();
+  await expect.element(getByRole("main")).toHaveTextContent("nobody");
+  expect([document.cookie, container.innerHTML].join()).not.toContain("impersonat");
 });
 
 test("whoever leaves the preview is back at the console, without the cookie", async () => {
@@ -146,10 +158,11 @@ test.each([
   ["nothing", lose, false],
 ])("a sign-out that is answered with %s", async (_, answer, isOut) => {
   localStorage.setItem("tvr_push_device", JSON.stringify({ token: "t", session: SARA.id }));
+  writeNotifyPrefs(DEFAULT_NOTIFICATION_PREFS, SARA.id);
   const { getByRole, sent } = await openSarasPortal({ "POST /api/portal/logout": answer });
   expect(await given.portal?.logout()).toBe(isOut);
   await expect.element(getByRole("main")).toHaveTextContent(isOut ? "nobody" : "visits of sara101");
-  expect(localStorage.getItem("pp.session")).toBe(isOut ? null : SARA.id);
+  expect(JSON.stringify(localStorage).includes(SARA.id)).toBe(!isOut);
   expect(lines(sent).slice(-2)).toEqual(["POST /api/portal/push/register", "POST /api/portal/logout"]);
 });
 
@@ -193,4 +206,18 @@ test.each([
   dispatchEvent(event());
   expect(container.textContent).not.toContain("sara101");
   await expect.element(getByRole("main")).toHaveTextContent(text);
+});
+
+test("a patient who signs out in another window while this one still loads is not shown here", async () => {
+  signedIn();
+  const brand = Promise.withResolvers<Response>();
+  const sent = answerPortal({
+    ...me,
+    "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : brand.promise),
+  });
+  const { getByRole } = await openPortal();
+  await vi.waitFor(() => expect(lines(sent)).toContain("GET /api/portal/me"));
+  localStorage.removeItem("pp.session");
+  brand.resolve(json(BRAND));
+  await expect.element(getByRole("main")).toHaveTextContent("nobody");
 });

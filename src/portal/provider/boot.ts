@@ -23,11 +23,14 @@ export type Boot = {
 
 /** Fetches the screens' texts too. A clinic without English needs the Arabic ones. */
 export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boot> {
+  const id = deviceStorage.read(SESSION_KEY);
   const texts = loadTexts(lang);
   const isPreview = isPreviewing();
-  const [{ brand, isOffline }, stored] = await Promise.all([readBrand(db), readStoredUser(db)]);
+  const [{ brand, isOffline }, stored] = await Promise.all([readBrand(db), readStoredUser(db, id)]);
   const user = stored ?? (isPreview ? await readPreviewedUser() : null);
   await (englishEnabled(brand) ? texts : loadTexts("ar"));
+  // In another window somebody has signed out meanwhile, or in.
+  if (deviceStorage.read(SESSION_KEY) !== id) return bootPortal(db, lang);
   return { isPreview, brand, isOffline, user };
 }
 
@@ -58,8 +61,7 @@ async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "i
 
 const ifActive = (user: PortalUser | null) => (user?.status === "active" ? user : null);
 
-async function readStoredUser(db: PatientPortalData): Promise<PortalUser | null> {
-  const id = deviceStorage.read(SESSION_KEY);
+async function readStoredUser(db: PatientPortalData, id: string | null): Promise<PortalUser | null> {
   return id ? ifActive(await db.getUser(id).catch(() => null)) : null;
 }
 

@@ -10,7 +10,7 @@ import { apiFetch } from "../../data/requests/api-fetch.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalContextValue } from "../portal-context.ts";
-import { type Boot, bootPortal, isPreviewing, SESSION_KEY } from "./boot.ts";
+import { type Boot, bootPortal, forgetPreview, isPreviewing, SESSION_KEY } from "./boot.ts";
 
 const ANSWER_MS = 15_000;
 
@@ -43,7 +43,11 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   }, []);
   useSessionEnd(boot, setBoot, startAnew);
 
-  const setUser = useCallback((user: PortalUser | null) => setBoot((now) => now && { ...now, user }), []);
+  /** Whoever signs in or out here ends an operator's preview too. */
+  const setUser = useCallback((user: PortalUser | null) => {
+    forgetPreview();
+    setBoot((now) => now && { ...now, user, isPreview: false });
+  }, []);
 
   const signIn = useCallback<PortalContextValue["signIn"]>(
     async (username, phone) => {
@@ -60,6 +64,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
     [db, setUser],
   );
 
+  const userId = boot?.user?.id;
   const logout = useCallback<PortalContextValue["logout"]>(
     async (scope = "local") => {
       const device = await leftOnDevice().catch(() => null);
@@ -67,13 +72,14 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
       await device?.releasePushDevice("portal");
       const hasEnded = await endSession(scope);
       if (hasEnded) {
-        deviceStorage.remove(SESSION_KEY);
         device?.forgetPageMemory();
+        if (userId) device?.forgetNotifyPrefs(userId);
+        deviceStorage.remove(SESSION_KEY);
         setUser(null);
       }
       return hasEnded;
     },
-    [setUser],
+    [userId, setUser],
   );
 
   return { boot, signIn, logout, startAnew };
@@ -101,6 +107,7 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
     if (!boot?.user) return;
     return watchPortalSession(() => {
       forgetPatient();
+      forgetPreview();
       // An operator goes back to their console, and must not be led to the patients' sign-in on the way.
       flushSync(() => setBoot(boot.isPreview ? null : { ...boot, user: null }));
       router.replace(boot.isPreview ? "/app/superadmin" : "/portal/login");

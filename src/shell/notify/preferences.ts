@@ -45,3 +45,10 @@ export function adoptNotifyPrefs(identity?: Identity): NotifyPrefs {
   deviceStorage.write(CURRENT_KEY, identity);
   return readNotifyPrefs(identity);
 }
+
+/** After a patient's sign-out this device says no more who they were. */
+export function forgetNotifyPrefs(identity: string): void {
+  const { [identity]: _, ...others } = readStoredObject(PREFS_KEY);
+  writeStoredObject(PREFS_KEY, others);
+  if (deviceStorage.read(CURRENT_KEY) === identity) deviceStorage.remove(CURRENT_KEY);
+}
