@@ -34,7 +34,7 @@ export function ForgottenUsername({ phone, onPhone, onBack }: PhoneProps & { onB
           <p className={styles.soft} style={ppType.small}>
             {t.forgotUserLede}
           </p>
-          <PhoneField phone={phone} onPhone={onPhone} />
+          <PhoneField phone={phone} onPhone={onPhone} autoFocus />
           <Problem text={problem} />
           <button type="submit" style={ppBtnPrimary()} data-btn="solid" aria-disabled={busy}>
             {busy ? t.forgotUserSending : t.forgotUserSubmit}

@@ -34,7 +34,7 @@ export function SignInField({ label, onChange, ...input }: SignInFieldProps) {
 
 export type PhoneProps = { phone: string; onPhone: (phone: string) => void };
 
-export function PhoneField({ phone, onPhone }: PhoneProps) {
+export function PhoneField({ phone, onPhone, autoFocus }: PhoneProps & { autoFocus?: boolean }) {
   const { t } = usePortal();
   return (
     <SignInField
@@ -46,6 +46,7 @@ export function PhoneField({ phone, onPhone }: PhoneProps) {
       placeholder={t.managePhonePh}
       value={phone}
       onChange={onPhone}
+      autoFocus={autoFocus}
     />
   );
 }

@@ -13,9 +13,12 @@ type SignInFormProps = PhoneProps & {
   username: string;
   onUsername: (username: string) => void;
   onForgotten: () => void;
+  /** They come back from the form for a forgotten username. */
+  isBack: boolean;
 };
 
-export function SignInForm({ username, onUsername, phone, onPhone, onForgotten }: SignInFormProps) {
+export function SignInForm(props: SignInFormProps) {
+  const { username, onUsername, phone, onPhone, onForgotten, isBack } = props;
   const { t, signIn, sessionUser } = usePortal();
   const { busy, run } = useOneWrite();
   const [problem, setProblem] = useState<keyof PortalTexts | null>(null);
@@ -40,6 +43,7 @@ export function SignInForm({ username, onUsername, phone, onPhone, onForgotten }
           autoComplete="username"
           value={username}
           onChange={onUsername}
+          autoFocus={isBack}
         />
         <PhoneField phone={phone} onPhone={onPhone} />
         <Problem text={problem} />

@@ -45,11 +45,13 @@ test("a forgotten username is asked for with the number that was typed already",
   });
   const { press, getByRole, getByLabelText } = await fillIn();
   await press("Forgot your username?");
+  await expect.element(getByLabelText("Mobile number")).toHaveFocus();
   await press("Request my username");
   await expect.element(getByRole("alert")).toHaveTextContent("Too many attempts");
   await press("Request my username");
   await expect.element(getByRole("status")).toHaveTextContent("your clinic will contact you");
   expect(sent.at(-1)?.init?.body).toBe('{"phone":"٠٧٠٠٥٥٥٠١٠١"}');
   await press("Back to sign-in");
+  await expect.element(getByLabelText("Username")).toHaveFocus();
   await expect.element(getByLabelText("Username")).toHaveValue(" sara101 ");
 });

@@ -10,7 +10,8 @@ import { SignInFrame } from "./SignInFrame.tsx";
 export function SignInPage() {
   const { t, sessionUser } = usePortal();
   const router = useShellRouter();
-  const [isForgotten, setForgotten] = useState(false);
+  /** Undefined until somebody has pressed "Forgot your username?". */
+  const [isForgotten, setForgotten] = useState<boolean>();
   const [phone, setPhone] = useState("");
   const [username, setUsername] = useState("");
 
@@ -29,6 +30,7 @@ export function SignInPage() {
           username={username}
           onUsername={setUsername}
           onForgotten={() => setForgotten(true)}
+          isBack={isForgotten === false}
         />
       )}
     </SignInFrame>
