@@ -99,3 +99,26 @@ test("a list that couldn't be read comes by itself", async () => {
   await expect.element(page.getByText(EMPTY)).toBeVisible();
   await expect.element(page.getByText("x-ray")).toBeVisible();
 });
+
+test("reports come and go while the patient looks, as the clinic shares and hides them", async () => {
+  let shared = [report("x-ray")];
+  const answerShared = () => scriptFetch(() => Response.json(shared));
+  answerShared();
+  await render(<PortalReports isAr={false} />);
+  await expect.element(page.getByText("x-ray")).toBeVisible();
+  shared = [report("estimate")];
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("estimate")).toBeVisible();
+  await expect.element(page.getByText("x-ray")).not.toBeInTheDocument();
+
+  const asked = scriptFetch(() => status(503));
+  window.dispatchEvent(new Event("focus"));
+  await expect.poll(() => asked.length).toBe(1);
+  await expect.element(page.getByText("estimate")).toBeVisible();
+
+  shared = [];
+  answerShared();
+  opened.mockRejectedValueOnce(new Error("404"));
+  await page.getByRole("button").click();
+  await expect.element(page.getByText(EMPTY)).toBeVisible();
+});

@@ -1,9 +1,10 @@
 // The reports and diagnostic files that the clinic has shared. A PDF opens in the browser, any other file is saved.
-import { use, useEffect, useId, useState } from "react";
+import { use, useCallback, useEffect, useId, useState } from "react";
 import { portalRequest } from "../../data/api/portal/requests.ts";
 import type { SharedReport } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
+import { onReturn } from "../../kit/on-return.ts";
 import { asWritten } from "../../kit/text-language.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { openReport } from "../../shell/files/open-report.ts";
@@ -42,7 +43,7 @@ type PortalReportsProps = {
 export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
   const copy = isAr ? COPY.ar : COPY.en;
   const titleId = useId();
-  const reports = useSharedReports(reloadKey);
+  const { reports, readAgain } = useSharedReports(reloadKey);
   const [openingId, setOpeningId] = useState<Id | null>(null);
   const [error, setError] = useState("");
 
@@ -53,6 +54,8 @@ export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
       await openReport(url, fileName, copy.chooser, contentType || undefined);
     } catch {
       setError(copy.failed);
+      // The clinic may no longer share it.
+      readAgain();
     }
     // Another report may have been pressed meanwhile.
     setOpeningId((current) => (current === id ? null : current));
@@ -127,34 +130,37 @@ function ReportItem({ report, isAr, isOpening, onOpen }: ReportItemProps) {
 }
 
 /**
- * Null until the first answer. Patients see no error when the list can't be read: it looks empty, and is asked for again
- * until it comes.
+ * `reports` is null until the first answer. Patients see no error when the list can't be read: it looks empty, or as it was,
+ * and is asked for again until it comes. It is also read anew when they come back to the page, as the rest of it is.
  */
-function useSharedReports(reloadKey: number): SharedReport[] | null {
+function useSharedReports(reloadKey: number): { reports: SharedReport[] | null; readAgain: () => void } {
   const [reports, setReports] = useState<SharedReport[] | null>(null);
   const [hasFailed, setFailed] = useState(false);
   const [attempt, setAttempt] = useState(0);
-  useAnotherTry(hasFailed, () => {
+  const readAgain = useCallback(() => {
     setFailed(false);
-    setAttempt(attempt + 1);
-  });
+    setAttempt((current) => current + 1);
+  }, []);
+  useAnotherTry(hasFailed, readAgain);
+  useEffect(() => onReturn(readAgain), [readAgain]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key or attempt reads the list again
   useEffect(() => {
     let isNewest = true;
-    const show = (answer: unknown, failed: boolean) => {
-      if (!isNewest) return;
-      setReports(Array.isArray(answer) ? answer : []);
-      setFailed(failed);
-    };
     portalRequest("/api/portal/media/reports").then(
-      (answer) => show(answer, false),
-      () => show(null, true),
+      (answer) => {
+        if (isNewest) setReports(Array.isArray(answer) ? answer : []);
+      },
+      () => {
+        if (!isNewest) return;
+        setReports((known) => known ?? []);
+        setFailed(true);
+      },
     );
     return () => {
       isNewest = false;
     };
   }, [reloadKey, attempt]);
 
-  return reports;
+  return { reports, readAgain };
 }
