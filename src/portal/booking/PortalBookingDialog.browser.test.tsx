@@ -87,6 +87,39 @@ test.each([
   expect(bodies(sent).map(({ note }) => note)).toEqual(["Toothache", "Toothache"]);
 });
 
+test("a refused request shows what the clinic offers by now, and the reason stays for another try", async () => {
+  let isChanged = false;
+  const sent = openClinic((request) => {
+    const { method, url } = request;
+    if (method === "POST" && isChanged) return booked(bodyOf(request));
+    if (method === "POST") {
+      isChanged = true;
+      return status(400);
+    }
+    if (!isChanged) return undefined;
+    if (url.endsWith("/services"))
+      return json([{ id: "filling", nameEn: "Filling", nameAr: "حشوة", mins: 50 }]);
+    if (url.endsWith("/team")) return json({ members: [{ id: "omar", nameEn: "Dr Omar", bookable: true }] });
+    return url.includes("dayOffset=1&") ? json([]) : undefined;
+  });
+  await openBooking();
+  await button("Check-up").click();
+  await button("Dr Sara").click();
+  await button("Pick 10:00").click();
+  await reason.fill("Toothache");
+  await sendButton.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/check your details/);
+  for (const gone of ["Check-up", "Dr Sara"]) await expect.element(button(gone)).not.toBeInTheDocument();
+  await expect.element(button(/^Fri\s*2\s*Closed$/)).toBeDisabled();
+  await expect.element(sendButton).toHaveAttribute("aria-disabled", "true");
+
+  await button("Filling").click();
+  await button("Pick 10:00").click();
+  await sendButton.click();
+  await expect.element(page.getByText("Saturday 3 January · 10:00")).toBeVisible();
+  expect(bodies(sent)[1]).toMatchObject({ serviceId: "filling", teamId: null, note: "Toothache" });
+});
+
 const lostAnswers = [
   ["is lost", () => Promise.reject(new TypeError("failed")), /^Connection problem/],
   ["is a gateway's", () => status(502), /^The request could not be sent/],

@@ -40,7 +40,7 @@ type PortalBookingDialogProps = {
 
 export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const { isAr, t, brandName, timezone, getSlotsQ, create, onClose, onDone, onMaybeBooked } = props;
-  const { services, readServices, teamMembers } = useOffer(props.getServices);
+  const { services, teamMembers, readOffer, retry } = useOffer(props.getServices);
   const [serviceId, setServiceId] = useState<Id | null>(null);
   const [dentistId, setDentistId] = useState<Id | null>(null);
   const [note, setNote] = useState("");
@@ -81,6 +81,11 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
     const error = answer.reason ?? "invalid";
     setSendError(error);
     if (error === "slot_taken" || error === "past") times.noteTaken(chosenSlot);
+    // The clinic has changed its services, dentists or hours since the patient opened the form.
+    if (error === "refused") {
+      readOffer();
+      times.readAnew();
+    }
     // No answer, or one of a server in trouble: the booking may have been made all the same.
     if (error === "network" || error === "invalid") setUnclear([...unclear, draft]);
   }
@@ -129,7 +134,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
             {...{ isAr, t, services }}
             chosen={serviceId}
             onChoose={setServiceId}
-            onRetry={readServices}
+            onRetry={retry}
           />
           {bookableMembers.length > 0 && (
             <DentistChoice

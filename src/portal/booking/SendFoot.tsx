@@ -3,7 +3,7 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppType } from "../look/style-tokens.ts";
 import styles from "./SendFoot.module.css";
 
-export type SendError = "rate_limited" | "network" | "slot_taken" | "past" | "invalid";
+export type SendError = "rate_limited" | "network" | "slot_taken" | "past" | "refused" | "invalid";
 
 const PAST = {
   en: "That time has passed — please pick another time. Your request was not sent.",
@@ -14,6 +14,7 @@ const TEXT_OF = {
   rate_limited: "bkErrRateLimited",
   network: "bkErrNetwork",
   slot_taken: "bkErrSlotTaken",
+  refused: "bkErrInvalid",
   invalid: "bkErrInvalid",
 } satisfies Record<Exclude<SendError, "past">, keyof PortalTexts>;
 

@@ -58,6 +58,8 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
   const changeDays = (change: (day: BookingDay) => BookingDay) =>
     setFound((now) => now && { ...now, days: now.days.map(change) });
 
+  const readAnew = () => setRetryCount((count) => count + 1);
+
   return {
     /** Null while they are being read. */
     slotDays,
@@ -70,19 +72,21 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
     chooseSlot: ({ dateKey }: BookingDay, { time }: Slot) => setChoice({ wish, dateKey, time }),
     retry: () => {
       setFound(null);
-      setRetryCount((count) => count + 1);
+      readAnew();
     },
     /** Reads the days again that couldn't be read. The others can be used meanwhile. */
     readRest: () => {
       changeDays((day) => (day.failure ? { ...day, isReading: true } : day));
       setRestCount((count) => count + 1);
     },
+    /** What is shown can be used meanwhile. */
+    readAnew,
     /** Somebody else was faster, or the time has passed. The patient can choose again at once, while all days are read anew. */
     noteTaken: ({ key }: Slot) => {
       const mark = (slot: Slot) => (slot.key === key ? { ...slot, taken: true } : slot);
       changeDays((day) => ({ ...day, slots: day.slots.map(mark) }));
       setChoice((made) => made && { ...made, time: undefined });
-      setRetryCount((count) => count + 1);
+      readAnew();
     },
   };
 }

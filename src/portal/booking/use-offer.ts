@@ -9,17 +9,19 @@ export function useOffer(getServices: () => Promise<SiteService[]>) {
   const [services, setServices] = useState<Services | null>(null);
   const [teamMembers, setTeamMembers] = useState<SiteColleague[]>([]);
 
-  const readServices = useCallback(() => {
-    setServices(null);
+  /** What is known stays until the answer, and also when there is none. */
+  const readOffer = useCallback(() => {
     getServices().then(
       (list) => setServices({ list }),
-      () => setServices({ list: [], isUnread: true }),
+      () => setServices((known) => known ?? { list: [], isUnread: true }),
     );
+    fetchSiteTeam().then(({ members }) => setTeamMembers((known) => (members.length > 0 ? members : known)));
   }, [getServices]);
-  useEffect(readServices, [readServices]);
-  useEffect(() => {
-    fetchSiteTeam().then(({ members }) => setTeamMembers(members));
-  }, []);
+  useEffect(readOffer, [readOffer]);
 
-  return { services, readServices, teamMembers };
+  const retry = () => {
+    setServices(null);
+    readOffer();
+  };
+  return { services, teamMembers, readOffer, retry };
 }

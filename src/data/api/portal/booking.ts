@@ -64,7 +64,7 @@ export async function createPortalBooking(
   draft: PortalBookingDraft,
 ): Promise<
   | { ok: true; booking: PortalBooking }
-  | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" | "past" }
+  | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" | "past" | "refused" }
 > {
   const answer = await send({ op: "create", ...draft });
   if (!answer) return { ok: false, reason: "network" };
@@ -72,6 +72,7 @@ export async function createPortalBooking(
   if (status === 429) return { ok: false, reason: "rate_limited" };
   if (status === 409) return { ok: false, reason: "slot_taken" };
   if (status === 410) return { ok: false, reason: "past" };
+  if (status >= 400 && status < 500) return { ok: false, reason: "refused" };
   const isBooked = status < 300 && typeof body?.id === "string" && typeof body.ref === "string";
   return isBooked ? { ok: true, booking: body } : { ok: false };
 }

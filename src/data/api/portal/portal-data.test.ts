@@ -145,7 +145,8 @@ test.each([
   ["taken", () => status(409), { ok: false, reason: "slot_taken" }],
   ["the time has passed", () => status(410), { ok: false, reason: "past" }],
   ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
-  ["refused", () => json(booked, 400), { ok: false }],
+  ["refused", () => json(booked, 400), { ok: false, reason: "refused" }],
+  ["a server in trouble", () => json(booked, 502), { ok: false }],
   ["no network", noNetwork, { ok: false, reason: "network" }],
   ["the answer is lost on the way", cutOff, { ok: false, reason: "network" }],
 ])("a new booking: %s", async (_, answer, result) => {
