@@ -1,9 +1,9 @@
 // Whatever colours a clinic chooses, its patients can read every text.
 import { expect, test } from "vitest";
-import { labContrastReport } from "./colour-lab.ts";
 import { contrastRatio, parseHexColour, toHexColour } from "./colours.ts";
+import { THEME_LAB_AXES } from "./lab-colours.ts";
+import { labContrastReport } from "./lab-controls.ts";
 import { siteTokens } from "./site-tokens.ts";
-import { THEME_LAB_AXES } from "./theme-lab.ts";
 
 /** The same numbers in every run. */
 function randomNumbers(seed: number): (below: number) => number {

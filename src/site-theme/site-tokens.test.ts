@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { THEME_LAB_DEFAULTS } from "./lab-colours.ts";
 import { siteTokens } from "./site-tokens.ts";
-import { THEME_LAB_DEFAULTS } from "./theme-lab.ts";
 
 const emerald = siteTokens("emerald");
 

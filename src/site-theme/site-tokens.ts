@@ -9,7 +9,7 @@ import {
   toHexColour,
   WHITE_LUMINANCE,
 } from "./colours.ts";
-import { deriveLabSeed, type LabPalette, RAMP_STEPS, validateLabParams } from "./theme-lab.ts";
+import { deriveLabSeed, type LabPalette, RAMP_STEPS, validateLabParams } from "./lab-colours.ts";
 
 export type SiteTokens = Record<string, string>;
 

@@ -1,7 +1,7 @@
-// What only the operator's colour lab needs: the words of its sliders, its presets, its report on legibility, and
-// where the sliders stand for a colour that a clinic already has.
+// What the operator's colour lab shows around its sliders: their words, presets, a report on legibility, and where they
+// stand for a colour that a clinic already has.
 import { chromaAndHue, contrastRatio, parseHexColour } from "./colours.ts";
-import { deriveLabSeed, THEME_LAB_DEFAULTS, type ThemeLabAxis, type ThemeLabParams } from "./theme-lab.ts";
+import { deriveLabSeed, THEME_LAB_DEFAULTS, type ThemeLabAxis, type ThemeLabParams } from "./lab-colours.ts";
 
 export type ThemeLabAxisMeta = {
   labelAr: string;

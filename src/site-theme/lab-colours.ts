@@ -1,5 +1,5 @@
-// The colours of a clinic from six sliders. Whatever they are set to, every text and every background of one is moved
-// until it can be read, so that no choice makes an illegible site.
+// The colours of a clinic from the six sliders of the colour lab. Whatever they are set to, every text and every
+// background of one is moved until it can be read, so that no choice makes an illegible site.
 import {
   darkenToLuminance,
   darkerBy,

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { labContrastReport, paramsFromHex } from "./colour-lab.ts";
-import { THEME_LAB_DEFAULTS } from "./theme-lab.ts";
+import { THEME_LAB_DEFAULTS } from "./lab-colours.ts";
+import { labContrastReport, paramsFromHex } from "./lab-controls.ts";
 
 test("the report measures the pairs that people look at", () => {
   const report = labContrastReport(THEME_LAB_DEFAULTS);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { deriveLabSeed, THEME_LAB_DEFAULTS, validateLabParams } from "./theme-lab.ts";
+import { deriveLabSeed, THEME_LAB_DEFAULTS, validateLabParams } from "./lab-colours.ts";
 
 test("the sliders' defaults make these colours", () => {
   expect(deriveLabSeed(THEME_LAB_DEFAULTS)).toEqual({
