@@ -1,7 +1,6 @@
-// Days and times as the portal writes them. A day is one of the clinic's, given by its key, and keeps its date wherever
-// the phone is.
+// Days and times as the portal writes them. They are those of the clinic, wherever the phone is.
 import type { PortalVisit } from "../data/records/portal.ts";
-import type { DayKey } from "../data/records/session.ts";
+import type { DayKey, Iso } from "../data/records/session.ts";
 import { noonOf } from "../data/tables/day-keys.ts";
 
 /** Today and the next 13 days: how far ahead patients can book. */
@@ -9,7 +8,7 @@ export const BOOKING_DAY_OFFSETS: readonly number[] = Array.from({ length: 14 },
 
 export const portalLocale = (isAr: boolean): string => (isAr ? "ar-IQ" : "en-GB");
 
-// Formats are slow to make, and the booking dialog names 14 days.
+// Formats are slow to make, and some screens show many times.
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 function formatted(date: Date, isAr: boolean, options: Intl.DateTimeFormatOptions): string {
@@ -69,4 +68,19 @@ export function visitMetaLine(
   const clinician = isAr ? visit.withAr : visit.withEn;
   const when = formatVisitTime(visit, isAr);
   return clinician ? `${when} · ${clinician}` : when;
+}
+
+const DAY_AND_TIME: Intl.DateTimeFormatOptions[] = [
+  { day: "numeric", month: "short" },
+  { hour: "2-digit", minute: "2-digit" },
+];
+
+/** "9 Mar · 14:05", when a message or an alert was sent. Empty for a time that can't be read. */
+export function formatSentAt(time: Iso, isAr: boolean, timeZone: string): string {
+  try {
+    const date = new Date(time);
+    return DAY_AND_TIME.map((options) => formatted(date, isAr, { ...options, timeZone })).join(" · ");
+  } catch {
+    return "";
+  }
 }

@@ -5,14 +5,14 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppCard, ppType } from "../look/style-tokens.ts";
 import { WrittenText } from "../messages/WrittenText.tsx";
-import { formatSentAt } from "../sent-at.ts";
+import { formatSentAt } from "../portal-dates.ts";
 import styles from "./AlertRow.module.css";
 
 type Kind = {
   label: "alertKindUrgent" | "alertKindNote" | "alertKindSystem" | "alertKindUpdate";
-  /** Of its name. */
+  /** The colour of its name. */
   ink: string;
-  /** Behind an unread one. */
+  /** The colour behind an unread one. */
   tint: string;
   line: string;
 };

@@ -9,7 +9,7 @@ import { Conversation, type ConversationHandle } from "../../kit/conversation/Co
 import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppEmpty, ppType } from "../look/style-tokens.ts";
-import { formatSentAt } from "../sent-at.ts";
+import { formatSentAt } from "../portal-dates.ts";
 import styles from "./QuestionThread.module.css";
 import { WrittenText } from "./WrittenText.tsx";
 
