@@ -15,8 +15,8 @@ const DAY = 24 * 60 * 60_000;
 const DUE = "strftime('%Y-%m-%dT%H:%M:%fZ', slotStart, '-24 hours')";
 
 /**
- * A reminder is due once, 24 hours before the visit. Who gets that time later than this knows it without one. A visit that
- * was moved since its reminder has another due time, so it gets another reminder.
+ * A reminder is due once, 24 hours before the visit. A visit that was booked or moved later than that needs none. One that
+ * was moved after its reminder is due again.
  */
 function remindOfVisits(platform: Platform): void {
   const { store, clock } = platform;

@@ -18,7 +18,7 @@ type ComposerProps = {
   placeholder: string;
   sendLabel: string;
   /** On the send button. */
-  sendMark: Marks;
+  sendMark?: Marks;
   /** Over the field: the message that is being answered. */
   replyBar?: ReactNode;
   /** Before the field, such as the button for tags. */

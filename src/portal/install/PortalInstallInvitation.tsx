@@ -1,5 +1,4 @@
 // Invites patients to install the app, in a card over the bottom of the home.
-
 import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnPrimary, ppBtnText, ppType } from "../look/style-tokens.ts";
 import { usePortal } from "../portal-context.ts";
@@ -18,7 +17,10 @@ const COPY = {
       title: "Add the app to your Home Screen",
       body: "So appointment reminders can reach you and the app opens instantly — even offline.",
     },
-    ...{ close: "Close", notNow: "Not now", install: "Install", gotIt: "Got it" },
+    close: "Close",
+    notNow: "Not now",
+    install: "Install",
+    gotIt: "Got it",
   },
   ar: {
     android: {
@@ -29,7 +31,10 @@ const COPY = {
       title: "أضف التطبيق إلى شاشتك الرئيسية",
       body: "لتصلك تذكيرات المواعيد ويفتح التطبيق فورًا — حتى بلا إنترنت.",
     },
-    ...{ close: "إغلاق", notNow: "ليس الآن", install: "تثبيت", gotIt: "فهمت" },
+    close: "إغلاق",
+    notNow: "ليس الآن",
+    install: "تثبيت",
+    gotIt: "فهمت",
   },
 };
 

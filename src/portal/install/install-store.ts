@@ -33,6 +33,6 @@ export const isStandaloneDisplay = (): boolean => detectShell() !== "web" || isI
 export const isIosSafari = (): boolean =>
   isAppleMobile() && !/CriOS|FxiOS|EdgiOS|OPiOS|mercury/i.test(navigator.userAgent);
 
-/** A worker that waits on a page without one is the first, not an update. */
+/** On a page that no worker controls yet, the one that waits is the first, not an update. */
 export const hasWaitingUpdate = (waiting: ServiceWorker | null | undefined): boolean =>
   Boolean(waiting && navigator.serviceWorker?.controller);

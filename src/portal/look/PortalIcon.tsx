@@ -1,4 +1,4 @@
-// The signs of the portal's tabs and headings. Their size is that of the text around them, unless a style sheet says more.
+// The signs of the portal's tabs, headings and buttons. Their size is that of the text around them, unless a style sheet says more.
 const PATHS = {
   calendar: "M4.5 6h15v14h-15zM4.5 10.5h15M8.5 3.5v4M15.5 3.5v4",
   shield: "M12 3.5 5 6v5.5c0 4.2 2.9 7.4 7 9 4.1-1.6 7-4.8 7-9V6zM9 11.8l2.2 2.2 4-4.2",
@@ -13,6 +13,7 @@ const PATHS = {
   paper: "M6 3.5h8l4.5 4.5v12.5H6zM14 3.5V8h4.5M9 12.5h6M9 16h6",
   phone: "M7 3h10v18H7zM10.5 18h3",
   share: "M12 14.5V3.5M8.5 6.5 12 3.2l3.5 3.3M8 10H5.5v10.5h13V10H16",
+  plus: "M12 5v14M5 12h14",
   cross: "m6.5 6.5 11 11M17.5 6.5l-11 11",
   person: "M12 4a4 4 0 1 0 0 8 4 4 0 0 0 0-8M4.5 20c.8-3.6 3.7-5.5 7.5-5.5s6.7 1.9 7.5 5.5",
 };

@@ -70,7 +70,6 @@ export function ChatTab(props: ChatTabProps) {
         placeholder={t.chatPh}
         sendLabel={t.chatSend}
         sendFace={t.chatSend}
-        sendMark={{}}
         looks={LOOKS}
         hasNoBreaks
         // So that a full field refuses letters without moving the cursor.

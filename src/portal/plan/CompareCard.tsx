@@ -45,13 +45,13 @@ export function CompareCard({ isAr, t, images, split, onSplit, onZoom }: Compare
       </header>
       <div className={styles.frame}>
         <ComparedPhoto {...before} />
-        {/* Its band begins at the end of the line, where its own name stands. */}
+        {/* It lies over the first one, from the line to the side where its own name stands. */}
         <ComparedPhoto {...now} cut={{ clipPath: isAr ? `inset(0 ${rest} 0 0)` : `inset(0 0 0 ${rest})` }} />
         <span className={styles.line} style={{ insetInlineStart: rest }} />
       </div>
       <input
         type="range"
-        // The handle stands below the line between the photos.
+        // Runs against the page's direction, so that the handle stands below the line between the photos.
         dir={isAr ? "ltr" : "rtl"}
         className={styles.slider}
         min={0}

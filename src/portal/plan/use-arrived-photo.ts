@@ -1,8 +1,8 @@
-// For photos that are the background of an element, of which a browser never says whether they have come.
+// Browsers don't say whether an element's background has loaded. This finds it out.
 import { useEffect, useState } from "react";
 import { useAnotherTry } from "../../shell/images/use-another-try.ts";
 
-/** The address once its photo is there. Until then the browser asks for it again and again. */
+/** The address once its photo is there. One that failed is asked for again and again. */
 export function useArrivedPhoto(address: string | null): string | null {
   const [answer, setAnswer] = useState<{ address: string; hasCome: boolean } | null>(null);
   const known = answer?.address === address ? answer : null;

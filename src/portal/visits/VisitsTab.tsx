@@ -1,6 +1,7 @@
 // The home's first page: a greeting, and the patient's visits with what they can do about each.
 import type { PortalVisit } from "../../data/records/portal.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
+import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnPrimary, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { VisitCard } from "./VisitCard.tsx";
 import styles from "./VisitsTab.module.css";
@@ -45,9 +46,7 @@ export function VisitsTab({ isAr, t, name, albumLine, upcoming, onBook, onManage
             style={ppBtnPrimary({ minHeight: 44, padding: 0 })}
             onClick={onBook}
           >
-            <svg viewBox="0 0 24 24" width="20" height="20" aria-hidden="true">
-              <path d="M12 5v14M5 12h14" />
-            </svg>
+            <PortalIcon name="plus" size={20} />
           </button>
         </div>
         {upcoming.length > 0 ? (

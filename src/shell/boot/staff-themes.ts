@@ -115,6 +115,7 @@ export const STAFF_THEMES: Record<StaffThemeId, TokenSet> = {
   emerald: deriveStaffTheme(PALETTES.emerald, { accentDeep: "#74541f", softerOnShell: true }),
 };
 
+// The first name of each list is the font that the page itself loads (global.css).
 const HANKEN = 'var(--font-hanken), "Hanken Grotesk", system-ui, sans-serif';
 const NEWSREADER = 'var(--font-newsreader), "Newsreader", Georgia, serif';
 const PLEX_ARABIC = 'var(--font-plex-arabic), "IBM Plex Sans Arabic", sans-serif';

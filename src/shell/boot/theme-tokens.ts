@@ -180,7 +180,6 @@ export const SURFACE_TOKENS: Record<Surface, TokenSet> = {
   },
 };
 
-// The first name of each list is the font that the page itself loads (global.css).
 /** The table's own entry with that name, not an inherited one such as "constructor". */
 export function pick<K extends string, V>(table: Record<K, V>, key: string, otherwise: K): V {
   return table[Object.hasOwn(table, key) ? (key as K) : otherwise];

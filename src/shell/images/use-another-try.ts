@@ -1,5 +1,5 @@
-// Asks again for pictures that didn't come: when the network is back, and after ever longer waits, because browsers don't
-// notice a bad line, and not every page asks the server for something else all the time.
+// Asks again for pictures and lists that didn't come: when the network is back, and after ever longer waits, because
+// browsers don't notice a bad line.
 import { useEffect, useEffectEvent, useRef } from "react";
 import { onBackOnline } from "../../data/offline/back-online.ts";
 import { wireConnectivityEvents } from "../../data/offline/sync-status.ts";

@@ -98,7 +98,6 @@ export function Conversations({ isAr }: { isAr: boolean }) {
         onSend={send}
         placeholder={copy.write}
         sendLabel={copy.send}
-        sendMark={{}}
         replyBar={
           quoted && (
             <ReplyBar
