@@ -32,6 +32,9 @@ const COPY = {
   },
 };
 
+/** Near the top: the dialog stays open when its request fails, and its buttons in sight. */
+const ABOVE_BUTTONS = "calc(100dvh - 136px)";
+
 const loadExtras = async () => (await import("./HomeExtras.tsx")).HomeExtras;
 
 type HomeScreenProps = {
@@ -49,7 +52,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const [{ shown, showToast: showPortalToast, showFailure, closeToast }] = useState(toastStore);
   const toast = useStore(shown);
   const [activeTab, setActiveTab] = useState<TabKey>("visits");
-  const [opened, open] = useState<OpenDialog>({});
+  const [opened, setOpened] = useState<OpenDialog>({});
   const [pushState, setPushState] = useState<PortalPushState>("hidden");
   const [covered, setCovered] = useState(0);
   const question = useQuestion({
@@ -60,6 +63,12 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
     onFailed: () => showFailure(t.manageActionFail),
     onRest: () => showFailure(copy.rest),
   });
+
+  /** What was said of an earlier try doesn't hold any more, neither at the next one nor beside its result. */
+  function open(dialog: OpenDialog): void {
+    closeToast();
+    setOpened(dialog);
+  }
 
   const isOccupied = Object.values(opened).some(Boolean) || question.chatSending;
   const { failure, load } = useHomeReads(home, isOccupied, activeTab === "chat");
@@ -119,7 +128,11 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
         toast={toast}
         lang={lang}
         onClose={closeToast}
-        bottom={`calc(${covered && covered + 12}px + 84px + env(safe-area-inset-bottom, 0px))`}
+        bottom={
+          opened.deleteOpen
+            ? ABOVE_BUTTONS
+            : `calc(${covered && covered + 12}px + 84px + env(safe-area-inset-bottom, 0px))`
+        }
       />
     </>
   );

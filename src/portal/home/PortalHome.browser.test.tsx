@@ -216,3 +216,24 @@ test("the home fills what the operator's banner leaves, and only its page scroll
   expect(content?.scrollWidth).toBe(content?.clientWidth);
   expect(find("[data-portal-nav]")?.getBoundingClientRect().bottom).toBeCloseTo(window.innerHeight, 0);
 });
+
+test("a deletion request that fails leaves the buttons for another try in sight; then only its success is read", async () => {
+  await page.viewport(390, 700);
+  let fails = true;
+  scriptFetch(({ url }) =>
+    url.endsWith("/account/delete") ? json({}, fails ? 503 : 200) : json({ needed: false }),
+  );
+  await openHome(clinicWith({}));
+  await expect.poll(() => find("[data-portal-nav-item=alerts]")).toBeTruthy();
+  find("[data-portal-nav-item=alerts]")?.click();
+  await press("Send a deletion request");
+  await press("Yes, send the request");
+  const failure = page.getByText("Couldn’t send the request");
+  await expect.element(failure).toBeVisible();
+  const buttons = find("[data-delete-account-confirm]")?.getBoundingClientRect();
+  expect(failure.element().getBoundingClientRect().bottom).toBeLessThan(buttons?.top ?? 0);
+  fails = false;
+  await press("Yes, send the request");
+  await expect.element(page.getByText("Your clinic has your request"), { timeout: 2000 }).toBeVisible();
+  expect(failure.query()).toBeNull();
+});
