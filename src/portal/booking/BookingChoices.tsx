@@ -14,12 +14,10 @@ const COPY = {
   en: {
     unread: "The clinic’s services could not be loaded.",
     none: "There is nothing to book online yet — please call the clinic.",
-    retry: "Retry",
   },
   ar: {
     unread: "تعذّر تحميل خدمات العيادة.",
     none: "لا توجد خدمات للحجز عبر الإنترنت بعد — يُرجى الاتصال بالعيادة.",
-    retry: "إعادة المحاولة",
   },
 };
 
@@ -44,7 +42,7 @@ export function ServiceChoice({ isAr, t, services, chosen, onChoose, onRetry }: 
       ))}
       {list.length === 0 && (
         <Notice text={isUnread ? copy.unread : copy.none}>
-          {isUnread && <RetryButton label={copy.retry} onPress={onRetry} />}
+          {isUnread && <RetryButton isAr={isAr} onPress={onRetry} />}
         </Notice>
       )}
     </Choices>

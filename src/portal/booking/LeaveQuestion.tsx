@@ -1,6 +1,7 @@
 // Asked when somebody closes the dialog over a reason that they have typed.
 import { isSecondPress } from "../../kit/second-press.ts";
-import { ppBtnGhost, ppBtnPrimary, ppType } from "../look/style-tokens.ts";
+import { TwoButtons } from "../dialogs/TwoButtons.tsx";
+import { ppType } from "../look/style-tokens.ts";
 import styles from "./LeaveQuestion.module.css";
 
 const COPY = {
@@ -13,30 +14,16 @@ type LeaveQuestionProps = { isAr: boolean; onStay: () => void; onLeave: () => vo
 export function LeaveQuestion({ isAr, onStay, onLeave }: LeaveQuestionProps) {
   const copy = COPY[isAr ? "ar" : "en"];
   return (
-    <div role="alertdialog" aria-label={copy.question} data-portal-book-leave="">
+    <div role="alertdialog" aria-label={copy.question} className={styles.question} data-portal-book-leave="">
       <p style={ppType.body}>{copy.question}</p>
-      <div className={styles.buttons}>
-        <button
-          type="button"
-          className={styles.stay}
-          data-btn="solid"
-          // biome-ignore lint/a11y/noAutofocus: a screen reader reads the question when the focus comes to it
-          autoFocus
-          style={ppBtnPrimary()}
-          onClick={onStay}
-        >
-          {copy.stay}
-        </button>
-        <button
-          type="button"
-          data-btn="ghost"
-          style={ppBtnGhost({ minHeight: 48 })}
-          // The second click of a double click is no answer to the question.
-          onClick={(event) => isSecondPress(event) || onLeave()}
-        >
-          {copy.leave}
-        </button>
-      </div>
+      <TwoButtons
+        takesFocus
+        yes={copy.stay}
+        no={copy.leave}
+        onYes={onStay}
+        // The second click of a double click is no answer to the question.
+        onNo={(event) => isSecondPress(event) || onLeave()}
+      />
     </div>
   );
 }

@@ -1,9 +1,10 @@
-// Says why there is nothing to choose.
+// News in a box of its own, such as why there is nothing to choose.
 import type { ReactNode } from "react";
+import type { Marks } from "../../kit/marks.ts";
 import { ppBtnGhost, ppInset, ppType } from "../look/style-tokens.ts";
 import styles from "./Notice.module.css";
 
-type NoticeProps = { title?: string; text: string; children?: ReactNode; [mark: `data-${string}`]: string };
+type NoticeProps = { title?: string; text: string; children?: ReactNode } & Marks;
 
 export const Notice = ({ title, text, children, ...marks }: NoticeProps) => (
   <div role="status" className={styles.notice} style={ppInset(ppType.small)} {...marks}>
@@ -13,10 +14,12 @@ export const Notice = ({ title, text, children, ...marks }: NoticeProps) => (
   </div>
 );
 
-type RetryButtonProps = { label: string; onPress: () => void; [mark: `data-${string}`]: string };
+const RETRY = { en: "Retry", ar: "إعادة المحاولة" };
 
-export const RetryButton = ({ label, onPress, ...marks }: RetryButtonProps) => (
+type RetryButtonProps = { isAr: boolean; onPress: () => void } & Marks;
+
+export const RetryButton = ({ isAr, onPress, ...marks }: RetryButtonProps) => (
   <button type="button" data-btn="ghost" style={ppBtnGhost()} onClick={onPress} {...marks}>
-    {label}
+    {RETRY[isAr ? "ar" : "en"]}
   </button>
 );

@@ -1,9 +1,9 @@
 // A patient cancels a booking, or moves it to another free time.
-import { useRef, useState } from "react";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { PortalVisit } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
 import { RESERVATION_NULL_MINUTES } from "../../data/tables/booking-slots.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import { TwoButtons } from "../dialogs/TwoButtons.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
@@ -41,7 +41,8 @@ export const PortalManageBookingDialog = ({ mode, ...props }: PortalManageBookin
   mode === "cancel" ? <CancelDialog {...props} /> : <MoveDialog {...props} />;
 
 function CancelDialog({ item, isAr, t, manage, onClose, onDone }: ManageProps) {
-  const { busy, send } = useOneRequest(onDone);
+  const { busy, run } = useOneWrite();
+  const cancel = () => run(async () => onDone(outcomeOf(await manage("cancel", item.id))));
   return (
     <PortalDialog
       titleId="portal-dialog-title"
@@ -55,7 +56,7 @@ function CancelDialog({ item, isAr, t, manage, onClose, onDone }: ManageProps) {
           yes={busy ? t.manageBusy : t.manageCancelYes}
           no={t.manageKeep}
           busy={busy}
-          onYes={() => send(() => manage("cancel", item.id))}
+          onYes={cancel}
           onNo={onClose}
         />
       }
@@ -67,7 +68,7 @@ function CancelDialog({ item, isAr, t, manage, onClose, onDone }: ManageProps) {
 }
 
 function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDone }: ManageProps) {
-  const { busy, send } = useOneRequest(onDone);
+  const { busy, run } = useOneWrite();
   // Unlike a new booking's length, this one isn't rounded to quarters of an hour.
   const spanMinutes = Math.max(15, item.slotMinutes ?? RESERVATION_NULL_MINUTES);
   const times = useFreeTimes({ getSlotsQ, minutes: spanMinutes, excludeId: item.id, timezone });
@@ -77,7 +78,7 @@ function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDon
     if (!chosenSlot || !selectedDay) return;
     const { hour, minute } = chosenSlot;
     const slot = { dateKey: dayOfSlot(chosenSlot), dayOffset: selectedDay.offset, hour, minute };
-    send(() => manage("reschedule", item.id, slot));
+    void run(async () => onDone(outcomeOf(await manage("reschedule", item.id, slot))));
   };
   return (
     <PortalDialog
@@ -91,7 +92,7 @@ function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDon
           yes={slotDays && !slotNotice && (busy ? t.manageBusy : t.manageRescheduleSave)}
           no={t.manageKeep}
           busy={busy}
-          canSay={Boolean(chosenSlot)}
+          isReady={Boolean(chosenSlot)}
           onYes={move}
           onNo={onClose}
         />
@@ -115,19 +116,8 @@ function WhichVisit({ item: { title, dateKey, time }, isAr }: Pick<ManageProps, 
   );
 }
 
-/** One opening sends one request. It stays busy until it is closed. */
-function useOneRequest(onDone: (outcome: ManageOutcome) => void) {
-  const [busy, setBusy] = useState(false);
-  const isSent = useRef(false);
-  async function send(request: () => ReturnType<PatientPortalData["manageBooking"]>) {
-    if (isSent.current) return;
-    isSent.current = true;
-    setBusy(true);
-    const answer = await request();
-    if (answer.ok) onDone({ ok: true });
-    else if (answer.reason === "limit" || answer.reason === "slot_taken")
-      onDone({ ok: false, reason: answer.reason });
-    else onDone({ ok: false });
-  }
-  return { busy, send };
+function outcomeOf(answer: Awaited<ReturnType<PatientPortalData["manageBooking"]>>): ManageOutcome {
+  if (answer.ok) return { ok: true };
+  const { reason } = answer;
+  return reason === "limit" || reason === "slot_taken" ? { ok: false, reason } : { ok: false };
 }

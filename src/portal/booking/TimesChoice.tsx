@@ -17,7 +17,6 @@ const COPY = {
     unread: { title: "Times could not be loaded", text: "Check your connection and try again." },
     tooLong:
       "This visit is longer than in-app booking accepts — pick a shorter service or contact the clinic.",
-    retry: "Retry",
   },
   ar: {
     busy: {
@@ -26,7 +25,6 @@ const COPY = {
     },
     unread: { title: "تعذّر تحميل المواعيد", text: "تحقّق من اتصالك وحاول مرة أخرى." },
     tooLong: "مدة هذه الزيارة أطول مما يقبله الحجز عبر التطبيق — اختر خدمة أقصر أو تواصل مع العيادة.",
-    retry: "إعادة المحاولة",
   },
 };
 
@@ -50,7 +48,7 @@ export function TimesChoice({ isAr, t, times }: TimesChoiceProps) {
         : [copy.unread, { "data-portal-book-unread": "" }];
     return (
       <Notice {...text} {...mark}>
-        <RetryButton data-portal-book-slots-retry="" label={copy.retry} onPress={readAgain} />
+        <RetryButton data-portal-book-slots-retry="" isAr={isAr} onPress={readAgain} />
       </Notice>
     );
   };

@@ -1,4 +1,5 @@
 // The foot of a dialog that asks: one button does it, the other leaves everything as it is.
+import type { MouseEvent } from "react";
 import type { Marks } from "../../kit/marks.ts";
 import { ppBtnGhost, ppBtnPrimary } from "../look/style-tokens.ts";
 import styles from "./TwoButtons.module.css";
@@ -7,19 +8,21 @@ type TwoButtonsProps = {
   /** Left out where there is nothing to confirm. */
   yes: string | false | null;
   no: string;
-  busy: boolean;
-  /** Something has to be chosen first. */
-  canSay?: boolean;
+  busy?: boolean;
+  /** False while something has to be chosen first. */
+  isReady?: boolean;
   /** It can't be taken back. */
   isGrave?: boolean;
   onYes: () => void;
-  onNo: () => void;
+  onNo: (event: MouseEvent) => void;
+  /** The first button takes the focus, for a question that comes up in an open dialog. */
+  takesFocus?: boolean;
   yesMarks?: Marks;
   noMarks?: Marks;
 };
 
 export function TwoButtons(props: TwoButtonsProps) {
-  const { yes, no, busy, canSay = true, isGrave, onYes, onNo, yesMarks, noMarks } = props;
+  const { yes, no, busy = false, isReady = true, isGrave, onYes, onNo } = props;
   return (
     <div className={styles.buttons}>
       {yes && (
@@ -27,13 +30,15 @@ export function TwoButtons(props: TwoButtonsProps) {
           type="button"
           className={styles.yes}
           data-btn="solid"
-          aria-disabled={busy || !canSay}
+          aria-disabled={busy || !isReady}
+          // biome-ignore lint/a11y/noAutofocus: a screen reader reads the question when the focus comes to it
+          autoFocus={props.takesFocus}
           style={ppBtnPrimary({
             ...(busy && { opacity: 0.7 }),
             ...(isGrave && { background: "var(--danger)" }),
           })}
-          onClick={() => busy || !canSay || onYes()}
-          {...yesMarks}
+          onClick={() => busy || !isReady || onYes()}
+          {...props.yesMarks}
         >
           {yes}
         </button>
@@ -43,8 +48,8 @@ export function TwoButtons(props: TwoButtonsProps) {
         data-btn="ghost"
         aria-disabled={busy || undefined}
         style={ppBtnGhost({ minHeight: 48 })}
-        onClick={() => busy || onNo()}
-        {...noMarks}
+        onClick={(event) => busy || onNo(event)}
+        {...props.noMarks}
       >
         {no}
       </button>

@@ -1,4 +1,4 @@
-// The signs of the portal's tabs, headings and buttons. Their size is that of the text around them, unless a style sheet says more.
+// The signs of the portal's tabs, headings and buttons. They are as large as the text around them, unless told otherwise.
 const PATHS = {
   calendar: "M4.5 6h15v14h-15zM4.5 10.5h15M8.5 3.5v4M15.5 3.5v4",
   shield: "M12 3.5 5 6v5.5c0 4.2 2.9 7.4 7 9 4.1-1.6 7-4.8 7-9V6zM9 11.8l2.2 2.2 4-4.2",
