@@ -6,15 +6,20 @@ import { usePortal } from "../portal-context.ts";
 import { SignInFrame } from "./SignInFrame.tsx";
 import styles from "./sign-in.module.css";
 
+const COPY = {
+  en: { elsewhere: "Patient of another clinic?" },
+  ar: { elsewhere: "هل أنت مريض في عيادة أخرى؟" },
+};
+
 export function FindClinicPage() {
-  const { t } = usePortal();
+  const { t, lang } = usePortal();
   return (
     <SignInFrame title={t.welcome}>
       <Link href="/portal/login" className={styles.link} style={ppBtnPrimary()} data-btn="solid">
         {t.signIn}
       </Link>
       <div className={styles.help} style={ppInset()}>
-        <h2 style={ppType.small}>{t.ownClinicSignInTitle}</h2>
+        <h2 style={ppType.small}>{COPY[lang].elsewhere}</h2>
         <p className={styles.soft} style={ppType.small}>
           {t.ownClinicSignInBody}
         </p>
