@@ -18,6 +18,8 @@ export const bookingTables = `
     canceledAt text, canceledReason text,
     createdAt text not null, createdBy text,
     canceledByPatient boolean not null default false, movedByPatientAt text,
+    -- the clinic had confirmed it before it canceled it
+    calledOff boolean not null default false,
     arrivalVisitId text, arrivedAt text, archivedAt text,
     -- it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,

@@ -189,14 +189,16 @@ export function cancelBooking(
   canceledReason: string | null,
 ): Reservation {
   const { platform, who } = call;
+  const calledOff = !waitsForAnswer(booking);
   const canceled = changeByStaff(call, booking, {
     status: "canceled",
     canceledAt: platform.clock.iso(),
     canceledReason,
+    calledOff,
   });
   // A request was not in anybody's day yet, so nobody needs an alert.
   if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
-  const subject = waitsForAnswer(booking) ? "booking_declined" : "booking_canceled";
+  const subject = calledOff ? "booking_canceled" : "booking_declined";
   tellWhoBooked(platform, who.clinicId, subject, canceled);
   journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
   return canceled;

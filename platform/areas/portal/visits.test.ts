@@ -214,6 +214,21 @@ test("a coming visit no longer names an owner who has left the clinic", async ()
   expect(await upcoming()).toMatchObject([{ withAr: "", withEn: "" }]);
 });
 
+test("a patient can tell a visit that the clinic called off from a request that it declined", async () => {
+  const { put, upcoming, as } = await openPortal();
+  const reception = as("reception");
+  const visits = [
+    put("2025-03-10T08:00:00.000Z", { channel: null }),
+    put("2025-03-11T08:00:00.000Z", { channel: "website", status: "requested" }),
+  ];
+  for (const id of visits)
+    await reception("PATCH", `/api/staff/reservations/${id}`, { status: "canceled", canceledReason: "Rain" });
+  expect(await upcoming()).toMatchObject([
+    { status: "canceled", kind: "called_off", declineReason: "Rain" },
+    { status: "canceled", kind: null, declineReason: "Rain" },
+  ]);
+});
+
 test("the patient sees their own visits from today on, and those that the clinic canceled", async () => {
   const { platform, put, upcoming, patient } = await openPortal();
   const serviceId = putService(platform, { nameEn: "Crown", nameAr: "" });

@@ -32,6 +32,7 @@ export const portalVisits: Area = {
 type Row = Pick<Reservation, "id" | "slotStart" | "slotMinutes" | "visitIntent" | "canceledReason"> & {
   status: PortalVisit["status"];
   bookingRef: string | null;
+  calledOff: boolean;
   serviceAr: string | null;
   serviceEn: string | null;
   withAr: string | null;
@@ -51,7 +52,7 @@ const visitTitles: Record<Reservation["visitIntent"], { ar: string; en: string }
  */
 export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
   const rows = platform.store.all<Row>(
-    `select reservations.id, slotStart, slotMinutes, visitIntent, canceledReason, status, bookingRef,
+    `select reservations.id, slotStart, slotMinutes, visitIntent, canceledReason, status, calledOff, bookingRef,
        siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn
      from reservations left join siteServices on siteServices.id = serviceId
      left join seats on seats.id = assignedClinicianId and role = 'clinician' and ${IS_AT_WORK}
@@ -74,7 +75,7 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
       withAr: row.withAr || row.withEn || "",
       withEn: row.withEn ?? "",
       status,
-      kind: status === "requested" ? status : null,
+      kind: status === "requested" ? status : status === "canceled" && row.calledOff ? "called_off" : null,
       slotMinutes: row.slotMinutes,
       declineReason: row.canceledReason ?? null,
       ref: row.bookingRef,

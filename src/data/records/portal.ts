@@ -24,7 +24,8 @@ export type PortalVisit = {
   withAr: string;
   withEn: string;
   status: "requested" | "booked" | "arrived" | "canceled";
-  kind?: "requested" | null;
+  /** "called_off": the clinic canceled a visit that it had confirmed. */
+  kind?: "requested" | "called_off" | null;
   slotMinutes: number | null;
   declineReason: string | null;
   ref?: string | null;

@@ -5,13 +5,13 @@ import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInset, ppType } from "../look/style-tokens.ts";
 import { visitMetaLine } from "../portal-dates.ts";
-import { visitState } from "../visits/visit-state.ts";
+import { notConfirmed, visitState } from "../visits/visit-state.ts";
 import styles from "./AccountTab.module.css";
 
 export function BookingRow({ isAr, t, visit }: { isAr: boolean; t: PortalTexts; visit: PortalVisit }) {
   const title = inLanguage(visit.titleEn, visit.titleAr, isAr);
   // Nobody should come for a visit that isn't confirmed.
-  const open = { booked: null, requested: t.w3ReqPill, declined: t.w3Declined }[visitState(visit)];
+  const open = notConfirmed({ kind: visit.kind, state: visitState(visit) }, isAr, t);
   return (
     <li style={ppInset()} data-portal-account-booking="">
       <p className={`${styles.row} ${styles.booking}`} style={ppType.body}>

@@ -4,7 +4,7 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnDanger, ppBtnGhost, ppBtnPrimary, ppChip, ppInset, ppType } from "../look/style-tokens.ts";
 import styles from "./VisitCard.module.css";
 import type { ManageTarget, VisitRow } from "./visit-rows.ts";
-import type { VisitState } from "./visit-state.ts";
+import { notConfirmed, type VisitState } from "./visit-state.ts";
 
 const COLORS: Record<VisitState, string> = {
   booked: "var(--ok)",
@@ -23,7 +23,7 @@ type VisitCardProps = {
 export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) {
   const { id, title, slotMinutes, dateKey, time, state, declineReason } = visit;
   const color = COLORS[state];
-  const chip = { booked: `✓ ${t.chipConfirmed}`, requested: t.w3ReqPill, declined: t.w3Declined }[state];
+  const chip = notConfirmed(visit, isAr, t) ?? `✓ ${t.chipConfirmed}`;
   const manage = (mode: ManageTarget["mode"]) =>
     onManage({ mode, item: { id, title, slotMinutes, dateKey, time } });
   return (

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import type { PortalVisit } from "../../data/records/portal.ts";
+import { texts as t } from "../dictionary/en.ts";
 import { greeting, visitRow } from "./visit-rows.ts";
-import { visitState } from "./visit-state.ts";
+import { notConfirmed, visitState } from "./visit-state.ts";
 
 test.each<[Parameters<typeof visitState>[0], string]>([
   [{ status: "canceled" }, "declined"],
@@ -12,6 +13,11 @@ test.each<[Parameters<typeof visitState>[0], string]>([
   [{}, "booked"],
 ])("a visit with %j is shown as %s", (visit, state) => {
   expect(visitState(visit)).toBe(state);
+});
+
+test("a visit that was confirmed and then canceled isn't called a declined request", () => {
+  const text = (kind: PortalVisit["kind"]) => notConfirmed({ kind, state: "declined" }, false, t);
+  expect([text("called_off"), text(null)]).toEqual(["Canceled by the clinic", "Request declined"]);
 });
 
 test("a visit is described in the page's language only, with the clinic's own date", () => {

@@ -17,6 +17,7 @@ export function visitRow(visit: PortalVisit, isAr: boolean) {
     month: mon,
     meta: visitMetaLine(visit, isAr),
     state: visitState(visit),
+    kind: visit.kind,
     declineReason: declineReason ?? null,
   };
 }
