@@ -6,8 +6,8 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppType } from "../look/style-tokens.ts";
 import styles from "./BookingChoices.module.css";
+import { BookingNotice, RetryButton } from "./BookingNotice.tsx";
 import { choiceLook } from "./choice-look.ts";
-import { Notice, RetryButton } from "./Notice.tsx";
 import type { Services } from "./use-offer.ts";
 
 const COPY = {
@@ -41,9 +41,9 @@ export function ServiceChoice({ isAr, t, services, chosen, onChoose, onRetry }: 
         </Choice>
       ))}
       {list.length === 0 && (
-        <Notice text={isUnread ? copy.unread : copy.none}>
+        <BookingNotice text={isUnread ? copy.unread : copy.none}>
           {isUnread && <RetryButton isAr={isAr} onPress={onRetry} />}
-        </Notice>
+        </BookingNotice>
       )}
     </Choices>
   );

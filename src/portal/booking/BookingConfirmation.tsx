@@ -4,8 +4,8 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppInset, ppType } from "../look/style-tokens.ts";
 import { formatDayLong } from "../portal-dates.ts";
 import styles from "./BookingConfirmation.module.css";
+import { BookingNotice } from "./BookingNotice.tsx";
 import type { EarlierCounts } from "./counted-request.ts";
-import { Notice } from "./Notice.tsx";
 
 const COPY = {
   en: {
@@ -40,7 +40,7 @@ export function BookingConfirmation({ isAr, t, brandName, booking }: BookingConf
         {brandName} {t.requestSub}
       </p>
       {earlier !== "no" && (
-        <Notice data-portal-book-earlier={earlier} text={COPY[isAr ? "ar" : "en"].earlier[earlier]} />
+        <BookingNotice data-portal-book-earlier={earlier} text={COPY[isAr ? "ar" : "en"].earlier[earlier]} />
       )}
       <dl className={styles.rows} style={ppInset(ppType.body)}>
         <dt>{t.bookingRef}</dt>

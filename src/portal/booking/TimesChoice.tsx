@@ -1,9 +1,9 @@
 // The days and times that can be booked, or why there are none to choose from.
 import { Spinner } from "../../kit/Spinner.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
+import { BookingNotice, RetryButton } from "./BookingNotice.tsx";
 import { DayStrip } from "./DayStrip.tsx";
 import type { Failure } from "./free-times.ts";
-import { Notice, RetryButton } from "./Notice.tsx";
 import { TimeGrid } from "./TimeGrid.tsx";
 import styles from "./TimesChoice.module.css";
 import type { FreeTimes } from "./use-free-times.ts";
@@ -39,17 +39,17 @@ export function TimesChoice({ isAr, t, times }: TimesChoiceProps) {
         <Spinner isAr={isAr} size={26} />
       </div>
     );
-  if (slotNotice === "span") return <Notice data-portal-book-span-refused="" text={copy.tooLong} />;
-  if (slotNotice === "full") return <Notice text={t.manageNoSlots} />;
+  if (slotNotice === "span") return <BookingNotice data-portal-book-span-refused="" text={copy.tooLong} />;
+  if (slotNotice === "full") return <BookingNotice text={t.manageNoSlots} />;
   const unread = (failure: Failure, readAgain: () => void) => {
     const [text, mark] =
       failure === "rate_limited"
         ? [copy.busy, { "data-portal-book-rate-limited": "" }]
         : [copy.unread, { "data-portal-book-unread": "" }];
     return (
-      <Notice {...text} {...mark}>
+      <BookingNotice {...text} {...mark}>
         <RetryButton data-portal-book-slots-retry="" isAr={isAr} onPress={readAgain} />
-      </Notice>
+      </BookingNotice>
     );
   };
   if (slotNotice) return unread(slotNotice, times.retry);

@@ -2,11 +2,11 @@
 import type { ReactNode } from "react";
 import type { Marks } from "../../kit/marks.ts";
 import { ppBtnGhost, ppInset, ppType } from "../look/style-tokens.ts";
-import styles from "./Notice.module.css";
+import styles from "./BookingNotice.module.css";
 
 type NoticeProps = { title?: string; text: string; children?: ReactNode } & Marks;
 
-export const Notice = ({ title, text, children, ...marks }: NoticeProps) => (
+export const BookingNotice = ({ title, text, children, ...marks }: NoticeProps) => (
   <div role="status" className={styles.notice} style={ppInset(ppType.small)} {...marks}>
     {title && <strong>{title}</strong>}
     <p>{text}</p>
