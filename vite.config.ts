@@ -1,9 +1,10 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
 import { ownModuleLoader } from "./scripts/own-module-loader.ts";
+import { sharedFiles } from "./scripts/shared-files.ts";
 import { staticPages } from "./scripts/static-pages.ts";
 
 export default defineConfig({
-  plugins: [react(), ownModuleLoader(), staticPages()],
+  plugins: [react(), ownModuleLoader(), sharedFiles(), staticPages()],
   build: { target: "es2022", assetsInlineLimit: 0 },
 });

@@ -4,6 +4,7 @@ import { createElement } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import type { BootPlaceholder, PageRow } from "../src/pages/table.ts";
 import { INTRO_OVERLAY } from "../src/shell/boot/intro-overlay.ts";
+import { type Surface, surfaceOf } from "../src/shell/boot/language.ts";
 import { identityOf } from "../src/shell/boot/page-identity.ts";
 import {
   LOADING_LABEL,
@@ -30,6 +31,12 @@ const placeholders: Record<BootPlaceholder, () => string> = {
   empty: () => renderToStaticMarkup(createElement(ShellBootPlaceholder)),
 };
 
+/** For search engines and the like: the app itself never reads them. */
+const DESCRIPTIONS: Record<Surface, string> = {
+  staff: "Dental clinic management platform — clinician + receptionist.",
+  portal: "مواعيدك ورسائل عيادتك · Your visits and messages from your clinic.",
+};
+
 const inlineScript = (id: string, code: string) => `<script id="${id}">${code}</script>`;
 
 export function pageHtml({ path, page, boot }: PageRow, stamps: BootStamps, files: PageFiles): string {
@@ -53,7 +60,7 @@ export function notFoundHtml(stamps: BootStamps, files: PageFiles): string {
 type Shown = Pick<PageRow, "path" | "page">;
 
 function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, body: string[]): string {
-  const { title, description, manifest } = identityOf(path);
+  const { title, manifest } = identityOf(path);
   const head = [
     `<meta charset="utf-8">`,
     `<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover">`,
@@ -61,7 +68,7 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
     inlineScript("tvr-lang-stamp", stamps.LANG_STAMP),
     ...(files.script ? [inlineScript("tvr-start-watch", stamps.START_WATCH)] : []),
     `<title>${title}</title>`,
-    `<meta name="description" content="${description}">`,
+    `<meta name="description" content="${DESCRIPTIONS[surfaceOf(path)]}">`,
     `<meta name="application-name" content="Tavrin">`,
     `<meta name="theme-color" media="(prefers-color-scheme: dark)" content="#0A1A38">`,
     `<meta name="theme-color" media="(prefers-color-scheme: light)" content="#f6f3ec">`,

@@ -4,7 +4,7 @@ import { extname, join } from "node:path";
 import { type Browser, chromium, type Route } from "playwright";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { PAGES } from "../src/pages/table.ts";
+import { isPortalPage, PAGES } from "../src/pages/table.ts";
 import { findLightChromium } from "./chromium.ts";
 
 // Builds and browsers are slow on a busy machine.
@@ -31,12 +31,12 @@ const read = (file: string) => readFileSync(join(folder, file), "utf8");
 const scriptIds = (html: string) => [...html.matchAll(/<script id="([^"]+)"/g)].map((match) => match[1]);
 
 test("every page has its file, stamped before anything of it paints", () => {
-  for (const { path, boot } of PAGES) {
+  for (const { path, page, boot } of PAGES) {
     const html = read(join(path, "index.html"));
     const [head = "", body = ""] = html.split("<body>");
     expect(scriptIds(head), path).toEqual(["tvr-theme-stamp", "tvr-lang-stamp", "tvr-start-watch"]);
     expect(head.indexOf("tvr-start-watch"), path).toBeLessThan(head.indexOf("stylesheet"));
-    expect(head.match(/as="font"/g), path).toHaveLength(5);
+    expect(head.match(/as="font"/g), path).toHaveLength(isPortalPage(page) ? 3 : 5);
     expect(scriptIds(body), path).toEqual(
       boot === "staff" ? ["tvr-staff-theme-default", "tvr-intro-stamp"] : [],
     );

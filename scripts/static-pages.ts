@@ -96,7 +96,9 @@ export function staticPages(): Plugin {
 function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfig, row?: PageRow): PageFiles {
   const chunkOf = (module: string) => {
     const file = join(root, module);
-    const chunk = Object.values(bundle).find((item) => item.type === "chunk" && item.facadeModuleId === file);
+    const chunk = Object.values(bundle).find(
+      (item) => item.type === "chunk" && item.moduleIds.includes(file),
+    );
     if (!chunk) throw new Error(`${module} is missing: the table of pages names it.`);
     return chunk as Rolldown.OutputChunk;
   };

@@ -2,6 +2,8 @@
 import "../shell/boot/global.css";
 // Nearly every page needs these. In small files of their own they would take longer.
 import "../data/requests/api-fetch.ts";
+import "../data/tables/latin-digits.ts";
+import "../kit/store.ts";
 import "../kit/use-one-write.ts";
 import "../shell/boot/ShellBootPlaceholder.ts";
 import "../shell/services/ExternalLink.tsx";

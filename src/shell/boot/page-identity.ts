@@ -5,12 +5,10 @@ import { surfaceOf } from "./language.ts";
 const IDENTITIES = {
   staff: {
     title: "Tavrin — Clinic Management",
-    description: "Dental clinic management platform — clinician + receptionist.",
     manifest: "/manifest.webmanifest",
   },
   portal: {
     title: "بوابة المرضى · Patient portal",
-    description: "مواعيدك ورسائل عيادتك · Your visits and messages from your clinic.",
     manifest: "/portal/manifest.webmanifest",
   },
 };
