@@ -108,7 +108,7 @@ test("a refused request shows what the clinic offers by now, and the reason stay
   await button("Pick 10:00").click();
   await reason.fill("Toothache");
   await sendButton.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/check your details/);
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic has changed/);
   for (const gone of ["Check-up", "Dr Sara"]) await expect.element(button(gone)).not.toBeInTheDocument();
   await expect.element(button(/^Fri\s*2\s*Closed$/)).toBeDisabled();
   await expect.element(sendButton).toHaveAttribute("aria-disabled", "true");

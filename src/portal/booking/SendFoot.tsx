@@ -5,18 +5,23 @@ import styles from "./SendFoot.module.css";
 
 export type SendError = "rate_limited" | "network" | "slot_taken" | "past" | "refused" | "invalid";
 
-const PAST = {
-  en: "That time has passed — please pick another time. Your request was not sent.",
-  ar: "مضى وقت هذا الموعد — اختر وقتًا آخر. لم يُرسَل طلبك.",
+const COPY = {
+  en: {
+    past: "That time has passed — please pick another time. Your request was not sent.",
+    refused: "The clinic has changed its services or times — please choose again. Your request was not sent.",
+  },
+  ar: {
+    past: "مضى وقت هذا الموعد — اختر وقتًا آخر. لم يُرسَل طلبك.",
+    refused: "غيّرت العيادة خدماتها أو أوقاتها — راجع اختيارك من جديد. لم يُرسَل طلبك.",
+  },
 };
 
 const TEXT_OF = {
   rate_limited: "bkErrRateLimited",
   network: "bkErrNetwork",
   slot_taken: "bkErrSlotTaken",
-  refused: "bkErrInvalid",
   invalid: "bkErrInvalid",
-} satisfies Record<Exclude<SendError, "past">, keyof PortalTexts>;
+} satisfies Record<Exclude<SendError, "past" | "refused">, keyof PortalTexts>;
 
 type SendFootProps = {
   isAr: boolean;
@@ -31,7 +36,7 @@ export const SendFoot = ({ isAr, t, error, sending, canSend, onSend }: SendFootP
   <div className={styles.foot}>
     {error && (
       <p role="alert" data-portal-book-error="" style={{ ...ppType.small, color: "var(--danger)" }}>
-        {error === "past" ? PAST[isAr ? "ar" : "en"] : t[TEXT_OF[error]]}
+        {error === "past" || error === "refused" ? COPY[isAr ? "ar" : "en"][error] : t[TEXT_OF[error]]}
       </p>
     )}
     <button

@@ -72,7 +72,7 @@ export async function createPortalBooking(
   if (status === 429) return { ok: false, reason: "rate_limited" };
   if (status === 409) return { ok: false, reason: "slot_taken" };
   if (status === 410) return { ok: false, reason: "past" };
-  if (status >= 400 && status < 500) return { ok: false, reason: "refused" };
+  if (status === 400) return { ok: false, reason: "refused" };
   const isBooked = status < 300 && typeof body?.id === "string" && typeof body.ref === "string";
   return isBooked ? { ok: true, booking: body } : { ok: false };
 }
