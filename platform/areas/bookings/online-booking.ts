@@ -180,8 +180,8 @@ const SECONDS_TO_LOOK = 10 * 60;
 export const bookingReceipt = (
   platform: Platform,
   clinicId: string,
-  { id, bookingRef, slotStart }: Reservation,
-): PortalBooking => ({ id, ref: bookingRef ?? "", ...dayAndTime(platform, clinicId, slotStart) });
+  { id, bookingRef, slotStart, status }: Reservation,
+): PortalBooking => ({ id, ref: bookingRef ?? "", ...dayAndTime(platform, clinicId, slotStart), status });
 
 /** Without I, L, O and U, which are easily misread. */
 const REFERENCE_SYMBOLS = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";

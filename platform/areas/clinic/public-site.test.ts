@@ -141,7 +141,13 @@ test("a visitor can book without an account, and the booking is added to no pati
   const { status, body } = await book({ clientRef: "v1" });
   expect([status, body]).toEqual([
     200,
-    { id: expect.any(String), ref: expect.any(String), dateKey: "2025-03-10", time: "10:00" },
+    {
+      id: expect.any(String),
+      ref: expect.any(String),
+      dateKey: "2025-03-10",
+      time: "10:00",
+      status: "booked",
+    },
   ]);
   expect((await book({ clientRef: "v1" })).body).toEqual(body);
   const found = await as("reception")("GET", `/api/staff/reservations?ref=${body.ref}`);

@@ -40,6 +40,7 @@ test("a patient can book, and the clinic reviews the booking afterwards or has t
       ref: expect.stringMatching(/^BK-[0-9A-HJKMNP-TV-Z]{6}$/),
       dateKey: "2025-03-10",
       time: "10:00",
+      status: "booked",
     },
   ]);
   expect((await patient("POST", path, { ...wish, clientRef: "b1" })).body).toEqual(body);

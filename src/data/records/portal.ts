@@ -1,4 +1,5 @@
 // What patients see and use.
+import type { Reservation } from "./bookings.ts";
 import type { Advice, Regimen } from "./chart.ts";
 import type { MediaItem, ProgressAlbum, ProgressImage } from "./media.ts";
 import type { DayKey, Id, Iso } from "./session.ts";
@@ -12,7 +13,14 @@ export type PortalCredentials = { user: PortalUser };
 export type PatientHeader = { displayNameAr: string; displayNameEn: string };
 
 /** A booking that a patient has just made; `ref` is the reference that they are shown. */
-export type PortalBooking = { id: Id; ref: string; dateKey: DayKey; time: string };
+export type PortalBooking = {
+  id: Id;
+  ref: string;
+  dateKey: DayKey;
+  time: string;
+  /** "booked": the clinic takes bookings without looking at them first. */
+  status?: Reservation["status"];
+};
 
 export type PortalVisit = {
   id: Id;

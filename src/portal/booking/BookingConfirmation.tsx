@@ -1,4 +1,4 @@
-// The clinic has the request: its reference, and for when it is.
+// The clinic has the request, or the visit is booked already: its reference, and for when it is.
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppInset, ppType } from "../look/style-tokens.ts";
@@ -37,7 +37,7 @@ export function BookingConfirmation({ isAr, t, brandName, booking }: BookingConf
   return (
     <>
       <p id="portal-book-sent" style={ppType.lead}>
-        {brandName} {t.requestSub}
+        {brandName} {booking.status === "booked" ? t.w5BookedSub : t.requestSub}
       </p>
       {earlier !== "no" && (
         <BookingNotice data-portal-book-earlier={earlier} text={COPY[isAr ? "ar" : "en"].earlier[earlier]} />

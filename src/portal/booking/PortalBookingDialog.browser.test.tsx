@@ -87,6 +87,20 @@ test.each([
   expect(bodies(sent).map(({ note }) => note)).toEqual(["Toothache", "Toothache"]);
 });
 
+test("nobody waits for a call from a clinic that takes bookings without looking at them first", async () => {
+  openClinic((request) => {
+    if (request.method !== "POST") return undefined;
+    return json({ id: "b", ref: "BK-7", status: "booked", ...bodyOf(request) });
+  });
+  const { onDone } = await openBooking();
+  await fillIn();
+  await sendButton.click();
+  const dialog = page.getByRole("dialog", { name: "Your appointment is booked" });
+  await expect.element(dialog).toHaveTextContent(/Nakhla Dental is expecting you .* no confirmation call/);
+  await button("Done").click();
+  expect(onDone).toHaveBeenCalledWith("Your appointment is booked");
+});
+
 test("a refused request shows what the clinic offers by now, and the reason stays for another try", async () => {
   let isChanged = false;
   const sent = openClinic((request) => {

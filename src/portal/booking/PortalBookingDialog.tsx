@@ -33,7 +33,8 @@ type PortalBookingDialogProps = {
   getSlotsQ: PatientPortalData["getBookingSlotsQ"];
   create: typeof createPortalBooking;
   onClose: () => void;
-  onDone: () => void;
+  /** `news` is the title under which the patient read that it worked. */
+  onDone: (news: string) => void;
   /** Called after `onClose` when the clinic has a new booking, or may have one because an answer was lost. */
   onMaybeBooked: () => void;
 };
@@ -101,17 +102,19 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
     busy: sending,
     "data-portal-book-dialog": "",
   };
-  if (bookingResult)
+  if (bookingResult) {
+    const news = bookingResult.status === "booked" ? t.w5BookedTitle : t.requestSent;
     return (
       <PortalDialog
         {...frame}
-        title={t.requestSent}
+        title={news}
         onClose={leave}
-        foot={<DoneButton isAr={isAr} onPress={onDone} />}
+        foot={<DoneButton isAr={isAr} onPress={() => onDone(news)} />}
       >
         <BookingConfirmation {...{ isAr, t, brandName }} booking={bookingResult} />
       </PortalDialog>
     );
+  }
   const goOn = () => {
     setLeaving(false);
     noteField.current?.focus();

@@ -76,6 +76,8 @@ export const texts: PortalTexts = {
   bkErrNetwork: "خطأ في الاتصال — لم يُرسَل طلبك، أعد المحاولة.",
   requestSent: "استلمنا طلبك!",
   requestSub: "ستتواصل معك اتصالًا أو رسالةً للتأكيد — عادةً في اليوم نفسه.",
+  w5BookedTitle: "تم الحجز",
+  w5BookedSub: "بانتظارك في الموعد المحدد — الموعد محجوز باسمك ولا يحتاج اتصال تأكيد.",
 
   // Booking confirmation
   bookingRef: "رقم الحجز",

@@ -76,6 +76,9 @@ export const texts = {
   bkErrNetwork: "Connection problem — your request was not sent, please try again.",
   requestSent: "Request received!",
   requestSub: "will call or message to confirm — usually the same day.", // after the clinic’s name
+  w5BookedTitle: "Your appointment is booked",
+  w5BookedSub:
+    "is expecting you at the time you picked — the slot is held in your name, no confirmation call needed.", // after the clinic’s name
 
   // Booking confirmation
   bookingRef: "Booking reference",

@@ -38,9 +38,9 @@ export function HomeDialogs(props: HomeDialogsProps) {
     void home.refreshBookings();
   }
 
-  function onBookingDone(): void {
+  function onBookingDone(news: string): void {
     onClose();
-    showPortalToast(t.requestSent);
+    showPortalToast(news);
     void home.refreshBookings();
   }
 

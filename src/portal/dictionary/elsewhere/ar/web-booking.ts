@@ -96,8 +96,6 @@ export const webBooking: typeof English = {
   bkCaptchaCallOut: "ما زال لا يعمل؟ اتصل بالعيادة واحجز هاتفيًا.",
 
   // Booked
-  w5BookedTitle: "تم الحجز",
-  w5BookedSub: "بانتظارك في الموعد المحدد — الموعد محجوز باسمك ولا يحتاج اتصال تأكيد.",
   w5BookedContact: "الموعد مثبّت باسمك على هذا الرقم. اتصل بالعيادة إن أردت تغييره أو إلغاءه.",
   sConfirmFor: "الحجز لـ",
   sConfirmCheck: "تأكّد من أن كل شيء صحيح.",

@@ -97,9 +97,6 @@ export const webBooking = {
   bkCaptchaCallOut: "Still not working? Call the clinic and book by phone.",
 
   // Booked
-  w5BookedTitle: "Your appointment is booked",
-  w5BookedSub:
-    "is expecting you at the time you picked — the slot is held in your name, no confirmation call needed.", // after the clinic’s name
   w5BookedContact:
     "The slot is held under this number. Call the clinic only if you need to change or cancel it.",
   sConfirmFor: "Booked for", // before a name
