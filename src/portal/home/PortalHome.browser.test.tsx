@@ -60,6 +60,7 @@ test("who isn't signed in is led to the sign-in, and nothing is read", async () 
 test("each visit has only its own buttons", async () => {
   const upcoming = [
     visit("booked"),
+    visit("here", { status: "arrived" }),
     visit("requested", { status: "requested" }),
     visit("declined", { status: "canceled", declineReason: "We are closed that day." }),
   ];

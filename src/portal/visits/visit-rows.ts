@@ -18,6 +18,7 @@ export function visitRow(visit: PortalVisit, isAr: boolean) {
     meta: visitMetaLine(visit, isAr),
     state: visitState(visit),
     kind: visit.kind,
+    hasArrived: visit.status === "arrived",
     declineReason: declineReason ?? null,
   };
 }
