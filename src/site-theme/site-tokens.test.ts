@@ -16,6 +16,7 @@ test("a palette has its own colours and gold, and unknown ones those of emerald"
   expect(siteTokens("pearl")).toMatchObject({ "--site-brand": "#0B7A52", "--site-gold": "#d6ab55" });
   for (const unknown of ["navy", "constructor", "", null, undefined])
     expect(siteTokens(unknown)).toEqual(emerald);
+  expect(siteTokens({ toString: "no palette" } as never)).toEqual(emerald);
 });
 
 test.each([

@@ -275,7 +275,7 @@ export function siteTokens(
   grade?: StoredGrade | null,
   mode: "light" | "dark" = "light",
 ): SiteTokens {
-  const key = palette ?? "emerald";
+  const key = typeof palette === "string" ? palette : "emerald";
   const gold = (ownEntry(PALETTES, key) ?? PALETTES.emerald)["--accent"] as string;
   const paletteColours = ownEntry(SITE_SEED_PALETTES, key) ?? EMERALD;
 
