@@ -43,7 +43,6 @@ async function open(given: Given = {}) {
       alertItems={[]}
       upcoming={[]}
       timezone="Asia/Baghdad"
-      pushState="default"
       {...calls}
       {...given}
     />,
@@ -91,7 +90,7 @@ test("the next visit's time is written as on the visits' page", async () => {
 test("somebody who had blocked notifications has one button to check again, which turns them on once they may be", async () => {
   localStorage.setItem("pp.session", "patient");
   browser.permission = "denied";
-  await open({ pushState: "denied" });
+  await open();
   await expect.element(page.getByText("Notifications are blocked in this browser.")).toBeVisible();
   const checkAgain = page.getByRole("button", { name: "Check again" });
   await checkAgain.click();
@@ -104,4 +103,5 @@ test("somebody who had blocked notifications has one button to check again, whic
   stubPlatform();
   await page.getByRole("button", { name: "Enable notifications" }).click();
   await expect.element(page.getByRole("button", { name: "Turn off notifications" })).toBeVisible();
+  await expect.element(page.getByText(texts.pushCardHintOn)).toBeVisible();
 });

@@ -3,7 +3,6 @@ import type { PatientAlert, PortalVisit } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
 import { NotificationPrefsCard } from "../../shell/notify/NotificationPrefsCard.tsx";
 import { PushNotificationsCard } from "../../shell/notify/PushNotificationsCard.tsx";
-import type { PushState } from "../../shell/notify/web-push.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnDanger, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
@@ -20,13 +19,12 @@ type AlertsTabProps = {
   upcoming: PortalVisit[];
   /** The clinic's. */
   timezone: string;
-  pushState: PushState;
   onRebook: () => void;
   onDeleteAccount: () => void;
 };
 
 export function AlertsTab(props: AlertsTabProps) {
-  const { isAr, t, userId, alertItems, upcoming, timezone, pushState, onRebook, onDeleteAccount } = props;
+  const { isAr, t, userId, alertItems, upcoming, timezone, onRebook, onDeleteAccount } = props;
   const nextVisit = nextVisitSoon(upcoming, Date.now(), timezone);
   return (
     <>
@@ -47,7 +45,8 @@ export function AlertsTab(props: AlertsTabProps) {
           recheckEnables
           strings={{
             title: t.pushCardTitle,
-            hint: pushState === "subscribed" ? t.pushCardHintOn : t.pushCardHint,
+            hint: t.pushCardHint,
+            hintOn: t.pushCardHintOn,
             enableBtn: t.pushEnableBtn,
             disableBtn: t.pushDisableBtn,
             enabledTag: t.pushEnabledTag,

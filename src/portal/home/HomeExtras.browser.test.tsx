@@ -45,7 +45,7 @@ test("an offer of push that comes late takes the invitation's place until it is 
     <Router hook={memoryLocation({ path: "/portal" }).hook}>
       <PortalContext value={english}>
         <PortalGround lang="en">
-          <HomeExtras isAr={false} suppressIos={false} onHeight={() => {}} />
+          <HomeExtras isAr={false} areAlertsOpen={false} onHeight={() => {}} />
         </PortalGround>
       </PortalContext>
     </Router>,

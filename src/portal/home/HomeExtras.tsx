@@ -3,18 +3,18 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from "react";
 import { PushPermissionPrompt } from "../../shell/notify/PushPermissionPrompt.tsx";
 import { pushPromptCopy } from "../../shell/notify/push-prompt-copy.ts";
+import { pushFeatureFlagOn } from "../../shell/notify/web-push.ts";
 import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
 import { PortalInstallInvitation } from "../install/PortalInstallInvitation.tsx";
 
 type HomeExtrasProps = {
   isAr: boolean;
-  /** The page says already how to install the app on Apple's phones. */
-  suppressIos: boolean;
+  areAlertsOpen: boolean;
   /** How high the card over the page is; 0 without one. In pixels. */
   onHeight: (height: number) => void;
 };
 
-export function HomeExtras({ isAr, suppressIos, onHeight }: HomeExtrasProps) {
+export function HomeExtras({ isAr, areAlertsOpen, onHeight }: HomeExtrasProps) {
   const [pushPromptOpen, setPushPromptOpen] = useState(false);
   const cards = useRef<HTMLDivElement>(null);
   useHeightOfCards(cards, onHeight);
@@ -27,7 +27,11 @@ export function HomeExtras({ isAr, suppressIos, onHeight }: HomeExtrasProps) {
           strings={pushPromptCopy(isAr, "portal")}
           onOpenChange={setPushPromptOpen}
         />
-        <PortalInstallInvitation ready={!pushPromptOpen} suppressIos={suppressIos} />
+        <PortalInstallInvitation
+          ready={!pushPromptOpen}
+          // To get push there, the app has to be installed. The alerts say how.
+          suppressIos={areAlertsOpen && pushFeatureFlagOn()}
+        />
       </div>
     </>
   );

@@ -5,7 +5,6 @@ import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import type { ZoomImage } from "../../shell/images/ImageZoomViewer.tsx";
 import { usePortal } from "../portal-context.ts";
 import { VisitsTab } from "../visits/VisitsTab.tsx";
-import type { PortalPushState } from "./AlertsPage.tsx";
 import type { OpenDialog } from "./HomeDialogs.tsx";
 import styles from "./HomePage.module.css";
 import type { HomeData } from "./home-data.ts";
@@ -21,8 +20,6 @@ type HomePageProps = {
   selectTab: (tab: TabKey) => void;
   question: ReturnType<typeof useQuestion>;
   open: (dialog: OpenDialog) => void;
-  pushState: PortalPushState;
-  onPushState: (state: PortalPushState) => void;
   /** How much of the page's end lies under a card, in pixels. */
   covered: number;
   /** The page's code can't be fetched. */
@@ -51,7 +48,7 @@ type ContentProps = HomePageProps & { compareSplit: number; setCompareSplit: (sp
 
 function Content(props: ContentProps) {
   const { user, brand, data, activeTab, selectTab, question, open, onMissing } = props;
-  const { pushState, onPushState, compareSplit, setCompareSplit } = props;
+  const { compareSplit, setCompareSplit } = props;
   const { isAr, lang, t } = usePortal();
   const [zoomView, setZoomView] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const { patientLite, shownAlbum, upcoming, alertItems, queries } = data;
@@ -96,7 +93,7 @@ function Content(props: ContentProps) {
       return (
         <LatePart
           part="alerts"
-          {...{ onMissing, isAr, t, alertItems, upcoming, pushState, onPushState }}
+          {...{ onMissing, isAr, t, alertItems, upcoming }}
           userId={user.id}
           timezone={brand.timezone || DEFAULT_CLINIC_TZ}
           onRebook={() => {

@@ -7,7 +7,6 @@ import { toastStore } from "../../kit/toasts/toast-store.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { usePortal } from "../portal-context.ts";
-import type { PortalPushState } from "./AlertsPage.tsx";
 import { HomeDialogs, type OpenDialog } from "./HomeDialogs.tsx";
 import { HomeFrame } from "./HomeFrame.tsx";
 import { HomePage } from "./HomePage.tsx";
@@ -53,7 +52,6 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const toast = useStore(shown);
   const [activeTab, setActiveTab] = useState<TabKey>("visits");
   const [opened, setOpened] = useState<OpenDialog>({});
-  const [pushState, setPushState] = useState<PortalPushState>("hidden");
   const [covered, setCovered] = useState(0);
   const question = useQuestion({
     send: (body, clientRef) => {
@@ -97,8 +95,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
             isSigningOut={leaving.busy}
           >
             <HomePage
-              {...{ user, brand, data, activeTab, selectTab, question, open, pushState, covered }}
-              onPushState={setPushState}
+              {...{ user, brand, data, activeTab, selectTab, question, open, covered }}
               onMissing={() => {
                 setActiveTab("visits");
                 showFailure(copy.missing);
@@ -113,13 +110,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
               showFailure(copy.missing);
             }}
           />
-          {Extras && (
-            <Extras
-              isAr={isAr}
-              suppressIos={activeTab === "alerts" && pushState === "ios-install"}
-              onHeight={setCovered}
-            />
-          )}
+          {Extras && <Extras isAr={isAr} areAlertsOpen={activeTab === "alerts"} onHeight={setCovered} />}
         </>
       ) : (
         <HomeSkeleton failure={failure} onRetry={load} />

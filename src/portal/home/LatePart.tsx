@@ -2,12 +2,12 @@
 import type { ComponentProps, ComponentType } from "react";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
-import { Ring } from "./Ring.tsx";
+import { CentredSpinner } from "./CentredSpinner.tsx";
 
 const PARTS = {
   plan: async () => (await import("../plan/PlanTab.tsx")).PlanTab,
   chat: async () => (await import("../messages/ChatTab.tsx")).ChatTab,
-  alerts: async () => (await import("./AlertsPage.tsx")).AlertsPage,
+  alerts: async () => (await import("../alerts/AlertsTab.tsx")).AlertsTab,
   account: async () => (await import("../account/AccountTab.tsx")).AccountTab,
   book: async () => (await import("../booking/PortalBookingDialog.tsx")).PortalBookingDialog,
   manage: async () => (await import("../booking/PortalManageBookingDialog.tsx")).PortalManageBookingDialog,
@@ -27,5 +27,5 @@ whenIdle(() => {
 /** `<LatePart part="plan" … />` is a `<PlanTab … />`. `onMissing` runs when its code can't be fetched. */
 export function LatePart<Name extends keyof Parts>({ part, onMissing, ...props }: LatePartProps<Name>) {
   const Part = useLatePart<unknown>(PARTS[part], true, onMissing) as ComponentType<typeof props> | null;
-  return Part ? <Part {...props} /> : <Ring />;
+  return Part ? <Part {...props} /> : <CentredSpinner />;
 }

@@ -4,9 +4,9 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { usePortal } from "../portal-context.ts";
 import { isPreviewing } from "../provider/boot.ts";
+import { CentredSpinner } from "./CentredSpinner.tsx";
 import { HomeScreen } from "./HomeScreen.tsx";
 import { dropHeadStart } from "./head-start.ts";
-import { Ring } from "./Ring.tsx";
 
 export function PortalHome() {
   const { loaded, sessionUser, brand, logout, platformDoor } = usePortal();
@@ -35,5 +35,5 @@ export function PortalHome() {
   if (loaded && sessionUser && brand) {
     return <HomeScreen key={sessionUser.id} user={sessionUser} brand={brand} signOut={signOut} />;
   }
-  return isLeaving.current ? null : <Ring />;
+  return isLeaving.current ? null : <CentredSpinner />;
 }

@@ -6,7 +6,7 @@ import { useAuthedMediaSrc } from "../../shell/images/authed-media.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnGhost, ppCard, ppChip, ppType } from "../look/style-tokens.ts";
 import styles from "./CompareCard.module.css";
-import type { OpenPhotos } from "./PlanTab.tsx";
+import type { OpenPhotos } from "./SharedPhoto.tsx";
 import { useArrivedPhoto } from "./use-arrived-photo.ts";
 
 type CompareCardProps = {

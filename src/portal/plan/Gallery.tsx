@@ -5,8 +5,8 @@ import { mediaSrc } from "../../data/requests/addresses.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppEmpty, ppType } from "../look/style-tokens.ts";
 import styles from "./Gallery.module.css";
-import type { OpenPhotos } from "./PlanTab.tsx";
 import { galleryAlt } from "./plan-rows.ts";
+import type { OpenPhotos } from "./SharedPhoto.tsx";
 import { SharedPhoto } from "./SharedPhoto.tsx";
 
 const INCOMPLETE = {

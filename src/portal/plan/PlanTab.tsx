@@ -8,10 +8,8 @@ import { Gallery } from "./Gallery.tsx";
 import { Guidance } from "./Guidance.tsx";
 import styles from "./PlanTab.module.css";
 import { PortalReports } from "./PortalReports.tsx";
+import type { OpenPhotos } from "./SharedPhoto.tsx";
 import { Timeline } from "./Timeline.tsx";
-
-/** Opens the full-size viewer with these photos, at the one with this place. */
-export type OpenPhotos = (images: { src: string; alt: string }[], index: number) => void;
 
 export type PlanTabProps = {
   isAr: boolean;

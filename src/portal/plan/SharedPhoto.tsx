@@ -4,6 +4,9 @@ import { AnnotatedImage } from "../../shell/images/AnnotatedImage.tsx";
 import { AuthedImg } from "../../shell/images/AuthedImg.tsx";
 import { zoomTriggerProps } from "../../shell/images/zoom-trigger.ts";
 
+/** Opens the full-size viewer with these photos, at the one with this place. */
+export type OpenPhotos = (images: { src: string; alt: string }[], index: number) => void;
+
 type SharedPhotoProps = {
   image: SharedImage;
   alt: string;

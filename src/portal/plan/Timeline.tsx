@@ -5,8 +5,8 @@ import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppChip, ppEmpty, ppType } from "../look/style-tokens.ts";
-import type { OpenPhotos } from "./PlanTab.tsx";
 import { timelineItems } from "./plan-rows.ts";
+import type { OpenPhotos } from "./SharedPhoto.tsx";
 import { SharedPhoto } from "./SharedPhoto.tsx";
 import styles from "./Timeline.module.css";
 

@@ -70,7 +70,7 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle, recheckE
     <section className={styles.card} style={wrapperStyle} data-push-card={surface}>
       <header>
         <h3>{strings.title}</h3>
-        <p>{strings.hint}</p>
+        <p>{(state === "subscribed" && strings.hintOn) || strings.hint}</p>
       </header>
       <div className={styles.line}>
         <p className={look} role="status" data-push-state={text ? state : undefined}>

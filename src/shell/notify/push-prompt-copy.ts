@@ -7,6 +7,8 @@ export type PushPromptStrings = Record<keyof typeof STAFF_EN, string>;
 export type PushCardStrings = {
   title: string;
   hint: string;
+  /** In place of `hint` while push is on. */
+  hintOn?: string;
   enableBtn: string;
   disableBtn: string;
   enabledTag: string;
