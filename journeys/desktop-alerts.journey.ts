@@ -28,7 +28,8 @@ test("a colleague's message alerts a dentist who is in another window, and can b
   await page.goto("/app/reservations");
   await page.waitForFunction(() => window.__tvrNotifyOpen);
   await page.evaluate((address) => window.__tvrNotifyOpen?.(address), desktop.alerts[0]?.url);
-  await expect(page).toHaveURL(`${clinic.url}/app`);
+  // An opened drawer closes when another screen comes.
+  await expect(page.getByRole("heading", { name: "نظرة على اليوم" })).toBeVisible();
 
   const [news]: Notification[] = await clinic.ask("dentist", "GET", "/notifications");
   await clinic.ask("dentist", "POST", `/notifications/${news?.id}/clear`);
