@@ -87,6 +87,27 @@ test.each([
   expect(bodies(sent).map(({ note }) => note)).toEqual(["Toothache", "Toothache"]);
 });
 
+test("a time that the patient's own lost request has taken can be sent again", async () => {
+  const tries = [status(409), status(502)];
+  const { promise: lateTimes, resolve: answerTimes } = Promise.withResolvers<Response>();
+  const sent = openClinic((request) => {
+    if (request.method === "POST") return tries.shift() ?? booked(bodyOf(request));
+    return tries.length < 2 && request.url.includes("dayOffset=1&") ? lateTimes : undefined;
+  });
+  await openBooking();
+  await fillIn();
+  await sendButton.click();
+  await button("Pick 10:15").click();
+  await sendButton.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The request could not be sent/);
+  await expect.poll(() => slotRequests(sent).length).toBe(28);
+  const quarters = ["10:00", "10:15", "10:30"].map((t) => ({ t, taken: t < "10:30" }));
+  answerTimes(json([{ key: "2026-01-02", quarters }]));
+  await expect.element(button("Pick 10:30")).toBeVisible();
+  await sendButton.click();
+  await expect.element(page.getByText("Friday 2 January · 10:15")).toBeVisible();
+});
+
 test("nobody waits for a call from a clinic that takes bookings without looking at them first", async () => {
   openClinic((request) => {
     if (request.method !== "POST") return undefined;

@@ -88,7 +88,10 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
       times.readAnew();
     }
     // No answer, or one of a server in trouble: the booking may have been made all the same.
-    if (error === "network" || error === "invalid") setUnclear([...unclear, draft]);
+    if (error === "network" || error === "invalid") {
+      setUnclear([...unclear, draft]);
+      times.noteUnclear(chosenSlot);
+    }
   }
 
   function leave() {

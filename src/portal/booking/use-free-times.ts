@@ -23,6 +23,8 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
   /** After the first retry, what was read earlier isn't used any more. */
   const [retryCount, setRetryCount] = useState(0);
   const [restCount, setRestCount] = useState(0);
+  /** Keys of the times that the clinic may be holding for this patient already. */
+  const [ownKeys, setOwnKeys] = useState<readonly string[]>([]);
   const slotCache = useRef(new Map<string, Slot[]>());
   const lastLoad = useRef("");
 
@@ -51,7 +53,7 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
     };
   }, [wish, retryCount, restCount]);
 
-  const slotDays = found?.wish === wish ? found.days : null;
+  const slotDays = found?.wish === wish ? found.days.map((day) => withOwnTimes(day, ownKeys)) : null;
   const chosen = choice?.wish === wish ? choice : null;
   const isChosen = (day: BookingDay) => day.dateKey === chosen?.dateKey && (day.failure || hasFreeTime(day));
   const chosenDay = slotDays?.find(isChosen);
@@ -86,9 +88,17 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
       const mark = (slot: Slot) => (slot.key === key ? { ...slot, taken: true } : slot);
       changeDays((day) => ({ ...day, slots: day.slots.map(mark) }));
       setChoice((made) => made && { ...made, time: undefined });
+      setOwnKeys((keys) => keys.filter((other) => other !== key));
       readAnew();
     },
+    /** The answer to a request for this time was lost. If the clinic has it, the time is taken, but by the patient. */
+    noteUnclear: ({ key }: Slot) => setOwnKeys((keys) => [...keys, key]),
   };
 }
+
+const withOwnTimes = (day: BookingDay, ownKeys: readonly string[]): BookingDay => ({
+  ...day,
+  slots: day.slots.map((slot) => (ownKeys.includes(slot.key) ? { ...slot, taken: false } : slot)),
+});
 
 export type FreeTimes = ReturnType<typeof useFreeTimes>;
