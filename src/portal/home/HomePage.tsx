@@ -34,7 +34,7 @@ export function HomePage(props: HomePageProps) {
     <main
       key={activeTab}
       className={styles.page}
-      style={{ "--covered": `${covered}px` } as CSSProperties}
+      style={{ "--covered": `max(${covered}px, var(--banner-room, 0px))` } as CSSProperties}
       data-portal-page={activeTab}
     >
       <div className={styles.column}>

@@ -1,12 +1,14 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
+import { installDesktop } from "../../../doubles/desktop.ts";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import { showLang } from "../../shell/boot/language.ts";
+import { UpdateBanner } from "../../shell/updates/UpdateBanner.tsx";
 import "../../shell/boot/global.css";
 import { texts as t } from "../dictionary/en.ts";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
@@ -217,6 +219,39 @@ test("the home fills what the operator's banner leaves, and only its page scroll
   expect(content?.scrollWidth).toBe(content?.clientWidth);
   expect(find("[data-portal-nav]")?.getBoundingClientRect().bottom).toBeCloseTo(window.innerHeight, 0);
 });
+
+test.each([390, 1280])(
+  "in an installed app, %s pixels wide, the offer of an update hides nothing",
+  async (width) => {
+    await page.viewport(width, 800);
+    installDesktop({ version: "1.0.0" });
+    onTestFinished(() => {
+      delete window.TavrinDesktop;
+      for (const name of ["shell", "shellVersion"]) delete document.documentElement.dataset[name];
+    });
+    const release = {
+      versionName: "1.1.0",
+      versionCode: 2,
+      exeVersionName: "1.1.0",
+      exeUrl: "/app.exe",
+      notes: {},
+    };
+    scriptFetch(({ url }) => json(url.endsWith("/latest.json") ? release : { needed: false }));
+    const queries = Array.from({ length: 20 }, (_, at) => message(`${at}`));
+    await openHome(clinicWith({ queries }));
+    await render(<UpdateBanner />);
+    const box = (selector: string) => find(selector)?.getBoundingClientRect() ?? new DOMRect();
+    await expect.poll(() => box("[data-update-banner]").height).toBeGreaterThan(0);
+    expect(box("[data-update-banner]").bottom).toBeLessThanOrEqual(box("[data-portal-nav]").top);
+
+    find("[data-portal-nav-item=chat]")?.click();
+    await expect.poll(() => find("textarea")).toBeTruthy();
+    const isFree = () => box("[data-update-banner]").bottom <= box("textarea").top;
+    await expect.poll(isFree).toBe(true);
+    const newest = [...document.querySelectorAll("[data-msg-id]")].at(-1)?.getBoundingClientRect();
+    expect(newest?.bottom).toBeLessThanOrEqual(box("[data-update-banner]").top);
+  },
+);
 
 test("a deletion request that fails leaves the buttons for another try in sight; then only its success is read", async () => {
   await page.viewport(390, 700);
