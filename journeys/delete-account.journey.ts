@@ -80,6 +80,7 @@ test("an owner who leaves reads what follows, and the operator invites a success
   await enterPassword(page, "muna@clinic.example", "Harbour 34");
   await page.getByRole("checkbox").check();
   await page.getByRole("button", { name: "أوافق وأتابع" }).click();
+  await expect(page.locator("[data-consent-gate]")).toBeHidden(); // agreed, and the clinic has it
   await expect(page.locator("[data-role=app-header]")).toContainText("مالك العيادة");
   await openSettings(page, "team");
   await expect(page.locator("[data-seat-row]").first()).toContainText("muna@clinic.example");
