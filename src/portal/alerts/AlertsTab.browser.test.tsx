@@ -2,6 +2,7 @@ import type { ComponentProps } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { portalFetch } from "../../data/api/portal/requests.ts";
 import type { PatientAlert, PortalVisit } from "../../data/records/portal.ts";
 import { browser } from "../../shell/notify/push-browser-fixture.ts";
 import { stubPlatform } from "../../shell/notify/push-fixture.ts";
@@ -85,6 +86,18 @@ test("the next visit's time is written as on the visits' page", async () => {
   await expect
     .element(page.getByText("موعدك القادم"))
     .toHaveTextContent("موعدك القادم: تنظيف · الاثنين، ١٠ آذار · ٠٩:٣٠ — بانتظارك.");
+});
+
+test("a phone whose clock is wrong by days reminds of the next visit too", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-01T07:00:00Z") });
+  const headers = { date: "Sun, 09 Mar 2025 07:00:00 GMT" };
+  vi.stubGlobal("fetch", async () => new Response("[]", { headers }));
+  await portalFetch("/api/portal/upcoming");
+  const visit = { id: "1", dateKey: "2025-03-10", time: "9:30", titleEn: "Cleaning", status: "booked" };
+  await open({ upcoming: [visit as PortalVisit] });
+  await expect
+    .element(page.getByText("Your next visit"))
+    .toHaveTextContent("Cleaning · Monday 10 March · 09:30");
 });
 
 test("somebody who had blocked notifications has one button to check again, which turns them on once they may be", async () => {

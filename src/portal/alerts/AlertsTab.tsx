@@ -1,6 +1,7 @@
 // What the clinic has told the patient, how it reaches this phone, and the way to ask for the account's deletion.
 import type { PatientAlert, PortalVisit } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { NotificationPrefsCard } from "../../shell/notify/NotificationPrefsCard.tsx";
 import { PushNotificationsCard } from "../../shell/notify/PushNotificationsCard.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
@@ -25,7 +26,7 @@ type AlertsTabProps = {
 
 export function AlertsTab(props: AlertsTabProps) {
   const { isAr, t, userId, alertItems, upcoming, timezone, onRebook, onDeleteAccount } = props;
-  const nextVisit = nextVisitSoon(upcoming, Date.now(), timezone);
+  const nextVisit = nextVisitSoon(upcoming, clinicNow(), timezone);
   return (
     <>
       <header className={styles.head}>

@@ -1,6 +1,7 @@
 // Requests to the patients' portal and the clinic's public site. They are never repeated and nothing is cached, so that
 // a failure reaches the screen at once.
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
+import { noteClinicTime } from "../../requests/clinic-clock.ts";
 import { readPages } from "../../requests/pages.ts";
 
 export class PortalApiError extends Error {
@@ -41,6 +42,7 @@ export async function portalFetch(path: string, init?: RequestInit): Promise<Res
   const end = endSession;
   const headers = { "content-type": "application/json" };
   const response = await apiFetch(path, { headers, cache: "no-store", ...init });
+  noteClinicTime(response);
   if (response.status !== 401 || !end) return response;
   if (end === endSession) end();
   return new Promise(() => {});
