@@ -1,10 +1,14 @@
 // Days and times as the portal writes them. They are those of the clinic, wherever the phone is.
-import type { PortalVisit } from "../data/records/portal.ts";
+import type { ClinicBrand, PortalVisit } from "../data/records/portal.ts";
 import type { DayKey, Iso } from "../data/records/session.ts";
+import { DEFAULT_CLINIC_TZ } from "../data/tables/clinic-days.ts";
 import { noonOf } from "../data/tables/day-keys.ts";
 
 /** Today and the next 13 days: how far ahead patients can book. */
 export const BOOKING_DAY_OFFSETS: readonly number[] = Array.from({ length: 14 }, (_, offset) => offset);
+
+export const clinicZone = (brand: ClinicBrand | null | undefined): string =>
+  brand?.timezone || DEFAULT_CLINIC_TZ;
 
 export const portalLocale = (isAr: boolean): string => (isAr ? "ar-IQ" : "en-GB");
 

@@ -1,9 +1,9 @@
 // The dialogs over the home: to book, to cancel or move a visit, and to ask for the account's deletion.
 import { createPortalBooking } from "../../data/api/portal/booking.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
-import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import type { ManageOutcome } from "../booking/PortalManageBookingDialog.tsx";
 import { usePortal } from "../portal-context.ts";
+import { clinicZone } from "../portal-dates.ts";
 import type { ManageTarget } from "../visits/visit-rows.ts";
 import type { HomeDataStore } from "./home-data.ts";
 import { LatePart } from "./LatePart.tsx";
@@ -27,7 +27,7 @@ export function HomeDialogs(props: HomeDialogsProps) {
   const { opened, onClose, onMissing, home, brand, showPortalToast, showFailure } = props;
   const { manageTarget, bookingOpen, deleteOpen } = opened;
   const { db, isAr, t } = usePortal();
-  const timezone = brand.timezone || DEFAULT_CLINIC_TZ;
+  const timezone = clinicZone(brand);
 
   function onManageDone(outcome: ManageOutcome, mode: ManageTarget["mode"]): void {
     onClose();

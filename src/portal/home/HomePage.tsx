@@ -1,9 +1,9 @@
 // The page between header and navigation. What all of them know of the patient comes from the home.
 import { type CSSProperties, useState } from "react";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
-import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import type { ZoomImage } from "../../shell/images/ImageZoomViewer.tsx";
 import { usePortal } from "../portal-context.ts";
+import { clinicZone } from "../portal-dates.ts";
 import { VisitsTab } from "../visits/VisitsTab.tsx";
 import type { OpenDialog } from "./HomeDialogs.tsx";
 import styles from "./HomePage.module.css";
@@ -95,7 +95,7 @@ function Content(props: ContentProps) {
           part="alerts"
           {...{ onMissing, isAr, t, alertItems, upcoming }}
           userId={user.id}
-          timezone={brand.timezone || DEFAULT_CLINIC_TZ}
+          timezone={clinicZone(brand)}
           onRebook={() => {
             selectTab("visits");
             book();

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
@@ -8,7 +8,7 @@ test("what was read before the portal found nobody signed in isn't shown to who 
   const sent = scriptFetch(() => json([]));
   const { PortalHome } = await import("./PortalHome.tsx");
   const { takeHeadStart } = await import("./head-start.ts");
-  await vi.waitFor(() => expect(sent.length).toBeGreaterThan(0));
+  await expect.poll(() => sent.length).toBeGreaterThan(0);
   const stranger = { loaded: true, sessionUser: null, lang: "en" } as unknown as PortalContextValue;
   await render(
     <PortalContext value={stranger}>

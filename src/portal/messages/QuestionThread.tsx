@@ -2,14 +2,13 @@
 import { memo, type Ref, useMemo } from "react";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
-import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { beginningOf } from "../../data/tables/message-length.ts";
 import { Conversation, type ConversationHandle } from "../../kit/conversation/Conversation.tsx";
 import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppEmpty, ppType } from "../look/style-tokens.ts";
-import { formatSentAt } from "../portal-dates.ts";
+import { clinicZone, formatSentAt } from "../portal-dates.ts";
 import styles from "./QuestionThread.module.css";
 import { WrittenText } from "./WrittenText.tsx";
 
@@ -29,7 +28,7 @@ type QuestionThreadProps = {
 /** It isn't drawn again for every letter that somebody types below it. */
 export const QuestionThread = memo(({ isAr, t, brand, queries, ref }: QuestionThreadProps) => {
   const byId = useMemo(() => new Map(queries.map((message) => [message.id, message])), [queries]);
-  const zone = brand.timezone || DEFAULT_CLINIC_TZ;
+  const zone = clinicZone(brand);
   const isMine = ({ authorRole }: PatientQuery) => authorRole === "patient";
   const whoWrote = (message: PatientQuery) =>
     isMine(message) ? t.chatYou : inLanguage(brand.nameEn, brand.nameAr, isAr);

@@ -6,8 +6,7 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { ppEmpty, ppType } from "../look/style-tokens.ts";
 import styles from "./Gallery.module.css";
 import { galleryAlt } from "./plan-rows.ts";
-import type { OpenPhotos } from "./SharedPhoto.tsx";
-import { SharedPhoto } from "./SharedPhoto.tsx";
+import { type OpenPhotos, SharedPhoto } from "./SharedPhoto.tsx";
 
 const INCOMPLETE = {
   en: "Some photos could not be loaded right now — what you see here is complete; the rest will appear on refresh",

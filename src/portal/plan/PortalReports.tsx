@@ -12,6 +12,7 @@ import { useAnotherTry } from "../../shell/images/use-another-try.ts";
 import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnGhost, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
 import { PortalContext } from "../portal-context.ts";
+import { clinicZone } from "../portal-dates.ts";
 import styles from "./PortalReports.module.css";
 import { reportRow } from "./report-rows.ts";
 
@@ -98,7 +99,7 @@ type ReportItemProps = {
 
 function ReportItem({ report, isAr, isOpening, onOpen }: ReportItemProps) {
   const copy = isAr ? COPY.ar : COPY.en;
-  const zone = use(PortalContext)?.brand?.timezone || undefined;
+  const zone = clinicZone(use(PortalContext)?.brand);
   const { name, details, fileName } = reportRow(report, isAr, zone);
   const nameId = useId();
   const button = useFocusBack(isOpening);

@@ -6,8 +6,7 @@ import type { PortalTexts } from "../dictionary/en.ts";
 import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppChip, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { timelineItems } from "./plan-rows.ts";
-import type { OpenPhotos } from "./SharedPhoto.tsx";
-import { SharedPhoto } from "./SharedPhoto.tsx";
+import { type OpenPhotos, SharedPhoto } from "./SharedPhoto.tsx";
 import styles from "./Timeline.module.css";
 
 type TimelineProps = { isAr: boolean; t: PortalTexts; images: SharedImage[]; onZoom: OpenPhotos };

@@ -25,7 +25,7 @@ test.each([
   answerPortal({ ...me, "GET /api/site/brand": answer });
   const { container } = await openPortal();
   expect(container.querySelector("[data-pp-boot-door=tenant]")?.textContent).toContain("Patient portal");
-  await vi.waitFor(() => expect(container.querySelector(shown)).not.toBeNull());
+  await expect.poll(() => container.querySelector(shown)).not.toBeNull();
   expect(
     container.querySelectorAll("main, [data-pp-boot], [data-portal-unavailable], [data-portal-offline]"),
   ).toHaveLength(1);
@@ -78,7 +78,7 @@ test("whoever leaves the preview is back at the console, without the cookie", as
   const sent = answerPortal(me);
   const { getByRole, history } = await openPortal();
   await getByRole("button", { name: "Exit" }).click();
-  await vi.waitFor(() => expect(history.at(-1)).toBe("/app/superadmin"));
+  await expect.poll(() => history.at(-1)).toBe("/app/superadmin");
   expect(document.cookie).not.toContain("pp-impersonating");
   expect(lines(sent)).toContain("POST /api/staff/superadmin/exit");
 });
@@ -124,7 +124,7 @@ test("another language is shown and stored only when its texts have loaded", asy
   await given.portal?.toggleLang();
   expect([given.portal?.lang, localStorage.getItem("pp.lang")]).toEqual(["en", "en"]);
   await given.portal?.toggleLang();
-  await vi.waitFor(() => expect(given.portal?.lang).toBe("ar"));
+  await expect.poll(() => given.portal?.lang).toBe("ar");
   expect([localStorage.getItem("pp.lang"), document.documentElement.lang]).toEqual(["ar", "ar"]);
 });
 
@@ -138,7 +138,7 @@ test("the clinic's colours reach the page and what lies behind it, which is ligh
   expect([style.getPropertyValue("--app-ground"), style.colorScheme]).toEqual([canvas, "light"]);
   expect(root.style.getPropertyValue("--cta")).toBe("var(--site-brand)");
   expect(root.style.getPropertyValue("--site-gold")).toBe("#d39a86");
-  await vi.waitFor(() => expect(document.title).toBe("Nakhla Clinic"));
+  await expect.poll(() => document.title).toBe("Nakhla Clinic");
   await unmount();
   expect([style.getPropertyValue("--app-ground"), style.colorScheme]).toEqual(["", ""]);
 });
@@ -175,7 +175,7 @@ test.each([
     if (isPreview) preview("1");
     const { container, history } = await openSarasPortal({ "GET /api/portal/upcoming": () => status(401) });
     void given.portal?.db.getUpcoming();
-    await vi.waitFor(() => expect(history.at(-1)).toBe(path));
+    await expect.poll(() => history.at(-1)).toBe(path);
     expect(container.textContent).not.toContain("sara101");
   },
 );
@@ -216,7 +216,7 @@ test("a patient who signs out in another window while this one still loads is no
     "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : brand.promise),
   });
   const { getByRole } = await openPortal();
-  await vi.waitFor(() => expect(lines(sent)).toContain("GET /api/portal/me"));
+  await expect.poll(() => lines(sent)).toContain("GET /api/portal/me");
   localStorage.removeItem("pp.session");
   brand.resolve(json(BRAND));
   await expect.element(getByRole("main")).toHaveTextContent("nobody");

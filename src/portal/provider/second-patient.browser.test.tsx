@@ -17,7 +17,7 @@ test("other pages of this device hear at once that another patient has signed in
   const { getByRole } = await openPortal();
   await expect.element(getByRole("main")).toHaveTextContent("nobody");
   void given.portal?.signIn("sara101", "07005550101");
-  await vi.waitFor(() => expect(localStorage.getItem("pp.session")).toBe(SARA.id));
+  await expect.poll(() => localStorage.getItem("pp.session")).toBe(SARA.id);
   late.resolve();
   await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
 });

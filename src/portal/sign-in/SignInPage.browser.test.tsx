@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test } from "vitest";
 import { json, status } from "../../data/requests/scripted-fetch.ts";
 import { answerPortal, forgetDevice, lose, openPortal, SARA } from "../provider/portal-fixture.tsx";
 import { SignInPage } from "./SignInPage.tsx";
@@ -32,7 +32,7 @@ test("a sign-in leads to the visits, once, and the device knows whose pushes it 
   const sent = answerPortal({ "POST /api/portal/login": () => json({ ok: true, user: SARA }) });
   const { press, history } = await fillIn();
   await press("Sign in");
-  await vi.waitFor(() => expect(history).toEqual(["/portal"]));
+  await expect.poll(() => history).toEqual(["/portal"]);
   const posts = sent.filter(({ method }) => method === "POST");
   expect(posts.map(({ init }) => init?.body)).toEqual(['{"username":"sara101","phone":"٠٧٠٠٥٥٥٠١٠١"}']);
   expect(localStorage.getItem("pp.session")).toBe(SARA.id);
