@@ -2,7 +2,7 @@
 // free times, and the booking.
 import { randomInt } from "node:crypto";
 import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
-import type { PortalBooking, SiteColleague, SiteService } from "../../../src/data/records/portal.ts";
+import type { OfferedService, PortalBooking, SiteColleague } from "../../../src/data/records/portal.ts";
 import {
   bookingSlotMinutes,
   fmtSlotDuration,
@@ -25,8 +25,8 @@ import { alertStaff, journalBooking } from "./booking-news.ts";
 import { bookingRecords, slotAt } from "./booking-records.ts";
 import { hoursOn, publishedHours, type Start, startsOfDay, type Wish } from "./free-times.ts";
 
-export const offeredServices = ({ store }: Platform, clinicId: string): SiteService[] =>
-  store.all<SiteService>(
+export const offeredServices = ({ store }: Platform, clinicId: string): OfferedService[] =>
+  store.all<OfferedService>(
     `select id, nameAr, nameEn, mins from siteServices
      where clinicId = ? and siteVisible and not archived order by sortOrder`,
     clinicId,

@@ -8,8 +8,8 @@ import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
-import { clinicOfHost } from "../clinic/public-site.ts";
 import { patientRecords } from "../patients/patients.ts";
+import { clinicOfHost } from "../site/public-site.ts";
 import { portalUsers } from "./accounts.ts";
 import {
   endPortalSession,

@@ -7,8 +7,8 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
-import { clinicOfHost } from "../clinic/public-site.ts";
 import { patientsWithPhone } from "../patients/patients.ts";
+import { clinicOfHost } from "../site/public-site.ts";
 import { desk, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { strangersRoutes } from "./patient-access.ts";
 

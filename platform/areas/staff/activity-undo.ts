@@ -7,7 +7,7 @@ import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { journaledNames, renameClinic } from "../clinic/clinic-name.ts";
+import { journaledNames, renameClinic } from "../site/clinic-name.ts";
 import { type Changes, journal } from "./activity.ts";
 import { journaledProfile } from "./staff.ts";
 import type { Staff } from "./staff-access.ts";

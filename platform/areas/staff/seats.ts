@@ -16,7 +16,7 @@ import {
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
-import { joinPublicDentists } from "../clinic/public-dentists.ts";
+import { joinPublicDentists } from "../site/public-dentists.ts";
 import { type Activity, journal } from "./activity.ts";
 import { emailAllowance } from "./own-email.ts";
 import { withdrawRequest } from "./password-requests.ts";

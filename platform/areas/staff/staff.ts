@@ -6,7 +6,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { IS_AT_WORK, peopleTables } from "../../identity/people.ts";
-import { joinPublicDentists } from "../clinic/public-dentists.ts";
+import { joinPublicDentists } from "../site/public-dentists.ts";
 import { changesOf, journal } from "./activity.ts";
 import { changeOwnEmail, readEmailChange } from "./own-email.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";

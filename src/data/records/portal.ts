@@ -81,7 +81,7 @@ export type PatientAlert = {
 /** The free and taken starts of one day of the public slot search. */
 export type SlotDay = { key: string; quarters: { t: string; taken: boolean }[] };
 
-export type SiteService = { id: Id; nameAr: string; nameEn: string; mins: number };
+export type OfferedService = { id: Id; nameAr: string; nameEn: string; mins: number };
 
 /** A member of the public team. One who is bookable and has no list offers every service. */
 export type SiteColleague = {

@@ -1,11 +1,11 @@
 // What the clinic offers for online booking: its services, and the people of its public team.
 import { useCallback, useEffect, useState } from "react";
 import { fetchSiteTeam } from "../../data/api/portal/booking.ts";
-import type { SiteColleague, SiteService } from "../../data/records/portal.ts";
+import type { OfferedService, SiteColleague } from "../../data/records/portal.ts";
 
-export type Services = { list: SiteService[]; isUnread?: boolean };
+export type Services = { list: OfferedService[]; isUnread?: boolean };
 
-export function useOffer(getServices: () => Promise<SiteService[]>) {
+export function useOffer(getServices: () => Promise<OfferedService[]>) {
   const [services, setServices] = useState<Services | null>(null);
   const [teamMembers, setTeamMembers] = useState<SiteColleague[]>([]);
 

@@ -4,6 +4,7 @@ import type { PatientQuery } from "../../records/messages.ts";
 import type { Patient } from "../../records/patients.ts";
 import type {
   ClinicBrand,
+  OfferedService,
   PatientAlert,
   PatientHeader,
   PortalBooking,
@@ -14,7 +15,6 @@ import type {
   SharedImage,
   SharedPlan,
   SharedRegimen,
-  SiteService,
   SlotDay,
 } from "../../records/portal.ts";
 import type { Id } from "../../records/session.ts";
@@ -61,7 +61,7 @@ const booking = () => import("./booking.ts");
 export function createLivePatientPortalData() {
   return {
     getClinicBrand: read<ClinicBrand>("/api/site/brand"),
-    getServices: read<SiteService[]>("/api/site/services"),
+    getServices: read<OfferedService[]>("/api/site/services"),
     getBookingSlots: (dayOffset = 0) => portalRequest<SlotDay[]>(`/api/site/slots?dayOffset=${dayOffset}`),
     getBookingSlotsQ: async (...asked: Parameters<typeof getBookingSlotsQ>) =>
       (await booking()).getBookingSlotsQ(...asked),

@@ -20,6 +20,8 @@ import {
   visitLength,
 } from "../bookings/online-booking.ts";
 import { clinicOfPatient } from "../portal/patient-access.ts";
+import { contentTables } from "./content-records.ts";
+import { revisionTable } from "./revisions.ts";
 
 export const publicSite: Area = {
   name: "public-site",
@@ -29,16 +31,8 @@ export const publicSite: Area = {
       phone text not null default '', enDisabled boolean not null default false, host text
     ) without rowid;
     create unique index if not exists clinicOfHost on siteBrands (host);
-    create table if not exists siteServices (
-      id text primary key, clinicId text not null references clinics (id), nameEn text not null, nameAr text not null,
-      descEn text not null default '', descAr text not null default '', mins integer not null, priceIqd integer,
-      siteVisible boolean not null default true, archived boolean not null default false, sortOrder integer not null
-    );
-    create table if not exists siteTeam (
-      id text primary key, clinicId text not null references clinics (id), staffId text references seats (id),
-      nameEn text not null, nameAr text not null, serviceIds json, availability json,
-      published boolean not null default false, archived boolean not null default false, sortOrder integer not null
-    );
+    ${contentTables}
+    ${revisionTable}
   `,
   routes(app, platform) {
     const site = routesFor(app, platform, (request) => ({

@@ -4,9 +4,9 @@ import type { Clinic } from "../../../src/data/records/session.ts";
 import { filledText, readGiven, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
+import { renameOnPapers } from "../clinic/print-header.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { renameOnPapers } from "./print-header.ts";
 
 export const clinicName: Area = {
   name: "clinic-name",

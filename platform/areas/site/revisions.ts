@@ -1,0 +1,72 @@
+// Every write of the public site is journaled, so that its editors can bring back how a record stood before.
+
+import { isSame } from "../../../src/data/is-same.ts";
+import type { RevisionEntity } from "../../../src/data/records/site.ts";
+import type { Platform } from "../../core/platform.ts";
+import type { Staff } from "../staff/staff-access.ts";
+
+export const revisionTable = `
+  create table if not exists siteRevisions (
+    id text primary key, clinicId text not null references clinics (id), entity text not null, recordId text not null,
+    -- How the record stood then, and which of its fields had changed.
+    standing json not null, summary json not null,
+    name text not null, nameAr text not null, changedByName text not null, changedByNameAr text not null,
+    createdAt text not null
+  );
+  create index if not exists siteRevisionsByTime on siteRevisions (clinicId, entity, createdAt);
+  create index if not exists siteRevisionsOfRecord on siteRevisions (recordId);
+`;
+
+/** How a record stands, with what belongs to it, such as a gallery's pictures and captions. */
+export type Standing = Record<string, unknown>;
+
+export type RevisedRecord = {
+  entity: RevisionEntity;
+  /** The clinic's id for the brand. */
+  id: string;
+  /** Null for a new record. */
+  before: Standing | null;
+  after: Standing;
+  /** Of the service, post or person. */
+  name?: string;
+  nameAr?: string;
+};
+
+/** A record's first change also journals how it stood before, by nobody. A write that changes nothing journals nothing. */
+export function noteRevision(platform: Platform, who: Staff, record: RevisedRecord): void {
+  const { store } = platform;
+  const { entity, id, before, after } = record;
+  const summary = Object.keys(after).filter((field) => !before || !isSame(before[field], after[field]));
+  if (before && summary.length === 0) return;
+  const isFirst = !store.get("select 1 from siteRevisions where recordId = ? and entity = ?", id, entity);
+  if (before && isFirst) add(platform, who.clinicId, { ...record, after: before }, [], null);
+  const author = store.get<{ fullName: string; fullNameAr: string }>(
+    "select fullName, fullNameAr from seats where id = ?",
+    who.seatId,
+  );
+  add(platform, who.clinicId, record, before ? summary : [], author ?? null);
+}
+
+function add(
+  { store, clock }: Platform,
+  clinicId: string,
+  { entity, id, after, name = "", nameAr = "" }: RevisedRecord,
+  summary: string[],
+  author: { fullName: string; fullNameAr: string } | null,
+): void {
+  store.insert("siteRevisions", {
+    id: crypto.randomUUID(),
+    clinicId,
+    entity,
+    recordId: id,
+    standing: after,
+    summary: summary.map(inSnakeCase),
+    name,
+    nameAr,
+    changedByName: author?.fullName ?? "",
+    changedByNameAr: author?.fullNameAr ?? "",
+    createdAt: clock.iso(),
+  });
+}
+
+const inSnakeCase = (field: string) => field.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
