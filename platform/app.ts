@@ -53,8 +53,13 @@ import { portalPreview } from "./areas/portal/preview.ts";
 import { portalSignIn } from "./areas/portal/sign-in.ts";
 import { usernameRequests } from "./areas/portal/username-requests.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
+import { siteBrand } from "./areas/site/brand.ts";
 import { clinicName } from "./areas/site/clinic-name.ts";
+import { siteContent } from "./areas/site/content.ts";
+import { contentAdmins } from "./areas/site/content-admins.ts";
 import { publicSite } from "./areas/site/public-site.ts";
+import { siteMedia } from "./areas/site/site-media.ts";
+import { sitePages } from "./areas/site/site-pages.ts";
 import { accountDeletion } from "./areas/staff/account-deletion.ts";
 import { activity } from "./areas/staff/activity.ts";
 import { activityLog } from "./areas/staff/activity-log.ts";
@@ -133,6 +138,11 @@ export const allAreas: Area[] = [
   sharedMedia,
   clinicLogo,
   clinicName,
+  siteMedia,
+  siteBrand,
+  siteContent,
+  contentAdmins,
+  sitePages,
   printHeader,
   invoiceDocuments,
   invoiceTemplate,

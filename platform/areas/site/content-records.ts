@@ -58,7 +58,7 @@ export type Content = {
   siteTeam: SiteTeamMember;
   siteComments: TeamComment & { teamId: string };
   siteResults: SiteResult;
-  siteImages: Omit<SiteGalleryImage, "url"> & {
+  siteImages: SiteGalleryImage & {
     mediaId: string;
     serviceId: string | null;
     postId: string | null;

@@ -63,8 +63,6 @@ export type SiteService = Listed & {
 export type SiteGalleryImage = Listed & {
   captionEn: string;
   captionAr: string;
-  /** Where editors see it. */
-  url?: string;
 };
 
 export const POST_KINDS = ["post", "event", "procedure", "achievement"] as const;

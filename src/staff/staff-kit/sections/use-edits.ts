@@ -86,8 +86,10 @@ export function useEdits<Fields extends object>(part: string, bothStay: readonly
 
   /** Closes the open one. What was typed into it is there again when it is started again. */
   function leave(): void {
+    // It may have been forgotten since the last render.
+    const { open, begun } = read();
     if (open === null) return;
-    if (isChanged(current)) {
+    if (isChanged(begun[open])) {
       setEdits((now) => ({ ...now, open: null }));
       if (!isSent()) showToast(t.editDiscarded);
     } else forget(open);
@@ -107,7 +109,7 @@ export function useEdits<Fields extends object>(part: string, bothStay: readonly
     /** It is being written as it stands: nobody has typed on. */
     isSent,
     start(key: string, from: Fields): void {
-      if (open !== key) leave();
+      if (read().open !== key) leave();
       setEdits(({ begun }) => ({ open: key, begun: { ...begun, [key]: begun[key] ?? newEdit(key, from) } }));
     },
     leave,

@@ -1,0 +1,1 @@
+export const BrandEditor = (_props: { onDirtyChange?: (isDirty: boolean) => void }) => null;

@@ -1,0 +1,95 @@
+// What the lists of the public site's content have in common: loading, a failed read, the form for a new record, and the
+// line that stands in place of an empty list.
+import type { ReactNode } from "react";
+import { Spinner } from "../../../kit/Spinner.tsx";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import form from "../../staff-kit/admin-form/admin-form.module.css";
+import type { AnyRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./ContentFrame.module.css";
+import type { ContentList, Listed, OpenForm } from "./use-content-list.ts";
+import { useSiteTexts } from "./use-site-texts.ts";
+
+type ContentFrameProps<Item extends Listed, Draft extends object> = {
+  list: ContentList<Item, Draft>;
+  texts: {
+    lede: string;
+    /** On the button that opens the form for a new record, and above that form. */
+    add: string;
+    create: string;
+    empty: string;
+  };
+  fields: (form: OpenForm<Draft>) => ReactNode;
+  /** What else is shown of the list, such as its archived records, doesn't fill it. */
+  isEmpty: boolean;
+  /** The records. */
+  children: ReactNode;
+};
+
+export function ContentFrame<Item extends Listed, Draft extends object>(
+  props: ContentFrameProps<Item, Draft>,
+) {
+  const { list, texts, fields, isEmpty, children } = props;
+  const { t } = useStaff();
+  const { added, busy } = list;
+  const addButton = useFocusBack(added !== null);
+  return (
+    <ContentState read={list.read}>
+      <div className={styles.list}>
+        <header className={styles.head}>
+          <p className={form.hint}>{texts.lede}</p>
+          {!added && (
+            <button ref={addButton} type="button" data-btn="solid" onClick={list.add} data-content-add="">
+              <span aria-hidden="true">+</span> {texts.add}
+            </button>
+          )}
+        </header>
+        {added && (
+          <form
+            className={form.card}
+            noValidate
+            onSubmit={(event) => {
+              event.preventDefault();
+              void list.create();
+            }}
+            data-content-new=""
+          >
+            <h3>{texts.add}</h3>
+            {fields(added)}
+            <div className={form.buttons}>
+              <button type="submit" data-btn="solid" disabled={busy} aria-busy={added.isSaving}>
+                {texts.create}
+              </button>
+              <button type="button" data-btn="danger" disabled={added.isSaving} onClick={list.cancelAdd}>
+                {t.cancel}
+              </button>
+            </div>
+          </form>
+        )}
+        {isEmpty && !added && <p className={`${form.card} ${form.hint}`}>{texts.empty}</p>}
+        {children}
+      </div>
+    </ContentState>
+  );
+}
+
+/** Stands in place of content that isn't read yet, or couldn't be. */
+export function ContentState({ read, children }: { read: Omit<AnyRead, "change">; children: ReactNode }) {
+  const { isAr } = useStaff();
+  const t = useSiteTexts();
+  if (read.value !== undefined) return children;
+  return (
+    <div className={`${form.card} ${styles.state}`}>
+      {read.failure === undefined ? (
+        <Spinner isAr={isAr} />
+      ) : (
+        <div role="alert" className={styles.failure} data-content-failed="">
+          <p>{t.webLoadFailed}</p>
+          <button type="button" data-btn="back" onClick={read.retry}>
+            {t.webReload}
+          </button>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,48 @@
+// A button that lets somebody choose a picture from the device.
+import { type ReactNode, useRef } from "react";
+import { SITE_IMAGE_TYPES } from "../../../data/api/site-content.ts";
+import type { Marks } from "../../../kit/marks.ts";
+import { Spinner } from "../../../kit/Spinner.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useSiteTexts } from "./use-site-texts.ts";
+
+type PictureButtonProps = Marks & {
+  children: ReactNode;
+  isUploading: boolean;
+  disabled?: boolean;
+  onChoose: (file: File) => void;
+};
+
+export function PictureButton({ children, isUploading, disabled, onChoose, ...marks }: PictureButtonProps) {
+  const { isAr } = useStaff();
+  const t = useSiteTexts();
+  const input = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <input
+        ref={input}
+        type="file"
+        hidden
+        accept={SITE_IMAGE_TYPES.join()}
+        onChange={({ target }) => {
+          const file = target.files?.[0];
+          // Otherwise the same file could not be chosen again.
+          target.value = "";
+          if (file) onChoose(file);
+        }}
+      />
+      <button
+        type="button"
+        data-btn="back"
+        // A `disabled` button would lose the focus while its picture is uploaded.
+        aria-disabled={isUploading || disabled}
+        aria-busy={isUploading}
+        onClick={() => isUploading || disabled || input.current?.click()}
+        {...marks}
+      >
+        {isUploading && <Spinner isAr={isAr} size={18} />}
+        {isUploading ? t.webUploading : children}
+      </button>
+    </>
+  );
+}

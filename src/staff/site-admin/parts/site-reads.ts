@@ -1,0 +1,25 @@
+// How the editors read the public site's content, so that each part of the screen follows what another one has changed.
+import { SITE_CONTENT_API, siteContentJson } from "../../../data/api/site-content.ts";
+import type { RevisionEntity } from "../../../data/records/site.ts";
+import { changeAnswersTo, type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
+
+const questionOf = (path: string) => `site${path}`;
+
+/** `path` is one under the site's content, such as "/posts". */
+export const useSiteRead = <Value>(path: string): Read<Value> =>
+  useRead<Value>(questionOf(path), async () => {
+    const answer = await siteContentJson<Value>(SITE_CONTENT_API + path);
+    if (answer === null) throw new Error(`${path} → no answer`);
+    return answer;
+  });
+
+/** Shows a change that the clinic has taken, wherever this is read. Then it is read again. */
+export const changeSiteRead = <Value>(path: string, update: (value: Value) => Value): void =>
+  changeAnswersTo(questionOf(path), update);
+
+export const rereadSite = (path: string): void => reloadAnswersTo(questionOf(path));
+
+export const revisionsPath = (entity: RevisionEntity): string => `/revisions?entity=${entity}`;
+
+/** To be called after every write: it is in the version history now. */
+export const noteRevised = (entity: RevisionEntity): void => rereadSite(revisionsPath(entity));

@@ -1,0 +1,229 @@
+// A list of the public site's content, and the forms in it: one for a new record, one for the record that is open. Every
+// write goes through here: one at a time, then shown, then read again, then told.
+import { useEffect, useRef, useState } from "react";
+import { sendSiteContent, sitePath } from "../../../data/api/site-content.ts";
+import { changesSince, isSame } from "../../../data/is-same.ts";
+import type { Id } from "../../../data/records/session.ts";
+import type { RevisionEntity } from "../../../data/records/site.ts";
+import { changedMeanwhile, withSeen } from "../../../data/seen.ts";
+import { withItem } from "../../../data/with-item.ts";
+import { toggleEdit } from "../../../kit/toggle-edit.ts";
+import { knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { changeSiteRead, noteRevised, useSiteRead } from "./site-reads.ts";
+import { useAskFirst } from "./UnsavedQuestion.tsx";
+import { useSiteTexts } from "./use-site-texts.ts";
+
+export type Listed = { id: Id; sortOrder: number };
+
+export type ContentKind<Item extends Listed, Draft extends object> = {
+  entity: RevisionEntity;
+  /** Under the site's content, such as "/posts". */
+  path: string;
+  /** A form in which nothing is typed. */
+  empty: Draft;
+  draftOf: (item: Item) => Draft;
+  /** What is sent. */
+  fieldsOf: (draft: Draft) => object;
+  /** Whether enough is filled in. */
+  isFilled: (draft: Draft, isNew: boolean) => boolean;
+  /** An open record stays open when it is saved, and a new one opens. */
+  staysOpen?: boolean;
+  /** The form for a new record and an open one may stand beside each other. */
+  addsBeside?: boolean;
+};
+
+/** What the fields of a form need. Nobody can type into it while it is written. */
+export type OpenForm<Draft> = {
+  draft: Draft;
+  change: (changes: Partial<Draft>) => void;
+  isSaving: boolean;
+};
+
+export type ContentList<Item extends Listed, Draft extends object> = {
+  read: Read<Item[]>;
+  /** By their order, archived ones too. */
+  items: Item[];
+  /** Something of the list is being written. */
+  busy: boolean;
+  isDirty: boolean;
+  /** The form for a new record; null while it is closed. */
+  added: OpenForm<Draft> | null;
+  /** The form of the open record. */
+  edited: (OpenForm<Draft> & { id: Id }) | null;
+  /** The record that was made last, so that its place in the list shows. */
+  madeId: Id | null;
+  /** Opens the form for a new record. */
+  add: () => void;
+  cancelAdd: () => void;
+  /** Opens a record's form, or closes it; both ask before an unsaved text goes. */
+  open: (item: Item) => void;
+  collapse: () => void;
+  /** Opens the form, or closes it and says that a change was not saved. */
+  toggle: (item: Item) => void;
+  cancelEdit: () => void;
+  create: () => Promise<void>;
+  save: () => Promise<void>;
+  /** For what is changed by one press. `told`: what to say then; null says nothing. Answers whether it was saved. */
+  write: (item: Item, changes: Partial<Item>, told?: string | null) => Promise<boolean>;
+};
+
+const NEW = "new";
+
+export function useContentList<Item extends Listed, Draft extends object>(
+  kind: ContentKind<Item, Draft>,
+  onDirtyChange?: (isDirty: boolean) => void,
+): ContentList<Item, Draft> {
+  const { path, entity, empty, draftOf, fieldsOf, isFilled, staysOpen, addsBeside } = kind;
+  const { lang, t: words, showToast, showFailure } = useStaff();
+  const t = useSiteTexts();
+  const read = useSiteRead<Item[]>(path);
+  const edits = useEdits<Draft>(`edited ${path}`);
+  const adds = useEdits<Draft>(`added ${path}`);
+  const quick = useGuardedWrite();
+  const askFirst = useAskFirst();
+  const [madeId, noteMade] = useState<Id | null>(null);
+  const items = [...(read.value ?? [])].sort((one, other) => one.sortOrder - other.sortOrder);
+  const busy = quick.busy || edits.busy || adds.busy;
+  const isEditDirty = isUnsaved(edits.open);
+  const isAddDirty = isUnsaved(adds.open);
+  const isDirty = isEditDirty || isAddDirty || Object.values(edits.left).some(isUnsaved);
+
+  const latest = useRef(onDirtyChange);
+  latest.current = onDirtyChange;
+  useEffect(() => void latest.current?.(isDirty), [isDirty]);
+  useEffect(() => () => void latest.current?.(false), []);
+
+  const tell = (error: unknown) => whyNotSaved(error, lang, t.webSaveFailed);
+  const show = (item: Item) => changeSiteRead<Item[]>(path, (all) => withItem(all, item));
+
+  /** A text that is being written is kept until it is saved. */
+  const closeEdit = () => (edits.busy ? edits.leave() : edits.open && edits.forget(edits.open.key));
+  const closeAdd = () => adds.busy || adds.forget(NEW);
+
+  /** Answers the record as it is stored. */
+  async function change(id: Id, changes: object): Promise<Item> {
+    const stored = await sendSiteContent<Item>("PATCH", path + sitePath(id), changes);
+    const before = read.value?.find((item) => item.id === id);
+    const { seen: _, ...fields } = changes as { seen?: unknown };
+    const item = { ...before, ...fields, ...stored, id } as Item;
+    show(item);
+    noteRevised(entity);
+    return item;
+  }
+
+  async function write(
+    item: Item,
+    changes: Partial<Item>,
+    told: string | null = t.webSaved,
+  ): Promise<boolean> {
+    if (busy) return false;
+    const isSaved = await quick.save(() => change(item.id, changes), tell);
+    if (isSaved && told !== null) showToast(told);
+    // Perhaps only the answer was lost.
+    if (!isSaved) void read.reload();
+    return isSaved;
+  }
+
+  async function save(): Promise<void> {
+    const { open } = edits;
+    if (!open || busy) return;
+    if (!isFilled(open.fields, false)) return showFailure(t.webSaveFailed);
+    const known = knownIn(open).map(fieldsOf);
+    const changes = changesSince(known, fieldsOf(open.fields));
+    let stored = open.fields;
+    const isSaved = await edits.save(async () => {
+      if (Object.keys(changes).length === 0) return;
+      try {
+        stored = draftOf(await change(open.key, withSeen(changes, known)));
+      } catch (error) {
+        throw asDraft(error, draftOf);
+      }
+    }, tell);
+    if (!isSaved) return;
+    const wasLeft = !edits.isOpen(open.key);
+    edits.forget(open.key);
+    if (staysOpen && !wasLeft) edits.start(open.key, stored);
+    showToast(t.webSaved);
+  }
+
+  async function create(): Promise<void> {
+    const { open } = adds;
+    if (!open || busy) return;
+    if (!isFilled(open.fields, true)) return showFailure(t.webSaveFailed);
+    let made: Item | null = null;
+    const isSaved = await adds.save(async () => {
+      made = await open.reference.save(
+        fieldsOf(open.fields),
+        (fields) => sendSiteContent<Item>("POST", path, fields),
+        change,
+      );
+      if (!made) throw new Error(`POST ${path} → no answer`);
+      show(made);
+      noteRevised(entity);
+    }, tell);
+    if (!isSaved || !made) return;
+    const { id } = made as Item;
+    const wasLeft = !adds.isOpen(NEW);
+    adds.forget(NEW);
+    noteMade(id);
+    if (staysOpen && !wasLeft) edits.start(id, draftOf(made));
+    showToast(t.webSaved);
+  }
+
+  const start = (item: Item) =>
+    askFirst((isEditDirty && !edits.busy) || (!addsBeside && isAddDirty && !adds.busy), () => {
+      closeEdit();
+      if (!addsBeside) closeAdd();
+      edits.start(item.id, draftOf(item));
+    });
+
+  return {
+    read,
+    items,
+    busy,
+    isDirty,
+    madeId,
+    added: adds.open && { draft: adds.open.fields, change: adds.type, isSaving: adds.busy },
+    edited: edits.open && {
+      id: edits.open.key,
+      draft: edits.open.fields,
+      change: edits.type,
+      isSaving: edits.busy,
+    },
+    add: () =>
+      askFirst(!addsBeside && isEditDirty && !edits.busy, () => {
+        if (!addsBeside) closeEdit();
+        adds.start(NEW, empty);
+      }),
+    cancelAdd: closeAdd,
+    open: start,
+    collapse: () => askFirst(isEditDirty && !edits.busy, closeEdit),
+    toggle: (item) =>
+      toggleEdit({
+        alreadyOpen: edits.open?.key === item.id,
+        dirty: isEditDirty && !edits.busy,
+        close: closeEdit,
+        open: () => start(item),
+        notifyDiscarded: () => showToast(words.editDiscarded),
+      }),
+    cancelEdit: closeEdit,
+    create,
+    save,
+    write,
+  };
+}
+
+const isUnsaved = (edit: { fields: object; from: object } | null) =>
+  edit !== null && !isSame(edit.fields, edit.from);
+
+/** A colleague was faster. The form compares what they wrote with what stands in it, so it needs that in its own terms. */
+function asDraft<Item, Draft extends object>(error: unknown, draftOf: (item: Item) => Draft): unknown {
+  const present = changedMeanwhile<Item>(error);
+  if (!present) return error;
+  const { cause, message } = error as Error & { cause: object };
+  return new Error(message, { cause: { ...cause, present: draftOf(present) } });
+}

@@ -1,0 +1,125 @@
+import "../../../shell/boot/global.css";
+import { beforeEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import type { SitePost } from "../../../data/records/site.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import { PostsEditor } from "./PostsEditor.tsx";
+
+const post = (id: string, fields: Partial<SitePost> = {}): SitePost => ({
+  ...{ id, kind: "post", titleEn: `Post ${id}`, titleAr: "", bodyEn: "", bodyAr: "" },
+  ...{ published: false, archived: false, sortOrder: Number(id) },
+  ...fields,
+});
+
+let site: SiteFixture;
+beforeEach(async () => {
+  await page.viewport(1000, 900);
+  site = siteFixture({ "/posts": [post("2"), post("1", { published: true })] });
+});
+
+const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
+const titleField = page.getByLabelText("Title · English");
+const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
+const titles = () => site.lists["/posts"]?.map(({ titleEn }) => titleEn);
+
+test("a new post is made once, opens, and can be published", async () => {
+  await renderSite(<PostsEditor />);
+  await button("New post").click();
+  await button("Create post").click();
+  await toast("Could not save — please try again.");
+  expect(site.writes).toEqual([]);
+
+  await titleField.fill(" Free check-ups ");
+  let isLost = true;
+  site.trouble = (request, when) => {
+    if (request !== "POST /posts" || when !== "after" || !isLost) return;
+    isLost = false;
+    throw new TypeError("connection lost");
+  };
+  await button("Create post").click();
+  await expect.element(page.getByRole("alert").or(page.getByText(/saved only once/))).toBeVisible();
+  await button("Create post").click();
+  await expect.element(button("Save post")).toBeVisible();
+  await expect.element(titleField).toHaveValue("Free check-ups");
+  expect(titles()).toEqual(["Post 2", "Post 1", "Free check-ups"]);
+
+  await button("Publish").click();
+  await toast("Live");
+  expect(site.writes.at(-1)).toEqual(["PATCH /posts/made-2", { published: true }]);
+});
+
+test("saving sends only what was changed, and never replaces what a colleague has written meanwhile", async () => {
+  await renderSite(<PostsEditor />);
+  await button("Edit").click();
+  await titleField.fill("My title");
+  Object.assign(site.lists["/posts"]?.[1] ?? {}, { titleEn: "Their title", bodyEn: "Their text" });
+  await button("Save post").click();
+  await expect.element(page.getByText(/“Their title”/)).toBeVisible();
+  await expect.element(titleField).toHaveValue("My title");
+  await button("Save post").click();
+  await toast("Saved");
+  expect(site.writes.map(([, { seen: _, ...fields }]) => fields)).toEqual(
+    Array(2).fill({ titleEn: "My title" }),
+  );
+  expect(site.lists["/posts"]?.[1]).toMatchObject({ titleEn: "My title", bodyEn: "Their text" });
+});
+
+test("nobody types into a form that is being written, and only that form closes or changes", async () => {
+  await renderSite(<PostsEditor />);
+  await button("Edit").click();
+  await titleField.fill("Slow title");
+  const written = Promise.withResolvers<void>();
+  site.trouble = (request, when) =>
+    request.startsWith("PATCH") && when === "before" ? written.promise : undefined;
+  await button("Save post").click();
+  await expect.element(titleField).toHaveAttribute("readonly");
+  await button("Edit").click();
+  await expect.element(titleField).toHaveValue("Post 2");
+  written.resolve();
+  await toast("Saved");
+  await expect.element(titleField).toHaveValue("Post 2");
+  expect(titles()).toEqual(["Post 2", "Slow title"]);
+});
+
+test("an unsaved text goes only after a question", async () => {
+  const dirty: boolean[] = [];
+  await renderSite(<PostsEditor onDirtyChange={(isDirty) => dirty.push(isDirty)} />);
+  for (const leave of ["Collapse section", "Edit", "New post"]) {
+    await button("Edit").click();
+    await titleField.fill("Unsaved");
+    await button(leave).click();
+    await button("Keep editing").last().click();
+    await expect.element(titleField).toHaveValue("Unsaved");
+    await button(leave).click();
+    await button("Discard changes").click();
+    await expect.element(page.getByText("Discard unsaved changes?")).not.toBeInTheDocument();
+    if (leave === "Edit") await button("Collapse section").click();
+    if (leave === "New post") await button("Cancel").click();
+  }
+  expect(site.writes).toEqual([]);
+  expect(dirty.at(-1)).toBe(false);
+});
+
+test("whoever goes to another screen finds the text again", async () => {
+  const screen = (
+    <DraftKeeper name="site" placeOf={() => 0}>
+      <PostsEditor />
+    </DraftKeeper>
+  );
+  const view = await renderSite(screen);
+  await button("Edit").click();
+  await titleField.fill("Half a title");
+  await view.unmount();
+  await renderSite(screen);
+  await expect.element(titleField).toHaveValue("Half a title");
+});
+
+test("a failed read is told, and read again", async () => {
+  site.trouble = (request) => (request === "GET /posts" ? Response.json({}, { status: 500 }) : undefined);
+  await renderSite(<PostsEditor />);
+  await expect.element(page.getByText("Could not load your site content.")).toBeVisible();
+  site.trouble = () => undefined;
+  await button("Reload").click();
+  await expect.element(page.getByText("Post 1")).toBeVisible();
+});

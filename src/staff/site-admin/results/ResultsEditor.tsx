@@ -1,0 +1,1 @@
+export const ResultsEditor = (_props: { onDirtyChange?: (isDirty: boolean) => void }) => null;

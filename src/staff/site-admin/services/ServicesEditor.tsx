@@ -1,0 +1,1 @@
+export const ServicesEditor = (_props: { onDirtyChange?: (isDirty: boolean) => void }) => null;

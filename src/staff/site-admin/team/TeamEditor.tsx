@@ -1,0 +1,1 @@
+export const TeamEditor = (_props: { onDirtyChange?: (isDirty: boolean) => void }) => null;
