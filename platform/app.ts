@@ -60,6 +60,7 @@ import { contentAdmins } from "./areas/site/content-admins.ts";
 import { publicSite } from "./areas/site/public-site.ts";
 import { siteMedia } from "./areas/site/site-media.ts";
 import { sitePages } from "./areas/site/site-pages.ts";
+import { versionHistory } from "./areas/site/version-history.ts";
 import { accountDeletion } from "./areas/staff/account-deletion.ts";
 import { activity } from "./areas/staff/activity.ts";
 import { activityLog } from "./areas/staff/activity-log.ts";
@@ -141,6 +142,7 @@ export const allAreas: Area[] = [
   siteMedia,
   siteBrand,
   siteContent,
+  versionHistory,
   contentAdmins,
   sitePages,
   printHeader,

@@ -1,4 +1,188 @@
-// Services, posts, team, patients' opinions and cases of the public site.
-import type { Area } from "../../core/platform.ts";
+// Services, posts, team, patients' opinions and cases of the public site. What one can do with a record of any kind stands
+// in `content-kinds.ts`.
+import { readFields, readGiven } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
+import type { Stored } from "../../core/store.ts";
+import { changesOf, journal } from "../staff/activity.ts";
+import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { type ContentKind, contentKinds, journaledTexts, type ListTable } from "./content-kinds.ts";
+import { type Content, contentColumns, contentOf } from "./content-records.ts";
+import { changeGallery, galleryOf, makeImage } from "./galleries.ts";
+import { joinPublicDentists, leaveOtherDentist } from "./public-dentists.ts";
+import { noteRevision, type Standing } from "./revisions.ts";
 
-export const siteContent: Area = { name: "site-content" };
+const CONTENT = "/api/staff/site-content";
+const may = editor;
+
+export const siteContent: Area = {
+  name: "site-content",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    for (const kind of Object.values(contentKinds) as ContentKind[]) {
+      const path = `${CONTENT}/${kind.path}` as string;
+      staff.get(path, (call) => listOf(call, kind), { may });
+      staff.create(path, {
+        kind: `site ${kind.entity}`,
+        may,
+        make: (call) => add(call, kind),
+        read: ({ who }, id) => itemOf(platform, who.clinicId, kind.table, id),
+      });
+      staff.patch(`${path}/:id`, (call) => change(call, kind), { may });
+    }
+    for (const kind of [contentKinds.services, contentKinds.posts]) {
+      const path = `${CONTENT}/${kind.path}/:id/images` as string;
+      const revised = (call: Call<Staff, string>, write: () => string | object) => {
+        const { id = "" } = call.path;
+        return revise(call, kind as unknown as ContentKind, id, write);
+      };
+      staff.get(path, ({ who, path: { id = "" } }) => galleryOf(platform, own(who, kind.table, id)), { may });
+      staff.create(path, {
+        kind: `${kind.entity} image`,
+        may,
+        make: (call) => revised(call, () => makeImage(call, kind.table)) as string,
+        read: (call, id) => galleryOf(platform, call.path.id ?? "").find((image) => image.id === id) ?? null,
+      });
+      staff.patch(path, (call) => revised(call, () => changeGallery(call)) as object, { may });
+    }
+
+    function own({ clinicId }: Staff, table: ListTable, id: string): string {
+      return itemOf(platform, clinicId, table, id).id;
+    }
+  },
+};
+
+/** Refuses records of another clinic. Archived ones can still be changed. */
+export function itemOf<Table extends keyof Content>(
+  { store }: Platform,
+  clinicId: string,
+  table: Table,
+  id: string,
+): Content[Table] {
+  const item = store.get<Content[Table]>(
+    `select ${contentColumns[table].join(", ")} from ${table} where id = ? and clinicId = ?`,
+    id,
+    clinicId,
+  );
+  if (!item) throw notFound();
+  return item;
+}
+
+/** Opinions belong to the member of the team whom the path names. */
+function memberOf({ platform, who, path }: Call<Staff, string>): { teamId?: string } {
+  return path.teamId === undefined
+    ? {}
+    : { teamId: itemOf(platform, who.clinicId, "siteTeam", path.teamId).id };
+}
+
+function listOf(call: Call<Staff, string>, { table }: ContentKind): object[] {
+  const { teamId } = memberOf(call);
+  const all: Content[ListTable][] = contentOf(call.platform, call.who.clinicId, table);
+  return teamId ? all.filter((item) => "teamId" in item && item.teamId === teamId) : all;
+}
+
+function add(call: Call<Staff, string>, kind: ContentKind): string {
+  const { platform, who, body } = call;
+  const { clinicId } = who;
+  const id = crypto.randomUUID();
+  const fields = { ...readFields(body, kind.form), ...memberOf(call) };
+  kind.settle?.(platform, clinicId, fields as Content[ListTable], fields);
+  const last = platform.store.get<{ place: number | null }>(
+    `select max(sortOrder) as place from ${kind.table} where clinicId = ?`,
+    clinicId,
+  );
+  platform.store.insert(kind.table, {
+    ...(fields as Record<string, Stored>),
+    id,
+    clinicId,
+    sortOrder: (last?.place ?? 0) + 1,
+  });
+  if (kind.table === "siteTeam") joinPublicDentists(platform, clinicId, id);
+  note(platform, who, kind, id, null);
+  return id;
+}
+
+function change(call: Call<Staff, string>, kind: ContentKind): Content[ListTable] {
+  const { platform, who, body, path, isRepeated } = call;
+  const { clinicId } = who;
+  const { table } = kind;
+  memberOf(call);
+  const before = itemOf(platform, clinicId, table, path.id ?? "");
+  if (isRepeated) return before;
+  return revise(call, kind, before.id, () => {
+    const given = readGiven(body, { ...kind.form, ...kind.switches }) as Partial<typeof before>;
+    store(platform, clinicId, kind, before, besideUnseen(body, before, given));
+    return itemOf(platform, clinicId, table, before.id);
+  });
+}
+
+/** Also used to bring back an older version. */
+export function store(
+  platform: Platform,
+  clinicId: string,
+  kind: ContentKind,
+  before: Content[ListTable],
+  changes: Partial<Content[ListTable]>,
+): void {
+  const after = { ...before, ...changes } as Content[ListTable];
+  const { id: _, ...settled } = kind.settle?.(platform, clinicId, after, changes) ?? after;
+  platform.store.update(kind.table, before.id, settled as Record<string, Stored>);
+  if (kind.table === "siteTeam") {
+    leaveOtherDentist(platform, clinicId, before.id);
+    joinPublicDentists(platform, clinicId, before.id);
+  }
+}
+
+/** Does the write and journals what it has changed, for the version history and for the activity log. */
+export function revise<Answer>(
+  { platform, who }: Pick<Call<Staff>, "platform" | "who">,
+  kind: ContentKind,
+  id: string,
+  write: () => Answer,
+): Answer {
+  const before = itemOf(platform, who.clinicId, kind.table, id);
+  const standing = standingOf(platform, kind, before);
+  const answer = write();
+  note(platform, who, kind, id, standing);
+  if (kind.entity === "service") {
+    const changes = changesOf(
+      journaledTexts,
+      before as Content["siteServices"],
+      itemOf(platform, who.clinicId, "siteServices", id),
+    );
+    if (changes) {
+      journal(platform, who.clinicId, who, {
+        action: "service.content_change",
+        entityType: "clinic_service",
+        entityId: id,
+        changes,
+      });
+    }
+  }
+  return answer;
+}
+
+/** All that an older version brings back: the record with the pictures and captions of its gallery. */
+function standingOf(
+  platform: Platform,
+  { table }: ContentKind,
+  { id, ...fields }: Content[ListTable],
+): Standing {
+  const hasGallery = table === "siteServices" || table === "sitePosts";
+  return { ...fields, ...(hasGallery && { images: galleryOf(platform, id) }) };
+}
+
+function note(platform: Platform, who: Staff, kind: ContentKind, id: string, before: Standing | null): void {
+  const item = itemOf(platform, who.clinicId, kind.table, id);
+  const { name, nameAr } = kind.nameOf(item);
+  noteRevision(platform, who, {
+    entity: kind.entity,
+    id,
+    before,
+    after: standingOf(platform, kind, item),
+    name,
+    nameAr,
+  });
+}

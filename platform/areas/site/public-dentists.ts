@@ -30,6 +30,21 @@ export function joinPublicDentists({ store }: Platform, clinicId: string, coming
   }
 }
 
+/** Somebody on the public site who got another dentist's name is no longer booked with the one they were. */
+export function leaveOtherDentist({ store }: Platform, clinicId: string, memberId: string): void {
+  const member = store.get<Named & { staffId: string | null }>(
+    "select id, nameEn as name, nameAr, staffId from siteTeam where id = ?",
+    memberId,
+  );
+  const seats = store.all<Named>(
+    "select id, fullName as name, fullNameAr as nameAr from seats where clinicId = ? and archivedAt is null",
+    clinicId,
+  );
+  const namesakes = member ? seats.filter((seat) => areNamesakes(seat, member)) : [];
+  if (!member?.staffId || namesakes.length === 0 || namesakes.some(({ id }) => id === member.staffId)) return;
+  store.update("siteTeam", memberId, { staffId: null, serviceIds: null, availability: null });
+}
+
 const areNamesakes = (one: Named, other: Named): boolean =>
   namesOf(one).some((name) => name !== "" && namesOf(other).includes(name));
 

@@ -36,7 +36,9 @@ export type RevisedRecord = {
 export function noteRevision(platform: Platform, who: Staff, record: RevisedRecord): void {
   const { store } = platform;
   const { entity, id, before, after } = record;
-  const summary = Object.keys(after).filter((field) => !before || !isSame(before[field], after[field]));
+  const summary = Object.keys(after).filter((field) =>
+    before ? !isSame(before[field], after[field]) : isFilled(field, after[field]),
+  );
   if (before && summary.length === 0) return;
   const isFirst = !store.get("select 1 from siteRevisions where recordId = ? and entity = ?", id, entity);
   if (before && isFirst) add(platform, who.clinicId, { ...record, after: before }, [], null);
@@ -44,8 +46,12 @@ export function noteRevision(platform: Platform, who: Staff, record: RevisedReco
     "select fullName, fullNameAr from seats where id = ?",
     who.seatId,
   );
-  add(platform, who.clinicId, record, before ? summary : [], author ?? null);
+  add(platform, who.clinicId, record, summary, author ?? null);
 }
+
+/** What people have filled in for a new record. */
+const isFilled = (field: string, value: unknown): boolean =>
+  !["sortOrder", "teamId"].includes(field) && Boolean(Array.isArray(value) ? value.length : value);
 
 function add(
   { store, clock }: Platform,

@@ -8,6 +8,7 @@ import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { journaledNames, renameClinic } from "../site/clinic-name.ts";
+import { journaledTexts } from "../site/content-kinds.ts";
 import { type Changes, journal } from "./activity.ts";
 import { journaledProfile } from "./staff.ts";
 import type { Staff } from "./staff-access.ts";
@@ -41,10 +42,7 @@ type Undoable = {
 const undoable: Record<UndoableEntity, Undoable> = {
   clinic_workspace_setup: { table: "clinics", clinic: "id", columns: journaledNames, write: renameClinic },
   staff_profile: { table: "seats", columns: journaledProfile },
-  clinic_service: {
-    table: "siteServices",
-    columns: { name: "nameEn", name_ar: "nameAr", description: "descEn", description_ar: "descAr" },
-  },
+  clinic_service: { table: "siteServices", columns: journaledTexts },
 };
 
 /** The present values of the entries' records, by the record's id and the field's name in the log. */

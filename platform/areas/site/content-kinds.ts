@@ -1,0 +1,162 @@
+// The kinds of content that the public site's editors write, as one table: where each lies, what may be sent for it, and
+// what must hold.
+import type { RevisionEntity } from "../../../src/data/records/site.ts";
+import { POST_KINDS } from "../../../src/data/records/site.ts";
+import {
+  COMMENT_TEXTS,
+  MAX_YEARS,
+  POST_TEXTS,
+  RESULT_TEXTS,
+  SERVICE_TEXTS,
+  TEAM_TEXTS,
+} from "../../../src/data/tables/site-limits.ts";
+import {
+  flag,
+  oneOf,
+  optional,
+  orNull,
+  type Shape,
+  text,
+  trimmedText,
+  wholeNumber,
+} from "../../core/fields.ts";
+import type { Platform } from "../../core/platform.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
+import type { Content } from "./content-records.ts";
+import { recordSitePicture } from "./site-media.ts";
+
+export type ListTable = Exclude<keyof Content, "siteImages">;
+
+export type ContentKind<Table extends ListTable = ListTable> = {
+  table: Table;
+  entity: RevisionEntity;
+  /** Under the site's content. Opinions lie under their member of the team. */
+  path: "services" | "posts" | "team" | "results" | "team/:teamId/comments";
+  /** What a new record is made of. */
+  form: Shape;
+  /** What else a change may name. */
+  switches: Shape;
+  /** Refuses a record that must not be, and answers it as it is stored. */
+  settle?: (
+    platform: Platform,
+    clinicId: string,
+    item: Content[Table],
+    changed: Partial<Content[Table]>,
+  ) => Content[Table];
+  nameOf: (item: Content[Table]) => { name: string; nameAr: string };
+};
+
+const texts = (limits: Record<string, number>): Shape =>
+  Object.fromEntries(
+    Object.entries(limits).map(([field, length]) => [field, optional(trimmedText(length), "")]),
+  );
+
+const MAX_PLACE = 1_000_000_000;
+const order = { sortOrder: wholeNumber(0, MAX_PLACE) };
+const published = { published: flag, archived: flag, ...order };
+
+function named<Item extends { nameEn: string; nameAr: string }>(item: Item): Item {
+  if (item.nameEn || item.nameAr) return item;
+  throw new Refusal(400, "bad_request", {
+    detail: "name",
+    messageEn: "A name is needed, in one of the languages.",
+    messageAr: "الاسم مطلوب، بالعربية أو الإنجليزية.",
+  });
+}
+
+/** The columns of a service that the activity log tells of, by their names there. */
+export const journaledTexts = {
+  name: "nameEn",
+  name_ar: "nameAr",
+  description: "descEn",
+  description_ar: "descAr",
+} as const;
+
+const services: ContentKind<"siteServices"> = {
+  table: "siteServices",
+  entity: "service",
+  path: "services",
+  form: {
+    ...texts(SERVICE_TEXTS),
+    mins: optional(wholeNumber(0), 0),
+    priceIqd: orNull(wholeNumber(0)),
+  },
+  switches: { siteVisible: flag, archived: flag, ...order },
+  settle: (_platform, _clinicId, service) => named(service),
+  nameOf: ({ nameEn: name, nameAr }) => ({ name, nameAr }),
+};
+
+const posts: ContentKind<"sitePosts"> = {
+  table: "sitePosts",
+  entity: "post",
+  path: "posts",
+  form: { kind: oneOf(...POST_KINDS), ...texts(POST_TEXTS) },
+  switches: published,
+  settle(_platform, _clinicId, post) {
+    if (!post.titleEn && !post.titleAr) throw badRequest("title");
+    return post;
+  },
+  nameOf: ({ titleEn: name, titleAr: nameAr }) => ({ name, nameAr }),
+};
+
+const team: ContentKind<"siteTeam"> = {
+  table: "siteTeam",
+  entity: "team",
+  path: "team",
+  form: { ...texts(TEAM_TEXTS), yearsExperience: orNull(wholeNumber(0, MAX_YEARS)) },
+  switches: { ...published, photoMediaId: orNull(text(100)) },
+  settle(platform, clinicId, member, { photoMediaId }) {
+    if (photoMediaId) recordSitePicture(platform, clinicId, photoMediaId);
+    return named(member);
+  },
+  nameOf: ({ nameEn: name, nameAr }) => ({ name, nameAr }),
+};
+
+const comments: ContentKind<"siteComments"> = {
+  table: "siteComments",
+  entity: "comment",
+  path: "team/:teamId/comments",
+  form: {
+    ...texts(COMMENT_TEXTS),
+    rating: orNull(wholeNumber(1, 5)),
+    featured: optional(flag, false),
+  },
+  switches: published,
+  nameOf: ({ authorName: name }) => ({ name, nameAr: name }),
+};
+
+const results: ContentKind<"siteResults"> = {
+  table: "siteResults",
+  entity: "result",
+  path: "results",
+  form: { ...texts(RESULT_TEXTS), serviceId: orNull(text(100)) },
+  switches: {
+    ...published,
+    consentConfirmed: flag,
+    beforeMediaId: text(100),
+    afterMediaId: text(100),
+  },
+  settle(platform, clinicId, result, { beforeMediaId, afterMediaId, serviceId, published }) {
+    for (const mediaId of [beforeMediaId, afterMediaId]) {
+      if (mediaId) recordSitePicture(platform, clinicId, mediaId);
+    }
+    const isService = platform.store.get(
+      "select 1 from siteServices where id = ? and clinicId = ?",
+      serviceId ?? null,
+      clinicId,
+    );
+    if (serviceId && !isService) throw badRequest("serviceId");
+    if (result.consentConfirmed) return result;
+    if (published) {
+      throw new Refusal(409, "no_consent", {
+        messageEn: "The patient hasn’t agreed that the photos are published.",
+        messageAr: "لم يوافق المريض على نشر الصور.",
+      });
+    }
+    // Whoever takes the consent back takes the photos off the site.
+    return { ...result, published: false };
+  },
+  nameOf: ({ titleEn: name, titleAr: nameAr }) => ({ name, nameAr }),
+};
+
+export const contentKinds = { services, posts, team, comments, results };

@@ -1,0 +1,177 @@
+import { expect, test } from "vitest";
+import { seats } from "../../seed/people.ts";
+import { type Ask, openClinic } from "../../test-clinic.ts";
+
+const CONTENT = "/api/staff/site-content";
+const PNG = Buffer.from(
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
+  "base64",
+);
+
+function openSite() {
+  const clinic = openClinic();
+  const owner = clinic.as("owner");
+  const site = (ask: Ask) => (method: string, path: string, body?: object) =>
+    ask(method, CONTENT + path, body);
+  const upload = async (): Promise<string> => {
+    const file = { contentType: "image/png", bytes: PNG.length };
+    const { url, mediaId } = (await owner("POST", `${CONTENT}/media/sign-upload`, file)).body;
+    await clinic.ask("PUT", url, new Uint8Array(PNG), { "content-type": "image/png" });
+    return mediaId;
+  };
+  return { ...clinic, site, owner: site(owner), upload };
+}
+
+const post = { kind: "event", titleEn: "Open day", titleAr: "", bodyEn: "", bodyAr: "" };
+
+test("every kind of content is made once, changed, and kept in its order", async () => {
+  const { owner, site, as } = openSite();
+  const { id: memberId } = (await owner("POST", "/team", { nameEn: "Dr. Noor" })).body;
+  for (const [path, record, change] of [
+    ["/services", { nameEn: " Filling ", mins: 45, priceIqd: null }, { priceIqd: 50_000 }],
+    ["/posts", post, { published: true }],
+    ["/team", { nameAr: "د. نور", yearsExperience: 12 }, { archived: true }],
+    ["/results", { captionEn: "A case" }, { consentConfirmed: true }],
+    [`/team/${memberId}/comments`, { authorName: "M.", bodyEn: "Kind", rating: 5 }, { featured: true }],
+  ] as const) {
+    const made = await owner("POST", path, { ...record, clientRef: "form" });
+    expect([path, made.status]).toEqual([path, 200]);
+    expect((await owner("POST", path, { ...record, clientRef: "form" })).body).toEqual(made.body);
+    const next = (await owner("POST", path, record)).body;
+    expect(next.sortOrder).toBeGreaterThan(made.body.sortOrder);
+    const changed = (await owner("PATCH", `${path}/${made.body.id}`, change)).body;
+    expect(changed).toEqual({ ...made.body, ...change });
+    const listed = (await owner("GET", path)).body.map(({ id }: { id: string }) => id);
+    expect(listed.slice(-2)).toEqual([made.body.id, next.id]);
+    for (const [ask, status] of [
+      [as("dentist"), 403],
+      [as("secondOwner"), 404],
+    ] as const) {
+      expect([path, (await site(ask)("PATCH", `${path}/${made.body.id}`, change)).status]).toEqual([
+        path,
+        status,
+      ]);
+    }
+  }
+});
+
+test.each([
+  ["/services", { nameEn: " ", nameAr: "" }, 400],
+  ["/services", { nameEn: "Filling", priceIqd: 1.5 }, 400],
+  ["/posts", { ...post, titleEn: "" }, 400],
+  ["/posts", { ...post, kind: "advert" }, 400],
+  ["/team", { nameEn: "Dr. Noor", yearsExperience: 120 }, 400],
+  ["/results", { titleEn: "Case", serviceId: "nobody's" }, 400],
+  ["/team/nobody/comments", { bodyEn: "Kind" }, 404],
+])("%s refuses %o", async (path, record, status) => {
+  const { owner } = openSite();
+  expect((await owner("POST", path, record)).status).toBe(status);
+});
+
+test("a colleague's change is never replaced unseen", async () => {
+  const { owner } = openSite();
+  const { id } = (await owner("POST", "/posts", post)).body;
+  await owner("PATCH", `/posts/${id}`, { titleEn: "Open week" });
+  const late = await owner("PATCH", `/posts/${id}`, {
+    titleEn: "Open night",
+    seen: { titleEn: ["Open day"] },
+  });
+  expect(late).toMatchObject({ status: 409, body: { present: { titleEn: "Open week" } } });
+});
+
+test("photos of a patient are published only with consent, and leave the site with it", async () => {
+  const { owner, upload } = openSite();
+  const { id } = (await owner("POST", "/results", { titleEn: "Case" })).body;
+  const change = async (changes: object) => (await owner("PATCH", `/results/${id}`, changes)).body;
+  await change({ beforeMediaId: await upload() });
+  expect(await change({ published: true })).toMatchObject({ error: "no_consent" });
+  await change({ consentConfirmed: true });
+  expect(await change({ published: true })).toMatchObject({ published: true });
+  const [{ id: whilePublic }] = (await owner("GET", "/revisions?entity=result")).body.revisions;
+  expect(await change({ consentConfirmed: false })).toMatchObject({
+    published: false,
+    consentConfirmed: false,
+  });
+
+  await owner("POST", "/revisions/revert", { revisionId: whilePublic });
+  expect((await owner("GET", "/results")).body).toMatchObject([
+    { published: false, consentConfirmed: false },
+  ]);
+});
+
+test("an older version brings back the record with its gallery, and can be taken back itself", async () => {
+  const { owner, upload } = openSite();
+  const { id } = (await owner("POST", "/posts", post)).body;
+  const images = `/posts/${id}/images`;
+  const addImage = async (captionEn: string) =>
+    (await owner("POST", images, { mediaId: await upload(), captionEn, captionAr: "" })).body.id;
+  const first = await addImage("First");
+  const second = await addImage("Second");
+  const shown = async () => ({
+    title: (await owner("GET", "/posts")).body[0].titleEn,
+    captions: (await owner("GET", images)).body
+      .filter(({ archived }: { archived: boolean }) => !archived)
+      .map(({ captionEn }: { captionEn: string }) => captionEn),
+  });
+  const before = await shown();
+  await owner("PATCH", images, {
+    items: [
+      { id: first, captionEn: "Changed", sortOrder: 2 },
+      { id: second, archived: true },
+    ],
+  });
+  await owner("PATCH", `/posts/${id}`, { titleEn: "Another title" });
+  await addImage("Third");
+  const after = await shown();
+
+  const { revisions } = (await owner("GET", "/revisions?entity=post")).body;
+  expect(revisions.map(({ summary }: { summary: string[] }) => summary)).toEqual([
+    ["images"],
+    ["title_en"],
+    ["images"],
+    ["images"],
+    ["images"],
+    ["kind", "title_en"],
+  ]);
+  await owner("POST", "/revisions/revert", { revisionId: revisions[3].id });
+  expect(await shown()).toEqual(before);
+  const [, lastChange] = (await owner("GET", "/revisions?entity=post")).body.revisions;
+  await owner("POST", "/revisions/revert", { revisionId: lastChange.id });
+  expect(await shown()).toEqual(after);
+});
+
+test("the first change of a record keeps how it was before, by nobody", async () => {
+  const { owner, platform } = openSite();
+  platform.store.insert("siteServices", {
+    ...{
+      id: "old",
+      clinicId: seats.owner.clinicId,
+      nameEn: "Filling",
+      nameAr: "حشوة",
+      mins: 45,
+      sortOrder: 1,
+    },
+  });
+  await owner("PATCH", "/services/old", { nameEn: "Fillings" });
+  const { revisions } = (await owner("GET", "/revisions?entity=service")).body;
+  expect(revisions).toMatchObject([
+    { name: "Fillings", changedByName: seats.owner.fullName, summary: ["name_en"] },
+    { name: "Fillings", changedByName: "", summary: [] },
+  ]);
+  await owner("POST", "/revisions/revert", { revisionId: revisions[1].id });
+  expect((await owner("GET", "/services")).body).toMatchObject([{ nameEn: "Filling", nameAr: "حشوة" }]);
+});
+
+test("whoever has a dentist's name on the team page is booked with that dentist", async () => {
+  const { owner, ask, platform } = openSite();
+  const { id } = (await owner("POST", "/team", { nameEn: seats.dentist.fullName })).body;
+  await owner("PATCH", `/team/${id}`, { published: true });
+  expect((await ask("GET", "/api/site/team")).body.members).toMatchObject([{ id, bookable: true }]);
+  const bookedWith = () => platform.store.get("select staffId from siteTeam where id = ?", id);
+  expect(bookedWith()).toEqual({ staffId: seats.dentist.id });
+  // A corrected title or a second name is still the same person.
+  await owner("PATCH", `/team/${id}`, { nameEn: "Dr Rand" });
+  expect(bookedWith()).toEqual({ staffId: seats.dentist.id });
+  await owner("PATCH", `/team/${id}`, { nameEn: seats.secure.fullName });
+  expect(bookedWith()).toEqual({ staffId: seats.secure.id });
+});

@@ -1,0 +1,66 @@
+// The earlier versions of the public site's content, and the way back to them.
+import { REVISION_ENTITIES, type SiteRevision } from "../../../src/data/records/site.ts";
+import { oneOf, readFields, text } from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { bringBackBrand } from "./brand.ts";
+import { itemOf, revise, store } from "./content.ts";
+import { type ContentKind, contentKinds } from "./content-kinds.ts";
+import { bringBackGallery, type GalleryImage } from "./galleries.ts";
+import type { Standing } from "./revisions.ts";
+
+const REVISIONS = "/api/staff/site-content/revisions";
+
+export const versionHistory: Area = {
+  name: "version-history",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get(REVISIONS, list, { may: editor });
+    staff.post(`${REVISIONS}/revert`, revert, { may: editor });
+  },
+};
+
+function list({ platform, who, query }: Call<Staff>): { revisions: SiteRevision[] } {
+  const { entity } = readFields(Object.fromEntries(query), { entity: oneOf(...REVISION_ENTITIES) });
+  return {
+    revisions: platform.store.all<SiteRevision>(
+      `select id, name, nameAr, changedByName, changedByNameAr, createdAt, summary from siteRevisions
+       where clinicId = ? and entity = ? order by createdAt desc, rowid desc`,
+      who.clinicId,
+      entity,
+    ),
+  };
+}
+
+function revert(call: Call<Staff>): { ok: true } {
+  const { platform, who, body } = call;
+  const { revisionId } = readFields(body, { revisionId: text(100) });
+  const revision = platform.store.get<{ entity: string; recordId: string; standing: Standing }>(
+    "select entity, recordId, standing from siteRevisions where id = ? and clinicId = ?",
+    revisionId,
+    who.clinicId,
+  );
+  if (!revision) throw notFound();
+  const { recordId, standing } = revision;
+  const kind = (Object.values(contentKinds) as ContentKind[]).find(
+    ({ entity }) => entity === revision.entity,
+  );
+  if (!kind) {
+    bringBackBrand(platform, who, standing);
+    return { ok: true };
+  }
+  // The place in the list and the patient's consent stay as they are today.
+  const { images, sortOrder: _place, consentConfirmed: _consent, ...fields } = standing;
+  revise(call, kind, recordId, () => {
+    const present = itemOf(platform, who.clinicId, kind.table, recordId);
+    store(platform, who.clinicId, kind, present, {
+      ...fields,
+      // Somebody looks at the photos again before visitors see them.
+      ...(kind.entity === "result" && { published: false }),
+    });
+    if (images) bringBackGallery(platform, recordId, images as GalleryImage[]);
+  });
+  return { ok: true };
+}
