@@ -69,6 +69,8 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   save: () => Promise<void>;
   /** For what is changed by one press. `told`: what to say then; null says nothing. Answers whether it was saved. */
   write: (item: Item, changes: Partial<Item>, told?: string | null) => Promise<boolean>;
+  /** For a picture that has arrived: its record gets it also while something else is being written. Throws what failed. */
+  attach: (id: Id, changes: Partial<Item>) => Promise<void>;
 };
 
 const NEW = "new";
@@ -126,6 +128,15 @@ export function useContentList<Item extends Listed, Draft extends object>(
     // Perhaps only the answer was lost.
     if (!isSaved) void read.reload();
     return isSaved;
+  }
+
+  async function attach(id: Id, changes: Partial<Item>): Promise<void> {
+    try {
+      await change(id, changes);
+    } catch (error) {
+      void read.reload();
+      throw error;
+    }
   }
 
   async function save(): Promise<void> {
@@ -214,6 +225,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
     create,
     save,
     write,
+    attach,
   };
 }
 
