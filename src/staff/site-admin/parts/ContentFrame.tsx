@@ -22,6 +22,8 @@ type ContentFrameProps<Item extends Listed, Draft extends object> = {
   fields: (form: OpenForm<Draft>) => ReactNode;
   /** What else is shown of the list, such as its archived records, doesn't fill it. */
   isEmpty: boolean;
+  /** It stands in a record's card. `lede` is its title then. */
+  isInside?: boolean;
   /** The records. */
   children: ReactNode;
 };
@@ -29,15 +31,15 @@ type ContentFrameProps<Item extends Listed, Draft extends object> = {
 export function ContentFrame<Item extends Listed, Draft extends object>(
   props: ContentFrameProps<Item, Draft>,
 ) {
-  const { list, texts, fields, isEmpty, children } = props;
+  const { list, texts, fields, isEmpty, isInside, children } = props;
   const { t } = useStaff();
   const { added, busy } = list;
   const addButton = useFocusBack(added !== null);
   return (
     <ContentState read={list.read}>
-      <div className={styles.list}>
+      <div className={isInside ? styles.inside : styles.list}>
         <header className={styles.head}>
-          <p className={form.hint}>{texts.lede}</p>
+          {isInside ? <h4>{texts.lede}</h4> : <p className={form.hint}>{texts.lede}</p>}
           {!added && (
             <button ref={addButton} type="button" data-btn="solid" onClick={list.add} data-content-add="">
               <span aria-hidden="true">+</span> {texts.add}
@@ -48,13 +50,14 @@ export function ContentFrame<Item extends Listed, Draft extends object>(
           <form
             className={form.card}
             noValidate
+            aria-label={texts.add}
             onSubmit={(event) => {
               event.preventDefault();
               void list.create();
             }}
             data-content-new=""
           >
-            <h3>{texts.add}</h3>
+            {!isInside && <h3>{texts.add}</h3>}
             {fields(added)}
             <div className={form.buttons}>
               <button type="submit" data-btn="solid" disabled={busy} aria-busy={added.isSaving}>
