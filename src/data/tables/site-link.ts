@@ -1,0 +1,18 @@
+// The links on a clinic's public site, as people type them and as they are stored.
+
+/** Whether the clinic can store it: an `https:` address, or no link at all. */
+export const isSiteLink = (text: string): boolean => text === "" || isWebAddress(text);
+
+/** The typed text as a link, with the `https://` that people leave out. What can't be one stays as it is. */
+export function asSiteLink(text: string): string {
+  const typed = text.trim();
+  const link = `https://${typed.replace(/^(https?:)?\/\//i, "")}`;
+  return isWebAddress(link) ? link : typed;
+}
+
+function isWebAddress(text: string): boolean {
+  if (!/^https:\/\/\S+$/i.test(text) || !URL.canParse(text)) return false;
+  const { username, hostname } = new URL(text);
+  // A phone number or a word alone has no ending such as ".com", and an e-mail address has a name before its host.
+  return username === "" && /[^.]\.[a-z][^.]+$/.test(hostname);
+}
