@@ -54,7 +54,6 @@ import { portalSignIn } from "./areas/portal/sign-in.ts";
 import { usernameRequests } from "./areas/portal/username-requests.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
 import { siteBrand } from "./areas/site/brand.ts";
-import { clinicName } from "./areas/site/clinic-name.ts";
 import { siteContent } from "./areas/site/content.ts";
 import { contentAdmins } from "./areas/site/content-admins.ts";
 import { publicSite } from "./areas/site/public-site.ts";
@@ -138,7 +137,6 @@ export const allAreas: Area[] = [
   progress,
   sharedMedia,
   clinicLogo,
-  clinicName,
   siteMedia,
   siteBrand,
   siteContent,

@@ -1,17 +1,11 @@
 // The clinic's logo. It is shown on papers, in the app's header and on the public site.
-import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
-import type { Area, Platform } from "../../core/platform.ts";
+import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import {
-  askForUpload,
-  findUpload,
-  recordUpload,
-  replaceFile,
-  sendFile,
-  type UploadRules,
-} from "../../core/uploads.ts";
+import { askForUpload, findUpload, recordUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
+import { reviseBrand } from "../site/brand.ts";
+import { logoMediaId, setLogo } from "../site/brand-record.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const logoUpload: UploadRules = {
@@ -38,11 +32,8 @@ export const clinicLogo: Area = {
       (call) => {
         const { clinicId } = call.who;
         if (!call.isRepeated) {
-          setLogo(
-            platform,
-            clinicId,
-            recordUpload(platform, clinicId, logoUpload.purpose, call.body.mediaId).key,
-          );
+          const { key } = recordUpload(platform, clinicId, logoUpload.purpose, call.body.mediaId);
+          reviseBrand(call, () => setLogo(platform, clinicId, key));
         }
         return logoAddress(call);
       },
@@ -51,7 +42,7 @@ export const clinicLogo: Area = {
     staff.delete(
       "/api/staff/clinic-logo",
       (call) => {
-        if (!call.isRepeated) setLogo(platform, call.who.clinicId, null);
+        if (!call.isRepeated) reviseBrand(call, () => setLogo(platform, call.who.clinicId, null));
         return logoAddress(call);
       },
       { may: editor },
@@ -59,15 +50,6 @@ export const clinicLogo: Area = {
     staff.get("/api/staff/clinic-logo/:mediaId", sendLogo);
   },
 };
-
-/** The id of the logo's file; null when the clinic has none. */
-export const logoMediaId = (platform: Platform, clinicId: string): string | null =>
-  readClinicValue<string | null>(platform, clinicId, "logo", null);
-
-function setLogo(platform: Platform, clinicId: string, mediaId: string | null): void {
-  replaceFile(platform, logoMediaId(platform, clinicId), mediaId);
-  writeClinicValue(platform, clinicId, "logo", mediaId);
-}
 
 function logoAddress({ platform, who }: Call<Staff>): { logoUrl: string | null } {
   const mediaId = logoMediaId(platform, who.clinicId);

@@ -3,8 +3,8 @@ import type { PrintHeader, PrintHeaderForm } from "../../../src/data/records/bil
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { type Fields, optional, type Reader, readFields, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
+import { logoMediaId } from "../site/brand-record.ts";
 import { editor, staffRoutes } from "../staff/staff-access.ts";
-import { logoMediaId } from "./clinic-logo.ts";
 
 const line = optional(trimmedText(300), "");
 const form: Record<keyof PrintHeaderForm, Reader<string>> = {

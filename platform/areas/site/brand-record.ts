@@ -1,11 +1,10 @@
-// The clinic's brand as its editors see it. Names and city are the clinic's own, the logo is that of the settings, and the
-// rest is one value of the clinic.
+// The clinic's brand as its editors see it. Names and city are the clinic's own, the phone stands with the site's colours,
+// and the rest are values of the clinic. `brand.ts` changes it.
 import type { Clinic } from "../../../src/data/records/session.ts";
-import type { SiteBrand } from "../../../src/data/records/site.ts";
+import type { BrandDraft, SiteBrand } from "../../../src/data/records/site.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import type { Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
-import { logoMediaId } from "../clinic/clinic-logo.ts";
 
 /** What is stored as the clinic's value "siteBrand". */
 export type BrandTexts = Omit<
@@ -19,6 +18,7 @@ export type BrandTexts = Omit<
   | "cityAr"
   | "phone"
   | "logoMediaId"
+  | "iconMedia"
   | "appGalleryUrls"
 >;
 
@@ -43,7 +43,6 @@ const NOTHING: BrandTexts = {
   hoursAr: "",
   mapUrl: "",
   heroMediaId: null,
-  iconMedia: null,
   appGallery: [],
 };
 
@@ -59,6 +58,7 @@ export function siteBrandOf(platform: Platform, clinicId: string): Omit<SiteBran
   );
   if (!clinic) throw notFound();
   const { name: nameEn, phone, ...known } = clinic;
+  const logo = logoMediaId(platform, clinicId);
   return {
     clinicId,
     ...known,
@@ -66,7 +66,8 @@ export function siteBrandOf(platform: Platform, clinicId: string): Omit<SiteBran
     phone: phone ?? "",
     ...NOTHING,
     ...readClinicValue<Partial<BrandTexts>>(platform, clinicId, "siteBrand", {}),
-    logoMediaId: logoMediaId(platform, clinicId),
+    logoMediaId: logo,
+    iconMedia: appIcons(platform, clinicId)[logo ?? ""] ?? null,
   };
 }
 
@@ -74,3 +75,30 @@ export function changeBrandTexts(platform: Platform, clinicId: string, changes: 
   const before = readClinicValue<Partial<BrandTexts>>(platform, clinicId, "siteBrand", {});
   writeClinicValue(platform, clinicId, "siteBrand", { ...before, ...changes });
 }
+
+/** The id of the logo's file; null when the clinic has none. */
+export const logoMediaId = (platform: Platform, clinicId: string): string | null =>
+  readClinicValue<string | null>(platform, clinicId, "logo", null);
+
+export const setLogo = (platform: Platform, clinicId: string, mediaId: string | null): void =>
+  writeClinicValue(platform, clinicId, "logo", mediaId);
+
+type Icons = NonNullable<SiteBrand["iconMedia"]>;
+
+/** By the logo that they were drawn from: another logo never shows them, and they come back with their own. */
+const appIcons = (platform: Platform, clinicId: string): Record<string, Icons> =>
+  readClinicValue(platform, clinicId, "appIcons", {});
+
+/** Of the present logo. Without one there is nothing to make icons of. */
+export function setAppIcons(platform: Platform, clinicId: string, icons: Icons): void {
+  const logo = logoMediaId(platform, clinicId);
+  if (!logo) return;
+  writeClinicValue(platform, clinicId, "appIcons", { ...appIcons(platform, clinicId), [logo]: icons });
+}
+
+/** Changes that visitors don't see yet. */
+export const brandDraftOf = (platform: Platform, clinicId: string): BrandDraft | null =>
+  readClinicValue<BrandDraft | null>(platform, clinicId, "siteBrandDraft", null);
+
+export const setBrandDraft = (platform: Platform, clinicId: string, draft: BrandDraft | null): void =>
+  writeClinicValue(platform, clinicId, "siteBrandDraft", draft);

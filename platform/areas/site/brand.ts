@@ -1,9 +1,199 @@
 // The clinic's brand: its editors read and change it, and stage changes that visitors don't see yet.
+import type { BrandDraft, SiteBrand } from "../../../src/data/records/site.ts";
+import { MAX_APP_GALLERY } from "../../../src/data/tables/site-limits.ts";
+import { anyObject, listOf, optional, orNull, readFields, readGiven, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import type { Staff } from "../staff/staff-access.ts";
-import type { Standing } from "./revisions.ts";
+import type { Call } from "../../core/route.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
+import { releaseFile, replaceFile } from "../../core/uploads.ts";
+import { changesOf, journal } from "../staff/activity.ts";
+import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { brandTexts } from "./brand-form.ts";
+import {
+  type BrandTexts,
+  brandDraftOf,
+  changeBrandTexts,
+  setAppIcons,
+  setBrandDraft,
+  setLogo,
+  siteBrandOf,
+} from "./brand-record.ts";
+import { journaledNames, renameClinic } from "./clinic-name.ts";
+import { noteRevision, type Standing } from "./revisions.ts";
+import { recordSitePicture } from "./site-media.ts";
 
-export const siteBrand: Area = { name: "site-brand" };
+const CONTENT = "/api/staff/site-content";
+const may = editor;
+
+export const siteBrand: Area = {
+  name: "site-brand",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get(`${CONTENT}/brand`, ({ who }) => brandForEditors(platform, who.clinicId), { may });
+    staff.patch(`${CONTENT}/brand`, changeBrand, { may });
+    staff.get(`${CONTENT}/brand-draft`, draftOf, { may });
+    staff.put(`${CONTENT}/brand-draft`, stage, { may });
+    staff.delete(
+      `${CONTENT}/brand-draft`,
+      (call) => {
+        if (!call.isRepeated) reviseBrand(call, () => setBrandDraft(platform, call.who.clinicId, null));
+        return draftOf(call);
+      },
+      { may },
+    );
+    staff.post(`${CONTENT}/brand-publish`, publish, { may });
+  },
+};
+
+type Brand = ReturnType<typeof siteBrandOf>;
+
+function brandForEditors(platform: Platform, clinicId: string): SiteBrand {
+  const brand = siteBrandOf(platform, clinicId);
+  const pictures = [...brand.appGallery, ...(brandDraftOf(platform, clinicId)?.app_gallery ?? [])];
+  const appGalleryUrls = Object.fromEntries(pictures.map((id) => [id, `${CONTENT}/media/${id}`]));
+  return { ...brand, appGalleryUrls };
+}
+
+/** Pictures are changed alone. A form of texts that also sends back the pictures it has read leaves them as they are. */
+function changeBrand({ platform, who, body }: Call<Staff>): SiteBrand {
+  const { clinicId } = who;
+  const texts = readGiven(body, brandTexts);
+  const given = Object.keys(texts).length > 0 ? texts : readPictures(platform, clinicId, body);
+  const present = brandForEditors(platform, clinicId);
+  const changes = besideUnseen<SiteBrand>(body, present, given);
+  reviseBrand({ platform, who }, () => storeBrand(platform, clinicId, changes));
+  return brandForEditors(platform, clinicId);
+}
+
+const mediaId = text(100);
+
+function readPictures(
+  platform: Platform,
+  clinicId: string,
+  body: Record<string, unknown>,
+): Partial<Pick<Brand, "logoMediaId" | "heroMediaId" | "iconMedia">> {
+  const given = readGiven(body, {
+    logoMediaId: mediaId,
+    heroMediaId: orNull(mediaId),
+    iconMedia: (icons) => readFields(anyObject(icons), { i192: mediaId, i512: mediaId }),
+  });
+  const { logoMediaId, heroMediaId, iconMedia } = given;
+  for (const id of [logoMediaId, heroMediaId, iconMedia?.i192, iconMedia?.i512]) {
+    if (id) recordSitePicture(platform, clinicId, id);
+  }
+  return given;
+}
+
+/** Writes each field to where it is kept. */
+function storeBrand(platform: Platform, clinicId: string, changes: Partial<Brand>): void {
+  const { nameEn, nameAr, city, cityAr, phone, logoMediaId, iconMedia, ...texts } = changes;
+  const { store } = platform;
+  if (nameEn !== undefined || nameAr !== undefined) {
+    renameClinic(platform, clinicId, {
+      ...(nameEn !== undefined && { name: nameEn }),
+      ...(nameAr !== undefined && { nameAr }),
+    });
+  }
+  const place = { ...(city !== undefined && { city }), ...(cityAr !== undefined && { cityAr }) };
+  if (Object.keys(place).length > 0) store.update("clinics", clinicId, place);
+  if (phone !== undefined) {
+    store.run(
+      `insert into siteBrands (clinicId, phone) values (?, ?)
+       on conflict do update set phone = excluded.phone`,
+      clinicId,
+      phone,
+    );
+  }
+  if (logoMediaId !== undefined) setLogo(platform, clinicId, logoMediaId);
+  if (iconMedia) setAppIcons(platform, clinicId, iconMedia);
+  if (Object.keys(texts).length > 0) changeBrandTexts(platform, clinicId, texts as Partial<BrandTexts>);
+}
+
+/** Does the write and journals what it has changed, for the version history and for the activity log. */
+export function reviseBrand(
+  { platform, who }: Pick<Call<Staff>, "platform" | "who">,
+  write: () => void,
+): void {
+  const { clinicId } = who;
+  const [before, shownBefore] = [siteBrandOf(platform, clinicId), picturesOf(platform, clinicId)];
+  write();
+  const after = siteBrandOf(platform, clinicId);
+  const shown = picturesOf(platform, clinicId);
+  // Pictures of older versions stay, but don't take up the clinic's room.
+  for (const id of shownBefore) if (!shown.includes(id)) releaseFile(platform, id);
+  for (const id of shown) if (!shownBefore.includes(id)) replaceFile(platform, null, id);
+  noteRevision(platform, who, {
+    entity: "brand",
+    id: clinicId,
+    before: standingOf(before),
+    after: standingOf(after),
+  });
+  const changes = changesOf(journaledNames, namesOf(before), namesOf(after));
+  if (changes) {
+    journal(platform, clinicId, who, {
+      action: "workspace.rename",
+      entityType: "clinic_workspace_setup",
+      entityId: clinicId,
+      changes,
+    });
+  }
+}
+
+const namesOf = ({ nameEn: name, nameAr }: Brand) => ({ name, nameAr });
+
+/** The colours are the operator's, and stay as they are when an older version comes back. */
+const standingOf = ({ clinicId: _, palette: _palette, brandGrade: _grade, ...standing }: Brand): Standing =>
+  standing;
+
+function picturesOf(platform: Platform, clinicId: string): string[] {
+  const { logoMediaId, heroMediaId, iconMedia, appGallery } = siteBrandOf(platform, clinicId);
+  const staged = brandDraftOf(platform, clinicId)?.app_gallery ?? [];
+  const all = [logoMediaId, heroMediaId, iconMedia?.i192, iconMedia?.i512, ...appGallery, ...staged];
+  return all.filter((id) => id != null);
+}
 
 /** Puts the brand back as it stood after a revision. */
-export function bringBackBrand(_platform: Platform, _who: Staff, _standing: Standing): void {}
+export function bringBackBrand(platform: Platform, who: Staff, standing: Standing): void {
+  reviseBrand({ platform, who }, () => storeBrand(platform, who.clinicId, standing as Partial<Brand>));
+}
+
+const draftOf = ({ platform, who }: Call<Staff>): { draft: BrandDraft | null } => ({
+  draft: brandDraftOf(platform, who.clinicId),
+});
+
+const gallery = { app_gallery: optional(listOf(mediaId, 0, MAX_APP_GALLERY), null) };
+
+/** Other clients may stage more than the gallery. What they send is checked when it is published. */
+function stage(call: Call<Staff>): { draft: BrandDraft | null } {
+  const { platform, who, body, isRepeated } = call;
+  if (isRepeated) return draftOf(call);
+  const { clinicId } = who;
+  const sent = readFields(body, { draft: anyObject }).draft;
+  const draft = { ...sent, ...readGiven(sent, gallery) };
+  for (const id of draft.app_gallery ?? []) recordSitePicture(platform, clinicId, id);
+  // Where nothing is staged yet, editors see the published gallery.
+  const present = { app_gallery: siteBrandOf(platform, clinicId).appGallery, ...draftOf(call).draft };
+  besideUnseen<BrandDraft>(body, present, draft);
+  reviseBrand(call, () => setBrandDraft(platform, clinicId, draft));
+  return draftOf(call);
+}
+
+function publish(call: Call<Staff>): { ok: true } {
+  const { platform, who } = call;
+  const { clinicId } = who;
+  const { draft } = draftOf(call);
+  // Published before, and the answer was lost.
+  if (!draft) return { ok: true };
+  const staged = Object.fromEntries(Object.entries(draft).map(([name, value]) => [inCamelCase(name), value]));
+  reviseBrand(call, () => {
+    storeBrand(platform, clinicId, {
+      ...readGiven(staged, brandTexts),
+      ...readPictures(platform, clinicId, staged),
+      ...(draft.app_gallery !== undefined && { appGallery: draft.app_gallery ?? [] }),
+    });
+    setBrandDraft(platform, clinicId, null);
+  });
+  return { ok: true };
+}
+
+const inCamelCase = (name: string) => name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase());

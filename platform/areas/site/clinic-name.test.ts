@@ -28,8 +28,8 @@ test("the clinic's new name shows everywhere, and the owner can undo it", async 
 
   const given = { nameEn: name, nameAr: " عيادة الرافدين " };
   const renamed = { nameEn: name, nameAr: "عيادة الرافدين" };
-  expect((await reception("PATCH", path, given)).body).toEqual(renamed);
-  expect((await reception("PATCH", path, renamed)).body).toEqual(renamed);
+  expect((await reception("PATCH", path, given)).body).toMatchObject(renamed);
+  expect((await reception("PATCH", path, renamed)).body).toMatchObject(renamed);
   const after = renamed.nameAr;
   expect(await shown()).toEqual([name, after, "ر", "Nakhla Implants", after, name, after]);
 
@@ -42,7 +42,7 @@ test("the clinic's new name shows everywhere, and the owner can undo it", async 
 
 test.each([
   ["dentist", { nameEn: "Mine" }, 403],
-  ["owner", { nameEn: " " }, 400],
+  ["owner", { nameEn: " ", nameAr: "" }, 400],
   ["owner", { nameAr: 7 }, 400],
 ] as const)("%s can't name the clinic %j", async (person, names, status) => {
   const { as } = openClinic();

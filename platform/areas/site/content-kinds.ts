@@ -55,7 +55,7 @@ const MAX_PLACE = 1_000_000_000;
 const order = { sortOrder: wholeNumber(0, MAX_PLACE) };
 const published = { published: flag, archived: flag, ...order };
 
-function named<Item extends { nameEn: string; nameAr: string }>(item: Item): Item {
+export function named<Item extends { nameEn: string; nameAr: string }>(item: Item): Item {
   if (item.nameEn || item.nameAr) return item;
   throw new Refusal(400, "bad_request", {
     detail: "name",
