@@ -1,6 +1,7 @@
 // A row of tabs of equal width, for the arrow keys too. A highlight slides under the one that is shown.
 import type { ButtonHTMLAttributes, CSSProperties, KeyboardEvent } from "react";
 import styles from "./TabStrip.module.css";
+import { tabForKey } from "./tab-keys.ts";
 
 type TabStripProps<Key extends string> = {
   tabs: readonly Key[];
@@ -21,19 +22,8 @@ export function TabStrip<Key extends string>(props: TabStripProps<Key>) {
   const selected = tabs.indexOf(tab);
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
-    // Alt and an arrow lead to the page before.
-    if (event.altKey || event.ctrlKey || event.metaKey) return;
-    const onward = event.currentTarget.matches(":dir(rtl)") ? -1 : 1;
-    const last = tabs.length - 1;
-    const places: Record<string, number | undefined> = {
-      ArrowRight: selected + onward,
-      ArrowLeft: selected - onward,
-      Home: 0,
-      End: last,
-    };
-    const place = places[event.key];
-    const next = place !== undefined && tabs[Math.min(last, Math.max(0, place))];
-    if (!next) return;
+    const next = tabForKey(event, tabs, tab);
+    if (next === undefined) return;
     event.preventDefault();
     onSelect(next);
     document.getElementById(idOf(next))?.focus();

@@ -22,6 +22,7 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app/invoices": "invoices",
   "/app/analytics": "analytics",
   "/app/analytics/whatsapp": "message-usage",
+  "/app/siteadmin": "site-admin",
 };
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);

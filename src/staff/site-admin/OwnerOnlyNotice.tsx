@@ -1,0 +1,15 @@
+import { LockIcon } from "../staff-kit/history/LockIcon.tsx";
+import styles from "./SiteAdminPortal.module.css";
+
+const TEXT = {
+  en: "This card belongs to the clinic owner alone — website-editing seats are granted and revoked from their account.",
+  ar: "هذه البطاقة لمالك العيادة وحده — منح مقاعد تحرير الموقع وسحبها يتم من حسابه.",
+};
+
+/** Stands in place of what only the clinic's owner decides. */
+export const OwnerOnlyNotice = ({ isAr, text }: { isAr: boolean; text?: string }) => (
+  <p role="status" className={styles.ownerOnly} data-siteadmin-no-access="">
+    <LockIcon />
+    {text ?? TEXT[isAr ? "ar" : "en"]}
+  </p>
+);

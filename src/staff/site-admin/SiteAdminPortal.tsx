@@ -1,0 +1,152 @@
+// The clinic's public site in one place: what it says, who may edit it, and its earlier versions. With "edit=1" in the
+// address, the forms of everything on the site stand above the rest.
+import { useState } from "react";
+import { useSearch } from "wouter";
+import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
+import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { DraftKeeper, useDrafts } from "../workspace/drafts.tsx";
+import { DOWN, NavIcon } from "../workspace/layout/NavIcon.tsx";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { ContentAdminsCard } from "./editors/ContentAdminsCard.tsx";
+import { RevisionHistoryPanel } from "./history/RevisionHistoryPanel.tsx";
+import { OwnerOnlyNotice } from "./OwnerOnlyNotice.tsx";
+import { UnsavedQuestion, useAskFirst } from "./parts/UnsavedQuestion.tsx";
+import { useInside } from "./parts/unsaved.ts";
+import styles from "./SiteAdminPortal.module.css";
+import { openSiteInEditMode, publicPageLinks } from "./site-addresses.ts";
+import { EYE, STAR } from "./site-icons.ts";
+import { WebsiteEditor } from "./WebsiteEditor.tsx";
+
+const COPY = {
+  en: {
+    kicker: "Administration",
+    title: "Site admin portal",
+    lede: "Everything about your site’s content, images, and admin accounts — one obvious place.",
+    content: "Site content",
+    contentText:
+      "Brand, services, team, results, and posts — live editing: every save is public immediately, and undo lives in Version history below.",
+    openSite: "Open site in edit mode",
+    preview: "Public page preview",
+    previewText: "Exactly as a visitor sees it — no edit chrome.",
+    admins: "Admins & seats",
+    history: "Version history",
+    historyText: "Every edit is journaled — restore any earlier snapshot in one tap.",
+    advanced: "Advanced (legacy editor)",
+    advancedText:
+      "The old form-based editor — still fully working, but live editing on the site (above) is the primary path now.",
+  },
+  ar: {
+    kicker: "الإدارة",
+    title: "لوحة إدارة الموقع",
+    lede: "كل شيء يخص محتوى الموقع وصوره وحساباته من هنا — مكان واحد واضح.",
+    content: "محتوى الموقع",
+    contentText:
+      "الهوية والخدمات والفريق والنتائج والمنشورات — تحرير مباشر: كل حفظ يظهر للزوار فوراً، والتراجع من «سجل النسخ» أدناه.",
+    openSite: "فتح الموقع في وضع التحرير",
+    preview: "معاينة الصفحات العامة",
+    previewText: "كما يراها الزائر تماماً — بلا أدوات تحرير.",
+    admins: "المشرفون والمقاعد",
+    history: "سجل الإصدارات",
+    historyText: "كل تعديل موثّق — استعد أي نسخة سابقة بضغطة واحدة.",
+    advanced: "خيارات متقدمة (المحرر القديم)",
+    advancedText:
+      "المحرر القديم بالنماذج — لا يزال يعمل، لكن التحرير المباشر على الموقع أعلاه هو الطريق الأساسي الآن.",
+  },
+};
+
+export function SiteAdminPortal() {
+  const isEditMode = new URLSearchParams(useSearch()).get("edit") === "1";
+  return (
+    <DraftKeeper name="site-admin" placeOf={() => scrollY}>
+      <UnsavedQuestion>
+        <Portal key={String(isEditMode)} isEditMode={isEditMode} />
+      </UnsavedQuestion>
+    </DraftKeeper>
+  );
+}
+
+function Portal({ isEditMode }: { isEditMode: boolean }) {
+  const { lang, isAr, session, isOwnerView, isPlatformSuperView } = useStaff();
+  const t = COPY[lang];
+  const [wasLeftOpen] = useState(useDrafts((parts) => Object.keys(parts).length > 0));
+  // Only the operator can unfold the forms further down. Everybody else finds a text that they left up here.
+  const isEditing = isEditMode || (wasLeftOpen && !isPlatformSuperView);
+  const pages = publicPageLinks(session.siteUrl, { hostIsTenant: session.hostIsTenant === true });
+  return (
+    <section className={styles.screen} data-screen-label="Site admin" data-admin-density="">
+      <ScreenHead eyebrow={t.kicker} title={t.title} lede={t.lede} />
+      {isEditing && <WebsiteEditor />}
+      <div className={styles.cards}>
+        <section className={styles.wide} data-siteadmin-content="">
+          <h3>{t.content}</h3>
+          <p>{t.contentText}</p>
+          {!isEditing && (
+            <button
+              type="button"
+              data-btn="solid"
+              onClick={() => openSiteInEditMode(session)}
+              data-open-site-edit=""
+            >
+              <span>{t.openSite} ↗</span>
+            </button>
+          )}
+          <div className={styles.preview} data-siteadmin-preview="">
+            <h4>{t.preview}</h4>
+            <p>{t.previewText}</p>
+            <div className={styles.pages}>
+              {pages.map(({ key, labelEn, labelAr, href }) => (
+                <ExternalLink key={key} href={href} className={styles.page} data-site-preview-link={key}>
+                  <NavIcon {...EYE} />
+                  <span>{isAr ? labelAr : labelEn}</span>
+                </ExternalLink>
+              ))}
+            </div>
+          </div>
+        </section>
+        <section className={styles.card} data-siteadmin-admins="">
+          <h3>{t.admins}</h3>
+          {isOwnerView ? <ContentAdminsCard /> : <OwnerOnlyNotice isAr={isAr} />}
+        </section>
+        <section className={styles.wide} data-siteadmin-history="">
+          <h3>{t.history}</h3>
+          <p>{t.historyText}</p>
+          <RevisionHistoryPanel />
+        </section>
+      </div>
+      {isPlatformSuperView && !isEditMode && <Advanced wasLeftOpen={wasLeftOpen} />}
+    </section>
+  );
+}
+
+function Advanced({ wasLeftOpen }: { wasLeftOpen: boolean }) {
+  const t = COPY[useStaff().lang];
+  const askFirst = useAskFirst();
+  const [isOpen, setOpen] = useState(wasLeftOpen);
+  const forms = useInside();
+  const close = () => {
+    forms.discard();
+    setOpen(false);
+  };
+  return (
+    <div className={styles.advanced}>
+      <button
+        type="button"
+        className={styles.toggle}
+        data-btn="card"
+        aria-expanded={isOpen}
+        onClick={() => (isOpen ? askFirst(forms.isDirty, close) : setOpen(true))}
+        data-siteadmin-advanced-toggle=""
+      >
+        <NavIcon {...STAR} />
+        <span>{t.advanced}</span>
+        <NavIcon {...DOWN} />
+      </button>
+      {isOpen && (
+        <div className={styles.panel} data-siteadmin-advanced="">
+          <p>{t.advancedText}</p>
+          <WebsiteEditor onDirtyChange={forms.tell} />
+        </div>
+      )}
+    </div>
+  );
+}
