@@ -1,6 +1,6 @@
 // A list of the public site's content, and the forms in it: one for a new record, one for the record that is open. Every
 // write goes through here: one at a time, then shown, then read again, then told.
-import { useEffect, useRef, useState } from "react";
+import { useState } from "react";
 import { sendSiteContent, sitePath } from "../../../data/api/site-content.ts";
 import { changesSince, isSame } from "../../../data/is-same.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -15,6 +15,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changeSiteRead, noteRevised, useSiteRead } from "./site-reads.ts";
 import { useAskFirst } from "./UnsavedQuestion.tsx";
+import { type Inside, type OnDirtyChange, useInside, useTellDirty } from "./unsaved.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
 
 export type Listed = { id: Id; sortOrder: number };
@@ -30,7 +31,10 @@ export type ContentKind<Item extends Listed, Draft extends object> = {
   fieldsOf: (draft: Draft) => object;
   /** Whether enough is filled in. */
   isFilled: (draft: Draft, isNew: boolean) => boolean;
-  /** An open record stays open when it is saved, and a new one opens. */
+  /**
+   * An open record stays open when it is saved, and a new one opens. What else stands in the card, such as its pictures,
+   * goes when it closes.
+   */
   staysOpen?: boolean;
   /** The form for a new record and an open one may stand beside each other. */
   addsBeside?: boolean;
@@ -54,6 +58,8 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   added: OpenForm<Draft> | null;
   /** The form of the open record. */
   edited: (OpenForm<Draft> & { id: Id }) | null;
+  /** For what is saved by itself in a record's card: give it `inside.tell`, and its unsaved texts count too. */
+  inside: Inside;
   /** The record that was made last, so that its place in the list shows. */
   madeId: Id | null;
   /** Opens the form for a new record. */
@@ -77,7 +83,7 @@ const NEW = "new";
 
 export function useContentList<Item extends Listed, Draft extends object>(
   kind: ContentKind<Item, Draft>,
-  onDirtyChange?: (isDirty: boolean) => void,
+  onDirtyChange?: OnDirtyChange,
 ): ContentList<Item, Draft> {
   const { path, entity, empty, draftOf, fieldsOf, isFilled, staysOpen, addsBeside } = kind;
   const { lang, t: words, showToast, showFailure } = useStaff();
@@ -87,24 +93,34 @@ export function useContentList<Item extends Listed, Draft extends object>(
   const adds = useEdits<Draft>(`added ${path}`);
   const quick = useGuardedWrite();
   const askFirst = useAskFirst();
+  const inside = useInside();
   const [madeId, noteMade] = useState<Id | null>(null);
   const items = [...(read.value ?? [])].sort((one, other) => one.sortOrder - other.sortOrder);
   const busy = quick.busy || edits.busy || adds.busy;
   const isEditDirty = isUnsaved(edits.open);
   const isAddDirty = isUnsaved(adds.open);
-  const isDirty = isEditDirty || isAddDirty || Object.values(edits.left).some(isUnsaved);
-
-  const latest = useRef(onDirtyChange);
-  latest.current = onDirtyChange;
-  useEffect(() => void latest.current?.(isDirty), [isDirty]);
-  useEffect(() => () => void latest.current?.(false), []);
+  const left = [...Object.values(edits.left), ...Object.values(adds.left)];
+  const isDirty = isEditDirty || isAddDirty || left.some(isUnsaved) || inside.isDirty;
+  /** Closing the open record would lose something. */
+  const isCardDirty = (isEditDirty && !edits.busy) || (staysOpen === true && inside.isDirty);
 
   const tell = (error: unknown) => whyNotSaved(error, lang, t.webSaveFailed);
   const show = (item: Item) => changeSiteRead<Item[]>(path, (all) => withItem(all, item));
 
   /** A text that is being written is kept until it is saved. */
-  const closeEdit = () => (edits.busy ? edits.leave() : edits.open && edits.forget(edits.open.key));
-  const closeAdd = () => adds.busy || adds.forget(NEW);
+  const closeEdit = () => {
+    if (staysOpen) inside.discard();
+    if (edits.busy) edits.leave();
+    else if (edits.open) edits.forget(edits.open.key);
+  };
+  const closeAdd = () => (adds.busy ? adds.leave() : adds.forget(NEW));
+
+  const discard = () => {
+    closeEdit();
+    closeAdd();
+    for (const key of Object.keys(edits.left)) edits.forget(key);
+  };
+  useTellDirty(isDirty, discard, onDirtyChange);
 
   /** Answers the record as it is stored. */
   async function change(id: Id, changes: object): Promise<Item> {
@@ -186,7 +202,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
   }
 
   const start = (item: Item) =>
-    askFirst((isEditDirty && !edits.busy) || (!addsBeside && isAddDirty && !adds.busy), () => {
+    askFirst(isCardDirty || (!addsBeside && isAddDirty && !adds.busy), () => {
       closeEdit();
       if (!addsBeside) closeAdd();
       edits.start(item.id, draftOf(item));
@@ -197,6 +213,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
     items,
     busy,
     isDirty,
+    inside,
     madeId,
     added: adds.open && { draft: adds.open.fields, change: adds.type, isSaving: adds.busy },
     edited: edits.open && {
@@ -206,13 +223,13 @@ export function useContentList<Item extends Listed, Draft extends object>(
       isSaving: edits.busy,
     },
     add: () =>
-      askFirst(!addsBeside && isEditDirty && !edits.busy, () => {
+      askFirst(!addsBeside && isCardDirty, () => {
         if (!addsBeside) closeEdit();
         adds.start(NEW, empty);
       }),
     cancelAdd: closeAdd,
     open: start,
-    collapse: () => askFirst(isEditDirty && !edits.busy, closeEdit),
+    collapse: () => askFirst(isCardDirty, closeEdit),
     toggle: (item) =>
       toggleEdit({
         alreadyOpen: edits.open?.key === item.id,

@@ -82,6 +82,22 @@ test("nobody types into a form that is being written, and only that form closes 
   expect(titles()).toEqual(["Post 2", "Slow title"]);
 });
 
+test("a new post that was made slowly doesn't close the form that was opened meanwhile", async () => {
+  await renderSite(<PostsEditor />);
+  await button("New post").click();
+  await titleField.fill("Slow post");
+  const made = Promise.withResolvers<void>();
+  site.trouble = (request, when) =>
+    request === "POST /posts" && when === "before" ? made.promise : undefined;
+  await button("Create post").click();
+  await button("Edit").click();
+  await titleField.fill("Typed meanwhile");
+  made.resolve();
+  await toast("Saved");
+  await expect.element(titleField).toHaveValue("Typed meanwhile");
+  expect(titles()).toContain("Slow post");
+});
+
 test("an unsaved text goes only after a question", async () => {
   const dirty: boolean[] = [];
   await renderSite(<PostsEditor onDirtyChange={(isDirty) => dirty.push(isDirty)} />);
