@@ -10,11 +10,11 @@ const forEveryPage = {
   "referrer-policy": "same-origin",
 };
 
-/** For small pages that have no script and load nothing. Forms may go anywhere, since some lead back into the apps. */
+/** For small pages that have no script and load only our own pictures. Forms may go anywhere, since some lead back into the apps. */
 export const plainPageHeaders: Record<string, string> = {
   ...forEveryPage,
   "content-security-policy":
-    "default-src 'none'; style-src 'unsafe-inline'; base-uri 'none'; frame-ancestors 'none'",
+    "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; base-uri 'none'; frame-ancestors 'none'",
 };
 
 /** The page's inline scripts as a policy names them. */

@@ -1,4 +1,5 @@
-// Small pages in the place of the public web site's own, so that the app's links lead somewhere.
+// Small pages in the place of the product's own web site, so that the app's links lead somewhere. A clinic's site is made
+// from what the clinic publishes, see `areas/site/site-pages.ts`.
 
 type Text = [title: string, text: string];
 type Section = { ar: Text; en: Text; id?: string };
@@ -61,46 +62,6 @@ const pages: Record<string, Section[]> = {
     },
   ],
 };
-
-/** The clinic's own site: what patients find on each page. */
-const clinicPages: Record<string, { ar: Text; en: Text }> = {
-  "/site": {
-    ar: ["العيادة", "يتعرّف المرضى على العيادة"],
-    en: ["The clinic", "patients get to know the clinic"],
-  },
-  "/site/services": { ar: ["الخدمات", "تُعرض العلاجات"], en: ["Services", "treatments are presented"] },
-  "/site/team": {
-    ar: ["الفريق", "يُعرض الأطباء والموظفون"],
-    en: ["Team", "dentists and staff are presented"],
-  },
-  "/site/results": {
-    ar: ["النتائج", "تُعرض صور قبل العلاج وبعده"],
-    en: ["Results", "photos show teeth before and after a treatment"],
-  },
-  "/site/updates": { ar: ["الأخبار", "تُنشر أخبار العيادة"], en: ["News", "the clinic tells its news"] },
-  "/site/about": { ar: ["من نحن", "تعرّف العيادة بنفسها"], en: ["About", "the clinic tells its story"] },
-  "/site/contact": {
-    ar: ["تواصل معنا", "يكتب المرضى إلى العيادة"],
-    en: ["Contact", "patients write to the clinic"],
-  },
-  "/site/contact-details": {
-    ar: ["العنوان والهاتف", "يجد المرضى العنوان والهاتف وأوقات الدوام"],
-    en: ["Address and phone", "patients find the address, the phone number and the opening hours"],
-  },
-  "/site/book": {
-    ar: ["حجز موعد", "يحجز المرضى مواعيدهم"],
-    en: ["Book a visit", "patients book their visits"],
-  },
-};
-
-for (const [path, { ar, en }] of Object.entries(clinicPages)) {
-  pages[path] = [
-    {
-      ar: [ar[0], `على هذه الصفحة من موقع العيادة ${ar[1]}. هذه النسخة من المنصة بلا موقع عام.`],
-      en: [en[0], `On this page of a clinic's site ${en[1]}. This copy of the platform has no public site.`],
-    },
-  ];
-}
 
 const article = ([title, text]: Text, attributes: string) => `<section ${attributes}>
   <h1>${title}</h1>

@@ -1,4 +1,57 @@
 // Shows visitors what the clinic publishes. These plain pages stand in for a real public site.
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import { type Call, routesFor } from "../../core/route.ts";
+import { effectiveSeat } from "../../identity/people.ts";
+import { clinicOfPatient } from "../portal/patient-access.ts";
+import { signedIn } from "../staff/staff-access.ts";
+import { publicContentOf } from "./public-content.ts";
+import { clinicOfHost } from "./public-site.ts";
+import { SITE_PAGES, sitePage } from "./site-pages/page.ts";
 
-export const sitePages: Area = { name: "site-pages" };
+type Visitor = { clinicId: string };
+
+export const sitePages: Area = {
+  name: "site-pages",
+  routes(app, platform) {
+    // Several clinics may share one address. Their people see their own site there.
+    const visitors = routesFor(app, platform, (request) => ({
+      clinicId:
+        clinicOfPatient(platform, request) ??
+        clinicOfStaff(platform, request) ??
+        clinicOfHost(platform, new URL(request.url)),
+    }));
+    for (const leaf of Object.keys(SITE_PAGES)) {
+      const show = (call: Call<Visitor>) => showPage(call, leaf);
+      visitors.get(`/site${leaf}`, show);
+      visitors.get(`/site${leaf}/`, show);
+    }
+  },
+};
+
+function clinicOfStaff(platform: Platform, request: Request): string | undefined {
+  try {
+    return effectiveSeat(platform, signedIn(platform, request).userId)?.clinicId;
+  } catch (error) {
+    if (error instanceof Refusal) return undefined;
+    throw error;
+  }
+}
+
+function showPage({ platform, who: { clinicId }, query }: Call<Visitor>, leaf: string): Response {
+  // A real site would be edited in place. Here its editors stand in the staff app.
+  if (query.get("edit") === "1") {
+    return new Response(null, { status: 302, headers: { location: "/app/siteadmin?edit=1" } });
+  }
+  const site = platform.store.get<{ enDisabled: boolean }>(
+    "select enDisabled from siteBrands where clinicId = ?",
+    clinicId,
+  );
+  const hasEnglish = !site?.enDisabled;
+  const lang = hasEnglish && query.get("lang") === "en" ? "en" : "ar";
+  const page = sitePage(leaf, publicContentOf(platform, clinicId), { lang, hasEnglish });
+  return new Response(String(page), {
+    // What was taken off the site must not come back with a copy, and the next person may belong to another clinic.
+    headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" },
+  });
+}
