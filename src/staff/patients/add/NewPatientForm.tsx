@@ -8,6 +8,7 @@ import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useWarnBeforeUnload } from "../../../kit/use-warn-before-unload.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
+import { SaveBar } from "../../staff-kit/save-bar/SaveBar.tsx";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
@@ -20,7 +21,6 @@ import { Identifiers } from "./Identifiers.tsx";
 import { NarrativeFields } from "./NarrativeFields.tsx";
 import styles from "./NewPatientForm.module.css";
 import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
-import { SaveBar } from "./SaveBar.tsx";
 import { SectionDivider } from "./SectionDivider.tsx";
 import { useAsLeft } from "./use-as-left.ts";
 
@@ -163,8 +163,11 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
             onCreate={() => void save({ createAnyway: true })}
           />
         )}
-        <SaveBar busy={busy} disabled={busy || fault !== null}>
-          {(isBegun && fault?.text) || t.identifiersOnly}
+        <SaveBar>
+          <button type="submit" data-btn="solid" disabled={busy || fault !== null} aria-busy={busy}>
+            {busy ? t.pfSaving : t.savePatient}
+          </button>
+          <p>{(isBegun && fault?.text) || t.identifiersOnly}</p>
         </SaveBar>
       </fieldset>
     </form>

@@ -1,16 +1,13 @@
-// Save, and beside it what is still missing. The form scrolls under this bar, which also stays above a phone's keyboard.
+// The foot of a long form, with its button for saving. The form scrolls under this bar, which also stays above a phone's
+// keyboard.
 import { type ReactNode, useEffect, useRef } from "react";
 import { useCoveredHeight } from "../../../kit/keyboard/use-covered-height.ts";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SaveBar.module.css";
 
 const AIR_PX = 12;
 
-type SaveBarProps = { busy: boolean; disabled: boolean; children: ReactNode };
-
-export function SaveBar({ busy, disabled, children }: SaveBarProps) {
-  const { t } = useStaff();
+export function SaveBar({ children }: { children: ReactNode }) {
   const bar = useRef<HTMLElement>(null);
   const isKeyboardOpen = useKeyboardOpen();
   const bottom = useCoveredHeight();
@@ -38,10 +35,7 @@ export function SaveBar({ busy, disabled, children }: SaveBarProps) {
 
   return (
     <footer ref={bar} className={styles.bar} style={isKeyboardOpen ? { bottom } : undefined}>
-      <button type="submit" data-btn="solid" disabled={disabled} aria-busy={busy}>
-        {busy ? t.pfSaving : t.savePatient}
-      </button>
-      <p>{children}</p>
+      {children}
     </footer>
   );
 }
