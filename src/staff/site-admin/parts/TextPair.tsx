@@ -4,15 +4,9 @@ import { Field } from "../../../kit/fields/Field.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
 
-type TextPairProps<Name extends string> = {
+type Shared = {
   label: string;
-  /** The fields are called so with "En" and "Ar" behind it. */
-  name: Name;
-  draft: Record<`${Name}En` | `${Name}Ar`, string>;
-  change: (changes: Partial<Record<`${Name}En` | `${Name}Ar`, string>>) => void;
   isSaving: boolean;
-  /** How long each may be. */
-  limits: Record<`${Name}En` | `${Name}Ar`, number>;
   placeholder?: string;
   /** For longer texts: it is at least so high. */
   rows?: number;
@@ -20,12 +14,32 @@ type TextPairProps<Name extends string> = {
   marksOf?: (field: string) => Marks;
 };
 
-export function TextPair<Name extends string>(props: TextPairProps<Name>) {
-  const { label, name, draft, change, isSaving, limits, placeholder, rows, marksOf } = props;
+type TextPairProps<Name extends string> = Shared & {
+  /** The fields are called so with "En" and "Ar" behind it. */
+  name: Name;
+  draft: Record<`${Name}En` | `${Name}Ar`, string>;
+  change: (changes: Partial<Record<`${Name}En` | `${Name}Ar`, string>>) => void;
+  /** How long each may be. */
+  limits: Record<`${Name}En` | `${Name}Ar`, number>;
+};
+
+export const TextPair = <Name extends string>({ name, ...pair }: TextPairProps<Name>) => (
+  <NamedPair names={[`${name}En`, `${name}Ar`]} {...pair} />
+);
+
+type NamedPairProps<Field extends string> = Shared & {
+  names: readonly [english: Field, arabic: Field];
+  draft: Record<Field, string>;
+  change: (changes: Partial<Record<Field, string>>) => void;
+  limits: Record<Field, number>;
+};
+
+/** The same for two fields with any names. */
+export function NamedPair<Name extends string>(props: NamedPairProps<Name>) {
+  const { label, names, draft, change, isSaving, limits, placeholder, rows, marksOf } = props;
   const t = useSiteTexts();
-  return (["En", "Ar"] as const).map((ending) => {
-    const field = `${name}${ending}` as const;
-    const isArabic = ending === "Ar";
+  return names.map((field) => {
+    const isArabic = field === names[1];
     const shared = {
       label: `${label} · ${isArabic ? t.webArabic : t.webEnglish}`,
       value: draft[field],
