@@ -7,6 +7,7 @@ import {
   STAT_TEXT,
   VALUE_TEXT,
 } from "../../../src/data/tables/site-limits.ts";
+import { isSiteLink } from "../../../src/data/tables/site-link.ts";
 import {
   anyObject,
   listOf,
@@ -23,7 +24,7 @@ const link =
   (name: string, maxLength: number): Reader<string> =>
   (value) => {
     const typed = trimmedText(maxLength)(value);
-    if (typed === "" || (/^https:\/\/[^\s/]\S*$/i.test(typed) && URL.canParse(typed))) return typed;
+    if (isSiteLink(typed)) return typed;
     throw new Refusal(400, "bad_request", {
       detail: name,
       messageEn: "A link has to be the address of a site and begin with https://.",

@@ -171,9 +171,10 @@ function stage(call: Call<Staff>): { draft: BrandDraft | null } {
   const sent = readFields(body, { draft: anyObject }).draft;
   const draft = { ...sent, ...readGiven(sent, gallery) };
   for (const id of draft.app_gallery ?? []) recordSitePicture(platform, clinicId, id);
+  const before = brandDraftOf(platform, clinicId);
   // Where nothing is staged yet, editors see the published gallery.
-  const present = { app_gallery: siteBrandOf(platform, clinicId).appGallery, ...draftOf(call).draft };
-  besideUnseen<BrandDraft>(body, present, draft);
+  const present = { draft: before, app_gallery: siteBrandOf(platform, clinicId).appGallery, ...before };
+  besideUnseen<BrandDraft>(body, present, { ...draft, draft });
   reviseBrand(call, () => setBrandDraft(platform, clinicId, draft));
   return draftOf(call);
 }

@@ -29,10 +29,10 @@ const imageShown = () => preview()?.querySelector("img")?.getAttribute("src");
 const button = (name: string) => page.getByRole("button", { name });
 const alert = page.getByRole("alert");
 
-function choose(type = "image/png") {
+function choose(type = "image/png", content: BlobPart = "logo") {
   const input = document.querySelector("[data-clinic-logo-file]") as HTMLInputElement;
   const chosen = new DataTransfer();
-  chosen.items.add(new File(["logo"], "logo", { type }));
+  chosen.items.add(new File([content], "logo", { type }));
   input.files = chosen.files;
   input.dispatchEvent(new Event("change", { bubbles: true }));
   expect(input.value).toBe("");
@@ -107,6 +107,15 @@ test("one upload runs at a time, and the new logo shows when it is done", async 
   arrived.resolve(status(200));
   await expect.poll(imageShown).toBe(drawn("blue"));
   expect(lines(sent)).toEqual([`GET ${LOGO}`, `POST ${LOGO}`, "PUT /put", `PUT ${LOGO}`]);
+});
+
+test("the icons of the clinic's app follow its new logo", async () => {
+  const uploaded = () => json({ url: "/put", mediaId: "m1" });
+  const { sent } = await open(null, OWNER, { POST: uploaded, file: uploaded });
+  choose("image/png", await new OffscreenCanvas(9, 9).convertToBlob());
+  await expect.poll(() => lines(sent)).toContain("PATCH /api/staff/site-content/brand");
+  const icons = { iconMedia: { i192: "m1", i512: "m1" } };
+  expect(JSON.parse(String(sent.at(-1)?.init?.body))).toEqual(icons);
 });
 
 test("an upload that fails after somebody has left the settings is told all the same", async () => {

@@ -5,6 +5,7 @@ import {
   removeClinicLogo,
   uploadClinicLogo,
 } from "../../../data/api/clinic-logo.ts";
+import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
 import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
 import { useClinicLogo } from "../../workspace/layout/use-clinic-logo.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -53,6 +54,7 @@ export function ClinicLogoCard() {
     begin(async () => {
       try {
         await uploadClinicLogo(file);
+        await refreshAppIconsFromLogo(file);
       } catch (error) {
         const code = error instanceof ClinicLogoError ? error.code : "upload";
         tell(code === "upload" ? "failed" : code, isChanged);
