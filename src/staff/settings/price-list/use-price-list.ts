@@ -1,12 +1,12 @@
 // The clinic's price list and what its owner does with it, one write at a time. Before a change is sent the list is read
 // again, because an item is always sent as a whole: what was changed elsewhere meanwhile stays.
-import { useRef, useState } from "react";
 import type { BillableItemFields } from "../../../data/api/clinic/prices.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { changesOf } from "../../../data/is-same.ts";
 import type { BillableItem } from "../../../data/records/billing.ts";
 import { codeOf } from "../../../data/requests/request-errors.ts";
 import { withItem } from "../../../data/with-item.ts";
+import { useMoves } from "../../staff-kit/order/use-moves.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -14,7 +14,6 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { saveOrFind } from "../parts/save-or-find.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { draftOf, fieldsOf } from "./price-draft.ts";
-import { inOrder, type Move, placed } from "./price-order.ts";
 
 export type PriceList = ReturnType<typeof usePriceList>;
 
@@ -23,13 +22,6 @@ export function usePriceList() {
   const t = useSettingsTexts();
   const read = useClinicRead("listBillableItems");
   const { busy, save } = useGuardedWrite();
-  /** They show at once, and are stored one after another. */
-  const [moves, setMoves] = useState<readonly Move[]>([]);
-  const latestMoves = useRef(moves);
-  const noteMoves = (next: readonly Move[]) => {
-    latestMoves.current = next;
-    setMoves(next);
-  };
 
   /** `refused`: what to say when the clinic gives no reason. Answers whether it was saved. */
   async function write(work: () => Promise<unknown>, refused: string): Promise<boolean> {
@@ -43,20 +35,15 @@ export function usePriceList() {
 
   const show = (item: BillableItem) => read.change((items) => withItem(items, item));
 
-  async function move(item: BillableItem, neighbour: BillableItem, by: Move["by"]): Promise<void> {
-    noteMoves([...latestMoves.current, { id: item.id, neighbour: neighbour.id, by }]);
-    // The write that runs takes this move too.
-    if (latestMoves.current.length > 1) return;
-    const isStored = await write(async () => {
-      while (latestMoves.current.length > 0) {
-        const taken = latestMoves.current;
-        const items = await storeOrder(db, taken);
-        read.change(() => items);
-        noteMoves(latestMoves.current.slice(taken.length));
-      }
-    }, t.billCatalogSaveFailed);
-    if (!isStored) noteMoves([]);
-  }
+  const { ordered, isMoving, move } = useMoves<BillableItem>({
+    isMovable: ({ archivedAt }) => !archivedAt,
+    read: () => db.listBillableItems(),
+    store: async (items) => {
+      for (const { archivedAt: _, ...item } of items) await db.saveBillableItem(item);
+    },
+    show: (items) => read.change(() => items),
+    write: (work) => write(work, t.billCatalogSaveFailed),
+  });
 
   async function archive(item: BillableItem): Promise<void> {
     const isArchived = await write(
@@ -78,12 +65,12 @@ export function usePriceList() {
   const items = read.value ?? [];
   return {
     read,
-    active: inOrder(items, moves),
+    active: ordered(items),
     archived: items.filter(({ archivedAt }) => archivedAt),
     /** Something is being saved. */
     busy,
     /** Something other than the order is being saved. */
-    isSaving: busy && moves.length === 0,
+    isSaving: busy && !isMoving,
     write,
     show,
     move,
@@ -96,18 +83,4 @@ export async function saveChanges(db: ClinicData, opened: BillableItem, fields: 
   const { id } = opened;
   const now = (await db.listBillableItems()).find((item) => item.id === id) ?? opened;
   return db.saveBillableItem({ id, ...fieldsOf(draftOf(now)), ...changesOf(opened, fields) });
-}
-
-/** Answers the whole list. When an answer is lost it looks what was stored, and sends the rest. */
-async function storeOrder(db: ClinicData, moves: readonly Move[]): Promise<BillableItem[]> {
-  for (let triesLeft = 2; ; triesLeft--) {
-    const items = await db.listBillableItems();
-    const changed = placed(inOrder(items, moves));
-    try {
-      for (const { archivedAt: _, ...item } of changed) await db.saveBillableItem(item);
-      return changed.reduce(withItem, items);
-    } catch (error) {
-      if (triesLeft === 0) throw error;
-    }
-  }
 }

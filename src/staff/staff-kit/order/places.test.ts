@@ -1,14 +1,10 @@
 import { expect, test } from "vitest";
-import type { BillableItem } from "../../../data/records/billing.ts";
-import { inOrder, type Move, placed } from "./price-order.ts";
+import { inOrder, type Move, type Placed, placed } from "./places.ts";
 
 /** "A1 B2" are two items with their places. */
-const list = (text: string): BillableItem[] =>
-  text.split(" ").map((item) => ({
-    ...{ id: item.charAt(0), kind: "drug", name: item, nameAr: "", unit: "", unitPriceIqd: null },
-    ...{ sortOrder: Number(item.slice(1)), archivedAt: null },
-  }));
-const told = (items: BillableItem[]) => items.map(({ id, sortOrder }) => `${id}${sortOrder}`).join(" ");
+const list = (text: string): Placed[] =>
+  text.split(" ").map((item) => ({ id: item.charAt(0), sortOrder: Number(item.slice(1)) }));
+const told = (items: Placed[]) => items.map(({ id, sortOrder }) => `${id}${sortOrder}`).join(" ");
 
 const up: Move = { id: "B", neighbour: "A", by: -1 };
 const down: Move = { id: "B", neighbour: "C", by: 1 };
