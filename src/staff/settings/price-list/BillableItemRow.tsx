@@ -27,7 +27,7 @@ type BillableItemRowProps = {
 };
 
 export function BillableItemRow({ item, shown, list, form, isAsked, onAsk }: BillableItemRowProps) {
-  const { lang, isAr } = useStaff();
+  const { lang, isAr, t: words } = useStaff();
   const t = useSettingsTexts();
   const isEdited = form.editedId === item.id;
   const editButton = useFocusBack(isEdited);
@@ -107,8 +107,8 @@ export function BillableItemRow({ item, shown, list, form, isAsked, onAsk }: Bil
         </div>
       ) : (
         <div className={styles.actions}>
-          {arrow(-1, "↑", t.moveUp, "bill-catalog-move-up")}
-          {arrow(1, "↓", t.moveDown, "bill-catalog-move-down")}
+          {arrow(-1, "↑", words.moveUp, "bill-catalog-move-up")}
+          {arrow(1, "↓", words.moveDown, "bill-catalog-move-down")}
           <button
             ref={editButton}
             type="button"

@@ -75,6 +75,8 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   save: () => Promise<void>;
   /** For what is changed by one press. `told`: what to say then; null says nothing. Answers whether it was saved. */
   write: (item: Item, changes: Partial<Item>, told?: string | null) => Promise<boolean>;
+  /** For any other write, unless one runs already. Answers whether it was saved. */
+  run: (work: () => Promise<unknown>) => Promise<boolean>;
   /** For a picture that has arrived: its record gets it also while something else is being written. Throws what failed. */
   attach: (id: Id, changes: Partial<Item>) => Promise<void>;
 };
@@ -118,6 +120,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
   const discard = () => {
     closeEdit();
     closeAdd();
+    inside.discard();
     for (const key of Object.keys(edits.left)) edits.forget(key);
   };
   useTellDirty(isDirty, discard, onDirtyChange);
@@ -133,16 +136,21 @@ export function useContentList<Item extends Listed, Draft extends object>(
     return item;
   }
 
+  async function run(work: () => Promise<unknown>): Promise<boolean> {
+    if (busy) return false;
+    const isSaved = await quick.save(work, tell);
+    // Perhaps only the answer was lost.
+    if (!isSaved) void read.reload();
+    return isSaved;
+  }
+
   async function write(
     item: Item,
     changes: Partial<Item>,
     told: string | null = t.webSaved,
   ): Promise<boolean> {
-    if (busy) return false;
-    const isSaved = await quick.save(() => change(item.id, changes), tell);
+    const isSaved = await run(() => change(item.id, changes));
     if (isSaved && told !== null) showToast(told);
-    // Perhaps only the answer was lost.
-    if (!isSaved) void read.reload();
     return isSaved;
   }
 
@@ -242,6 +250,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
     create,
     save,
     write,
+    run,
     attach,
   };
 }

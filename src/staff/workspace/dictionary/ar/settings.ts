@@ -121,8 +121,6 @@ export const settings: typeof English = {
 
   ecoOpenPortal: "فتح تطبيق المريض",
   ecoOpenSite: "فتح موقع العيادة",
-  moveDown: "أسفل",
-  moveUp: "أعلى",
   theme: "مظهر الواجهة",
 
   saCardTitle: "لوحة المشرف العام",

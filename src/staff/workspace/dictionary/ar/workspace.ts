@@ -152,6 +152,8 @@ export const workspace: typeof English = {
   logout: "تسجيل الخروج",
   m_arrived: "وصلوا الآن",
   m_unread: "التنبيهات",
+  moveDown: "أسفل",
+  moveUp: "أعلى",
   noBookings: "لا حجوزات في هذا اليوم.",
   noPatients: "لا يوجد مرضى في هذه العيادة بعد.",
   noResults: "لا يوجد مرضى مطابقون.",

@@ -136,8 +136,6 @@ export const settings = {
   // Single words
   ecoOpenPortal: "Open patient app",
   ecoOpenSite: "Open clinic site",
-  moveDown: "Move down",
-  moveUp: "Move up",
   theme: "Interface theme",
 
   // The way to the operator's console

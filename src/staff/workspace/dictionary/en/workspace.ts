@@ -148,6 +148,8 @@ export const workspace = {
   logout: "Log out",
   m_arrived: "Arrived now",
   m_unread: "Alerts",
+  moveDown: "Move down",
+  moveUp: "Move up",
   noBookings: "No reservations this day.",
   noPatients: "This clinic has no patients yet.",
   noResults: "No patients match your search.",
