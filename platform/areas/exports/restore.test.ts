@@ -442,6 +442,7 @@ test("an archive gives nobody rights that the clinic can't give, nor a web addre
      insert into siteBrands (clinicId, host) values ('${clinicId}', 'dhifaf.example')`,
   );
   const { store } = clinic.platform;
+  store.update("seats", seats.reception.id, { isContentAdmin: false });
   const reception = () => store.get("select * from seats where id = ?", seats.reception.id);
   const before = reception();
   expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({ outcome: "ok" });

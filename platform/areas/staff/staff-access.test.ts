@@ -90,6 +90,13 @@ test("staff see their own clinic, with their own rights", async () => {
   }
 });
 
+test("the session names the public site in full, at the address that was asked", async () => {
+  const { as } = openClinic();
+  const { body } = await as("dentist")("GET", "https://tavrin.example/api/staff/session");
+  expect(body.siteUrl).toBe("https://tavrin.example/site");
+  expect(body).not.toHaveProperty("hostIsTenant");
+});
+
 test("without an active seat no data is shown, but the operator's switch can still be read and closed", async () => {
   const { as, platform } = openClinic();
   const dentist = as("dentist");

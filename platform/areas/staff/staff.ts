@@ -42,7 +42,7 @@ export const staff: Area = {
 export const staffOfClinic = (platform: Platform, clinicId: string): StaffMember[] =>
   members.list(platform, `where clinicId = ? and ${IS_AT_WORK} order by seatOrder`, clinicId);
 
-function readSession({ platform, who }: Call<Staff>): StaffSession {
+function readSession({ platform, who, url }: Call<Staff>): StaffSession {
   const clinic = platform.store.get<Clinic>(
     "select id, name, nameAr, initial, initialAr, city, cityAr, timezone from clinics where id = ?",
     who.clinicId,
@@ -57,6 +57,8 @@ function readSession({ platform, who }: Call<Staff>): StaffSession {
     isContentAdmin: who.isContentAdmin,
     isStudioContentAdmin: who.isStudioContentAdmin,
     isPlatformSuper: who.isOperator,
+    // In full, because the pages of an installed app stand at another address.
+    siteUrl: `${url.origin}/site`,
   };
 }
 

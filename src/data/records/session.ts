@@ -20,7 +20,7 @@ export type StaffSession = {
   isStudioContentAdmin: boolean;
   /** The platform's operator; false while they work inside a clinic. */
   isPlatformSuper: boolean;
-  /** Absolute or app-relative; readers use "/site" when it is missing. */
+  /** The clinic's public site. Absolute or app-relative; readers use "/site" when it is missing, as in older copies. */
   siteUrl?: string | null;
   /** The pages are served on the clinic's own host. */
   hostIsTenant?: boolean | null;

@@ -16,6 +16,7 @@ export const ACTION_WORDS = {
   "site.brand_publish": { en: "published website changes", ar: "نشر تعديلات الموقع" },
   "site.brand_revert": { en: "reverted website changes", ar: "التراجع عن تعديلات الموقع" },
   "staff.content_admin_set": { en: "granted content-admin access", ar: "منح صلاحية إدارة المحتوى" },
+  "staff.content_admin_unset": { en: "removed content-admin access", ar: "سحب صلاحية إدارة المحتوى" },
   "billing.charge_succeeded": { en: "recorded a successful charge", ar: "تسجيل عملية دفع ناجحة" },
   "charge.create": { en: "recorded a charge", ar: "تسجيل مبلغ مستحق" },
   "payment.create": { en: "recorded a payment", ar: "تسجيل دفعة" },
