@@ -7,6 +7,7 @@ test.each([
   "/app/profiles/p%2017",
   `/app?${"a".repeat(2043)}`,
   "/studio",
+  "/site?edit=1",
 ])("opens %.40s after a sign-in", (path) => {
   expect(safeNextPath(path)).toBe(path);
 });
@@ -29,6 +30,11 @@ test.each([
   ["a page that leads on to the sign-in", "/go"],
   ["an address of the API", "/api/staff/patients"],
   ["a page that the app doesn't have", "/app/nowhere"],
+  ["the public site outside its edit mode", "/site"],
+  ["another page of the public site", "/site/book?edit=1"],
+  ["the public site with more in its address", "/site?edit=1&next=//elsewhere.example"],
+  ["a path that only begins like the public site", "/site.evil?edit=1"],
+  ["another host with the public site's path", "//elsewhere.example/site?edit=1"],
   ["an empty text", ""],
   ["nothing", null],
   ["no text", ["/app"]],

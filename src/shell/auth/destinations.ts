@@ -7,6 +7,9 @@ import { isStaffAppPath } from "../boot/theme-mode.ts";
 import type { ShellRouter } from "../routes/router.ts";
 import { isShellRoute, shellHref } from "../routes/routes.ts";
 
+/** The clinic's public site sends people here to sign in, and expects them back in its edit mode. */
+const SITE_IN_EDIT_MODE = "/site?edit=1";
+
 const PATH = /^\/(?![/\\])[A-Za-z0-9\-._~!$&'()*+,;=:%/?#]*$/;
 
 /** The path when it is safe to open after a sign-in, else null. */
@@ -14,8 +17,9 @@ export function safeNextPath(path: unknown): string | null {
   if (typeof path !== "string" || path.length > 2048) return null;
   if (!PATH.test(path) || path.includes("%00")) return null;
   const isStaffPage = isStaffAppPath(path.replace(/[?#].*$/, "")) && isShellRoute(path);
+  const isOtherSurface = RESET_ENTRIES.includes(path) || path === SITE_IN_EDIT_MODE;
   // The pages of an installed app stand on another origin than the other surfaces.
-  return isStaffPage || (RESET_ENTRIES.includes(path) && !isBundledShell()) ? path : null;
+  return isStaffPage || (isOtherSurface && !isBundledShell()) ? path : null;
 }
 
 export function personaHomePath(role: string | null | undefined): string {

@@ -26,27 +26,28 @@ const VIEWERS: Record<string, Viewer> = {
   clinician: nobody,
   contentAdmin: { ...nobody, isSiteEditor: true },
   receptionist: { ...nobody, isReceptionistView: true },
+  receptionistWhoEdits: { ...nobody, isSiteEditor: true, isReceptionistView: true },
   owner: { ...nobody, isOwner: true, isSiteEditor: true },
   ownerAsReceptionist: { ...nobody, isOwner: true, isSiteEditor: true, isReceptionistView: true },
   operator: { ...nobody, isOperator: true },
   operatorAsReceptionist: { ...nobody, isOperator: true, isReceptionistView: true },
 };
 
-// clinician, content admin, receptionist, owner, owner as receptionist, operator, operator as receptionist
+// clinician, content admin, receptionist, receptionist who edits the site, owner, owner as receptionist, operator, operator as receptionist
 const MAY: Record<ScreenKey, string> = {
-  home: "yes yes no yes no yes no",
-  add: "yes yes yes yes yes yes yes",
-  profiles: "yes yes yes yes yes yes yes",
-  reservations: "yes yes yes yes yes yes yes",
-  finance: "yes yes yes yes yes yes yes",
-  analytics: "yes yes no yes no yes no",
-  chats: "yes yes yes yes yes yes yes",
-  datasec: "no no no yes no no no",
-  settings: "yes yes yes yes yes yes yes",
-  siteadmin: "no yes yes yes yes no yes",
-  superadmin: "no no no no no yes no",
-  inventory: "yes yes yes yes yes yes yes",
-  invoices: "no no no yes no no no",
+  home: "yes yes no no yes no yes no",
+  add: "yes yes yes yes yes yes yes yes",
+  profiles: "yes yes yes yes yes yes yes yes",
+  reservations: "yes yes yes yes yes yes yes yes",
+  finance: "yes yes yes yes yes yes yes yes",
+  analytics: "yes yes no no yes no yes no",
+  chats: "yes yes yes yes yes yes yes yes",
+  datasec: "no no no no yes no no no",
+  settings: "yes yes yes yes yes yes yes yes",
+  siteadmin: "no yes no yes yes yes no no",
+  superadmin: "no no no no no no yes no",
+  inventory: "yes yes yes yes yes yes yes yes",
+  invoices: "no no no no yes no no no",
 };
 
 test.each(Object.keys(SCREEN_PATHS) as ScreenKey[])("who may open %s", (screen) => {

@@ -54,7 +54,7 @@ export function screenForPath(path: string): ScreenKey {
 export type Viewer = {
   isReceptionistView: boolean;
   isOwner: boolean;
-  /** May edit the clinic's public site. */
+  /** May edit the clinic's public site, as the owner always does, whatever view they have chosen. */
   isSiteEditor: boolean;
   isOperator: boolean;
 };
@@ -66,7 +66,7 @@ export function resolveAllowedScreen(asked: ScreenKey, viewer: Viewer): ScreenKe
   if (isReceptionistView && !RECEPTIONIST_SCREENS.includes(asked)) return "reservations";
   if (asked === "datasec" && !isOwner) return "home";
   if (asked === "invoices" && !isOwner) return "home";
-  if (asked === "siteadmin" && !isOwner && !isSiteEditor && !isReceptionistView) return "home";
+  if (asked === "siteadmin" && !isSiteEditor) return isReceptionistView ? "reservations" : "home";
   return asked;
 }
 
