@@ -133,6 +133,7 @@ for (const [name, drawing] of Object.entries({
   "smile-2": smile(0.65, true),
   "smile-3": smile(0.3, true),
   "smile-4": smile(0.06, true),
+  "smile-5": smile(0, false),
   panorama: panorama(),
   "root-filling": smallXray(),
 })) {

@@ -7,6 +7,7 @@ import type { ClinicInvoiceRow } from "../../src/data/records/billing.ts";
 import type { Reservation } from "../../src/data/records/bookings.ts";
 import type { WhatsAppUsage } from "../../src/data/records/message-usage.ts";
 import type { Baseline } from "../../src/data/records/patients.ts";
+import type { SiteTeamMember } from "../../src/data/records/site.ts";
 import { SPECIALTY_SECTIONS } from "../../src/data/tables/specialty-sections.ts";
 import { allAreas } from "../app.ts";
 import { signIn } from "../areas/portal/test-patient.ts";
@@ -20,6 +21,8 @@ import { demoPatients } from "./patients.ts";
 import { clinics, seats } from "./people.ts";
 import { demoPortalUsers, demoUsernameRequests } from "./portal.ts";
 import { secondClinicPatients } from "./second-clinic.ts";
+import { siteTeam } from "./site.ts";
+import { demoPosts } from "./site-content.ts";
 
 type Row = Record<string, unknown> & { clinicId?: string };
 
@@ -112,6 +115,7 @@ test.each([0, 1])(
         for (const [table, records] of [
           ["billableItems", demoPrices],
           ["usernameRequests", demoUsernameRequests],
+          ["sitePosts", demoPosts],
         ] as const) {
           const ids = clinic.platform.store
             .all<{ id: string }>(`select id from ${table}`)
@@ -125,6 +129,31 @@ test.each([0, 1])(
     }
   },
 );
+
+test("what a clinic has written on its site stays when its data folder gets the demonstration's texts", async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-written-"));
+  try {
+    const later = demonstration.slice(1);
+    const earlier = openClinic(
+      { dataFolder },
+      allAreas.filter((area) => !later.includes(area)),
+    );
+    const content = "/api/staff/site-content";
+    await earlier.as("owner")("PATCH", `${content}/brand`, { heroAr: "نصنا" });
+    await earlier.as("owner")("PATCH", `${content}/team/${siteTeam.dentist.id}`, { titleAr: "طبيبتنا" });
+    await earlier.close();
+    const clinic = openClinic({ dataFolder }, allAreas);
+    const ask = clinic.as("owner");
+    expect((await ask("GET", `${content}/brand`)).body).toMatchObject({ heroAr: "نصنا", aboutAr: "" });
+    const team: SiteTeamMember[] = (await ask("GET", `${content}/team`)).body;
+    const titles = Object.fromEntries(team.map(({ id, titleAr }) => [id, titleAr]));
+    expect(titles[siteTeam.dentist.id]).toBe("طبيبتنا");
+    expect(titles[siteTeam.owner.id]).toBe("أخصائي تعويضات الأسنان");
+    await clinic.close();
+  } finally {
+    rmSync(dataFolder, { recursive: true });
+  }
+});
 
 test("the demonstration's examinations use only fields that exist", () => {
   const sheets = openDemonstration().platform.store.all<Baseline>("select * from baselines");

@@ -17,6 +17,7 @@ import { seedPortal, seedUsernameRequests } from "./portal.ts";
 import { seedRoomsAndStock } from "./rooms-and-stock.ts";
 import { seedSecondClinic } from "./second-clinic.ts";
 import { seedSite } from "./site.ts";
+import { seedSiteContent } from "./site-content.ts";
 import { seedStaffTalk } from "./staff-talk.ts";
 import { seedTeethAndPlans } from "./teeth-and-plans.ts";
 
@@ -55,4 +56,5 @@ export const demonstration: Area[] = [
   firstPart,
   laterPart("billableItems", seedBillableItems),
   laterPart("usernameRequests", seedUsernameRequests),
+  laterPart("sitePosts", seedSiteContent),
 ];

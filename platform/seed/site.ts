@@ -101,7 +101,7 @@ export const siteTeam = {
   },
 };
 
-const printHeader: PrintHeaderForm = {
+export const printHeader: PrintHeaderForm = {
   name: "Nakhla Dental Clinic",
   nameAr: "عيادة النخلة لطب الأسنان",
   addressEn: "14 Ramadan Street, Mansour, Baghdad",

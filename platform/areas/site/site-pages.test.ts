@@ -90,7 +90,7 @@ test("everything typed is shown as text, and only links to web pages lead somewh
     stats: [{ value: typed, label_ar: typed, label_en: typed }],
     heroMediaId: typed,
     mapUrl: "javascript:alert(1)",
-    socials: { facebook: "http://plain.example/", x: `https://safe.example/?q=${typed}` },
+    socials: { facebook: "http://plain.example/", x: 'https://safe.example/"><b>' },
   });
   for (const leaf of Object.keys(SITE_PAGES)) {
     for (const lang of ["ar", "en"]) {
@@ -99,7 +99,7 @@ test("everything typed is shown as text, and only links to web pages lead somewh
       expect(page).not.toMatch(/<script|<img src=x|javascript:|plain\.example/);
     }
   }
-  expect(await read("/site/contact-details")).toContain('<a href="https://safe.example/?q=');
+  expect(await read("/site/contact-details")).toContain('href="https://safe.example/&quot;&gt;&lt;b&gt;"');
 });
 
 test("people of every clinic see their own site at the same address", async () => {

@@ -3,6 +3,7 @@
 import { html } from "hono/html";
 import { fmtIqd } from "../../../../src/data/tables/money.ts";
 import { phoneKey } from "../../../../src/data/tables/phones.ts";
+import { isSiteLink } from "../../../../src/data/tables/site-link.ts";
 import type { PublicContent } from "../public-content.ts";
 import type { Copy } from "./copy.ts";
 
@@ -33,11 +34,8 @@ export const picture = (mediaId: string | null | undefined, alt = "", look = "")
     ? html`<img src="/api/site/media/${encodeURIComponent(mediaId)}" alt="${alt}" class="${look}">`
     : null;
 
-/** Older records may hold anything. */
 const link = (address: string | undefined, label: string) =>
-  URL.parse(address ?? "")?.protocol === "https:"
-    ? html`<a href="${address}" rel="noopener noreferrer">${label}</a>`
-    : null;
+  address && isSiteLink(address) ? html`<a href="${address}" rel="noopener noreferrer">${label}</a>` : null;
 
 const phoneLink = (phone: string) => {
   const number = phoneKey(phone);
