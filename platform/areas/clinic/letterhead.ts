@@ -6,11 +6,11 @@ import type { Paper } from "../../core/documents/paper.ts";
 import type { Platform } from "../../core/platform.ts";
 import { printHeaderOf } from "./print-header.ts";
 
-export function letterheadOf(
+export async function letterheadOf(
   platform: Platform,
   clinicId: string,
   lang: Paper["lang"],
-): Pick<Paper, "lang" | "clinic" | "logo"> {
+): Promise<Pick<Paper, "lang" | "clinic" | "logo">> {
   const header = printHeaderOf(platform, clinicId);
   const names = platform.store.get<Pick<Clinic, "name" | "nameAr" | "city" | "cityAr">>(
     "select name, nameAr, city, cityAr from clinics where id = ?",
@@ -21,5 +21,5 @@ export function letterheadOf(
     names ?? { name: "", nameAr: "", city: "", cityAr: "" },
     lang === "ar",
   );
-  return { lang, clinic, logo: readLogo(platform, header.logoMediaId) };
+  return { lang, clinic, logo: await readLogo(platform, header.logoMediaId) };
 }

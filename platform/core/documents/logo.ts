@@ -1,21 +1,43 @@
-// The clinic's logo, if PDF and Word files can hold it: they know PNG and JPEG, but not WebP.
+// The clinic's logo as PDF and Word files can hold it.
 import { MEBIBYTE } from "../file-kinds.ts";
 import type { Platform } from "../platform.ts";
 import { findUpload } from "../uploads.ts";
 import { pictureHead, type Size } from "./picture-size.ts";
+import { smallPicture } from "./small-picture.ts";
 
 export type Logo = Size & { type: "png" | "jpg"; bytes: Uint8Array };
 
-/** A larger one would make every invoice too large to be sent to a patient. */
-const MAX_BYTES = 3 * MEBIBYTE;
+/** A larger file is made smaller, or every invoice would be too large to be sent to a patient. */
+const MAX_BYTES = MEBIBYTE / 2;
+/** In pixels: at the head of a paper, finer than anybody sees. */
+const LONGEST = 512;
 
 /** Null when there is none that can be used. */
-export function readLogo(platform: Platform, mediaId: string): Logo | null {
+export async function readLogo(platform: Platform, mediaId: string): Promise<Logo | null> {
   const upload = findUpload(platform, mediaId);
-  const size = upload && platform.files.size(upload.key);
-  if (!upload || !size || size > MAX_BYTES) return null;
+  if (!upload || !platform.files.size(upload.key)) return null;
+  const known = smallLogos.get(upload.key);
+  if (known) return known;
   const bytes = Buffer.from(platform.files.read(upload.key));
   const { format, width, height } = pictureHead(bytes) ?? {};
-  if ((format !== "png" && format !== "jpeg") || !width || !height) return null;
-  return { type: format === "png" ? "png" : "jpg", bytes, width, height };
+  if (!format || !width || !height) return null;
+  const isPaperKind = format === "png" || format === "jpeg";
+  if (isPaperKind && bytes.length <= MAX_BYTES) {
+    return { type: format === "png" ? "png" : "jpg", bytes, width, height };
+  }
+  const small = smallPicture({ picture: bytes, longest: LONGEST, type: "png" }).then(
+    (picture) => picture && { ...picture, type: "png" as const },
+  );
+  remember(upload.key, small);
+  return small;
+}
+
+/** By the logo's file, so that not every document waits for it. */
+const smallLogos = new Map<string, Promise<Logo | null>>();
+const MAX_REMEMBERED = 100;
+
+function remember(key: string, logo: Promise<Logo | null>): void {
+  const [oldest] = smallLogos.keys();
+  if (oldest && smallLogos.size >= MAX_REMEMBERED) smallLogos.delete(oldest);
+  smallLogos.set(key, logo);
 }

@@ -32,7 +32,7 @@ async function answer(
   format: DocumentFormat,
 ): Promise<Response> {
   const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf("ar", "en") });
-  const invoice = readInvoice(call, lang);
+  const invoice = await readInvoice(call, lang);
   const { platform, who } = call;
   const own = format === "docx" ? await inOwnLayout(platform, who.clinicId, invoice) : null;
   const source = own ? "template" : hasTemplate(platform, who.clinicId) ? "template-fallback" : "built-in";

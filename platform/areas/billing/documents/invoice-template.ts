@@ -100,8 +100,8 @@ function replace({ platform, who }: Call<Staff>, next: Stored | null): void {
 
 async function sendReference({ platform, who }: Call<Staff>): Promise<Response> {
   const reference = {
-    ar: letterheadOf(platform, who.clinicId, "ar"),
-    en: letterheadOf(platform, who.clinicId, "en"),
+    ar: await letterheadOf(platform, who.clinicId, "ar"),
+    en: await letterheadOf(platform, who.clinicId, "en"),
   };
   const document = await threadOf(who.clinicId)({ reference });
   if (!document) throw new Error("the reference was not made");

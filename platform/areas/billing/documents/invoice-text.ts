@@ -96,11 +96,12 @@ export type InvoiceText = Paper & {
 };
 
 /** Refuses a visit that has no invoice number yet. */
-export function readInvoice(
+export async function readInvoice(
   call: Call<Staff, `${string}/:id/invoices/:visitId`>,
   lang: InvoiceText["lang"],
-): InvoiceText {
+): Promise<InvoiceText> {
   const { platform, who, path } = call;
+  const letterhead = await letterheadOf(platform, who.clinicId, lang);
   const patient = patientRecords.own(call, path.id);
   const invoice = invoicesOfPatient(platform, patient.id).find(({ visitId }) => visitId === path.visitId);
   if (!invoice || invoice.invoiceNo === null) throw notFound();
@@ -115,7 +116,7 @@ export function readInvoice(
   const phone = patient.mobilePhone;
   const date = fmtDMY(invoice.dateISO, zone);
   return {
-    ...letterheadOf(platform, who.clinicId, lang),
+    ...letterhead,
     title: copy.invoice,
     mark: fmtInvoiceNo(invoice.invoiceNo),
     patient: name,

@@ -2,11 +2,9 @@
 import type { Baseline, Patient } from "../../../../src/data/records/patients.ts";
 import type { StaffTexts } from "../../../../src/staff/workspace/dictionary/en.ts";
 import type { Fact, Paper, Table } from "../../../core/documents/paper.ts";
+import type { Picture } from "../../../core/documents/small-picture.ts";
 import type { Call } from "../../../core/route.ts";
 import type { Staff } from "../../staff/staff-access.ts";
-
-/** A JPEG. */
-export type Picture = { bytes: Uint8Array; width: number; height: number };
 
 export type Part =
   | { heading: string; remark?: string }

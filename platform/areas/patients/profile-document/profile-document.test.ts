@@ -1,4 +1,3 @@
-import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
 import { countPictures, keepsPicturesWithNext, readDocx } from "../../../core/documents/test-documents.ts";
@@ -6,7 +5,6 @@ import { keepFile } from "../../../core/uploads.ts";
 import { clinics } from "../../../seed/people.ts";
 import { openClinic, type Person } from "../../../test-clinic.ts";
 import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../../test-records.ts";
-import { smallPicture } from "./small-picture.ts";
 
 const everything = PROFILE_DOCX_SECTIONS.map(({ key }) => key);
 /** One pixel. */
@@ -202,27 +200,6 @@ test("of a large album the newest pictures are shown, and what a document can't 
   );
   const others = lines.slice(lines.indexOf("Other files in the album"));
   for (const name of ["The oldest · WebP", "Damaged · WebP", "Report · PDF"]) expect(others).toContain(name);
-});
-
-test("a photo stands upright in the document, however the phone was held", () => {
-  const photo = readFileSync(new URL("../../../seed/files/smile-1.jpg", import.meta.url));
-  const upright = smallPicture(photo);
-  const turned = "ffe1002245786966000049492a00080000000100120103000100000006000000" + "00000000";
-  const lying = smallPicture(
-    Buffer.concat([photo.subarray(0, 2), Buffer.from(turned, "hex"), photo.subarray(2)]),
-  );
-  expect(upright).toMatchObject({ width: 600, height: 380 });
-  expect(lying).toMatchObject({ width: 380, height: 600 });
-});
-
-test("a small file whose picture would fill the memory is not unpacked", () => {
-  // One says that all is one pixel large, the other that its picture has 6000 by 6000.
-  const whole = Buffer.from(`VP8X\n${"\0".repeat(13)}`);
-  const picture = Buffer.from(webp.subarray(12));
-  picture.writeUInt32LE((5999 | (5999 << 14)) >>> 0, 9);
-  expect(smallPicture(Buffer.concat([webp.subarray(0, 12), picture]))).toBeNull();
-  expect(smallPicture(Buffer.concat([webp.subarray(0, 12), whole, picture]))).toBeNull();
-  expect(smallPicture(Buffer.concat([webp.subarray(0, 12), whole, webp.subarray(12)]))).not.toBeNull();
 });
 
 test("no pictures are made for somebody who has gone", async () => {

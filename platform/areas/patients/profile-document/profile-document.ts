@@ -3,15 +3,14 @@ import type { Patient } from "../../../../src/data/records/patients.ts";
 import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
 import { sendDocument } from "../../../core/documents/send-document.ts";
 import { besideServer } from "../../../core/documents/side-thread.ts";
+import { smallPicture } from "../../../core/documents/small-picture.ts";
 import { listOf, oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
 import { badRequest } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import { readAlbum } from "./album.ts";
-import type { Picture } from "./parts.ts";
 import { openFile, type ProfileText, readProfile } from "./profile-text.ts";
-import type { ProfileTask } from "./profile-thread.ts";
 
 const PATH = "/api/staff/patients/:id/profile-docx";
 
@@ -22,11 +21,13 @@ export const profileDocument: Area = {
   },
 };
 
-const doBeside = besideServer<ProfileTask, unknown>(new URL("./profile-thread.ts", import.meta.url));
-/** A picture that takes too long is listed like a damaged one. */
-const makeSmall = (picture: Uint8Array) =>
-  (doBeside({ picture }) as Promise<Picture | null>).catch(() => null);
-const makeDocument = (profile: ProfileText) => doBeside({ profile }) as Promise<ArrayBuffer>;
+const makeDocument = besideServer<ProfileText, ArrayBuffer>(new URL("./profile-thread.ts", import.meta.url));
+
+/** The longer side of a patient's picture, in pixels: on paper, finer than anybody sees. */
+const LONGEST = 1200;
+
+/** One that can't be read is listed. */
+const makeSmall = (picture: Uint8Array) => smallPicture({ picture, longest: LONGEST, type: "jpg" });
 
 async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
   const { sections, lang } = readFields(call.body, {
@@ -37,7 +38,7 @@ async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
   if (chosen.length === 0) throw badRequest("sections");
   const file = openFile(call, lang);
   const album = chosen.includes("media") ? await readAlbum(file, makeSmall) : [];
-  const document = await makeDocument(readProfile(file, chosen, album));
+  const document = await makeDocument(await readProfile(file, chosen, album));
   return sendDocument(document, `Patient profile ${nameInFile(file.patient)}`, "docx");
 }
 

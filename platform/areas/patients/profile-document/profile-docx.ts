@@ -12,6 +12,7 @@ import {
   TEXT,
 } from "../../../core/documents/look.ts";
 import type { Fact } from "../../../core/documents/paper.ts";
+import type { Picture } from "../../../core/documents/small-picture.ts";
 import {
   type Block,
   border,
@@ -25,7 +26,7 @@ import {
   twips,
   wordFile,
 } from "../../../core/documents/word.ts";
-import type { Part, Picture } from "./parts.ts";
+import type { Part } from "./parts.ts";
 import type { ProfileText } from "./profile-text.ts";
 
 const COPY = { en: { nothing: "Nothing recorded yet." }, ar: { nothing: "لا يوجد شيء مسجّل بعد." } };

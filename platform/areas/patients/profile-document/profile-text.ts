@@ -46,12 +46,17 @@ export function openFile(call: Call<Staff, `${string}/:id/${string}`>, lang: Pap
   return { call, patient, sheet, lang, isAr, t, zone: clinicZone(platform, who.clinicId) };
 }
 
-export function readProfile(file: PatientFile, chosen: ProfileSection[], album: Part[]): ProfileText {
+export async function readProfile(
+  file: PatientFile,
+  chosen: ProfileSection[],
+  album: Part[],
+): Promise<ProfileText> {
   const { call, patient, lang, isAr, zone } = file;
   const { platform, who } = call;
+  const letterhead = await letterheadOf(platform, who.clinicId, lang);
   const name = inLanguage(patient.fullName, patient.fullNameAr, isAr);
   return {
-    ...letterheadOf(platform, who.clinicId, lang),
+    ...letterhead,
     title: COPY[lang].title,
     mark: fmtDMY(platform.clock.now(), zone),
     patient: name,

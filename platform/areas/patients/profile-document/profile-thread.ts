@@ -1,15 +1,8 @@
-// The thread on which profiles are made. Pictures come one by one before their document, so that large ones don't fill the
-// memory, and other people's get their turn in between.
+// The thread on which profiles are made.
 import { parentPort } from "node:worker_threads";
+import { profileDocx } from "./profile-docx.ts";
 import type { ProfileText } from "./profile-text.ts";
 
-export type ProfileTask = { picture: Uint8Array } | { profile: ProfileText };
-
-async function answer(task: ProfileTask) {
-  if ("picture" in task) return (await import("./small-picture.ts")).smallPicture(task.picture);
-  return (await import("./profile-docx.ts")).profileDocx(task.profile);
-}
-
-parentPort?.on("message", async (task: ProfileTask) => {
-  parentPort?.postMessage(await answer(task));
-});
+parentPort?.on("message", async (profile: ProfileText) =>
+  parentPort?.postMessage(await profileDocx(profile)),
+);

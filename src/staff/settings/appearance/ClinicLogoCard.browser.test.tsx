@@ -112,7 +112,9 @@ test("one upload runs at a time, and the new logo shows when it is done", async 
 test("the icons of the clinic's app follow its new logo", async () => {
   const uploaded = () => json({ url: "/put", mediaId: "m1" });
   const { sent } = await open(null, OWNER, { POST: uploaded, file: uploaded });
-  choose("image/png", await new OffscreenCanvas(9, 9).convertToBlob());
+  const logo = new OffscreenCanvas(9, 9);
+  logo.getContext("2d");
+  choose("image/png", await logo.convertToBlob());
   await expect.poll(() => lines(sent)).toContain("PATCH /api/staff/site-content/brand");
   const icons = { iconMedia: { i192: "m1", i512: "m1" } };
   expect(JSON.parse(String(sent.at(-1)?.init?.body))).toEqual(icons);

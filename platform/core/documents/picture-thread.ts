@@ -1,15 +1,15 @@
-// Makes a patient's picture small enough for a document, and a JPEG, which Word can show.
+// The thread on which pictures are made small.
+import { parentPort } from "node:worker_threads";
 import { PhotonImage, resize, rotate, SamplingFilter } from "@silvia-odwyer/photon-node";
-import { pictureHead } from "../../../core/documents/picture-size.ts";
-import type { Picture } from "./parts.ts";
+import { pictureHead } from "./picture-size.ts";
+import type { Picture, PictureTask } from "./small-picture.ts";
 
-/** The longer side, in pixels: on paper, finer than anybody sees. */
-const LONGEST = 1200;
-const QUALITY = 80;
+const JPEG_QUALITY = 80;
 
-/** Null for a picture that can't be read. */
-export function smallPicture(given: Uint8Array): Picture | null {
-  const bytes = Buffer.from(given.buffer, given.byteOffset, given.length);
+parentPort?.on("message", (task: PictureTask) => parentPort?.postMessage(makeSmall(task)));
+
+function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
+  const bytes = Buffer.from(picture.buffer, picture.byteOffset, picture.length);
   const head = pictureHead(bytes);
   if (!head) return null;
   const used: PhotonImage[] = [];
@@ -19,7 +19,7 @@ export function smallPicture(given: Uint8Array): Picture | null {
   };
   try {
     let image = use(PhotonImage.new_from_byteslice(bytes));
-    const scale = LONGEST / Math.max(image.get_width(), image.get_height());
+    const scale = longest / Math.max(image.get_width(), image.get_height());
     if (scale < 1) {
       const [width, height] = [image.get_width(), image.get_height()].map((side) =>
         Math.max(1, Math.round(side * scale)),
@@ -28,7 +28,11 @@ export function smallPicture(given: Uint8Array): Picture | null {
     }
     const turn = head.format === "jpeg" ? turnOf(bytes) : 0;
     if (turn) image = use(rotate(image, turn));
-    return { bytes: image.get_bytes_jpeg(QUALITY), width: image.get_width(), height: image.get_height() };
+    return {
+      bytes: type === "png" ? image.get_bytes() : image.get_bytes_jpeg(JPEG_QUALITY),
+      width: image.get_width(),
+      height: image.get_height(),
+    };
   } catch {
     return null; // damaged
   } finally {

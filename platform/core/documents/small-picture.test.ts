@@ -1,0 +1,28 @@
+import { readFileSync } from "node:fs";
+import { expect, test } from "vitest";
+import { smallPicture } from "./small-picture.ts";
+
+/** One pixel. */
+const webp = Buffer.from("UklGRhoAAABXRUJQVlA4TA0AAAAvAAAAEAcQERGIiP4HAA==", "base64");
+const makeSmall = (picture: Uint8Array) => smallPicture({ picture, longest: 1200, type: "jpg" });
+
+test("a photo stands upright in the document, however the phone was held", async () => {
+  const photo = readFileSync(new URL("../../seed/files/smile-1.jpg", import.meta.url));
+  const upright = await makeSmall(photo);
+  const turned = "ffe1002245786966000049492a00080000000100120103000100000006000000" + "00000000";
+  const lying = await makeSmall(
+    Buffer.concat([photo.subarray(0, 2), Buffer.from(turned, "hex"), photo.subarray(2)]),
+  );
+  expect(upright).toMatchObject({ width: 600, height: 380 });
+  expect(lying).toMatchObject({ width: 380, height: 600 });
+});
+
+test("a small file whose picture would fill the memory is not unpacked", async () => {
+  // One says that all is one pixel large, the other that its picture has 6000 by 6000.
+  const whole = Buffer.from(`VP8X\n${"\0".repeat(13)}`);
+  const picture = Buffer.from(webp.subarray(12));
+  picture.writeUInt32LE((5999 | (5999 << 14)) >>> 0, 9);
+  expect(await makeSmall(Buffer.concat([webp.subarray(0, 12), picture]))).toBeNull();
+  expect(await makeSmall(Buffer.concat([webp.subarray(0, 12), whole, picture]))).toBeNull();
+  expect(await makeSmall(Buffer.concat([webp.subarray(0, 12), whole, webp.subarray(12)]))).not.toBeNull();
+});
