@@ -3,6 +3,7 @@
 // file of the declared size and type, for a short time.
 import type { Hono } from "hono";
 import type { StorageUsage } from "../../src/data/records/media.ts";
+import { MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
 import { readFields, text, wholeNumber } from "./fields.ts";
 import { findFileType } from "./file-kinds.ts";
 import { neighbourOrigin } from "./origins.ts";
@@ -17,12 +18,13 @@ export type Upload = {
   /** What the address was asked for, so that nobody records a video as a logo. */
   purpose: string;
   contentType: string;
-  /** The declared size until the bytes have arrived, then their number. */
+  /** The declared size until the bytes have arrived, then that of the file. */
   bytes: number;
   /** Of the bytes, once they have arrived. Null for files of earlier versions, and for those that came in other ways. */
   sha256: string | null;
   expiresAt: string;
   arrivedAt: string | null;
+  isClean: boolean;
 };
 
 export type UploadRules = {
@@ -43,7 +45,9 @@ export const uploads: Area = {
       key text primary key, clinicId text not null, purpose text not null, contentType text not null,
       bytes integer not null, expiresAt text not null, arrivedAt text, releasedAt text, sha256 text,
       -- false for files of earlier versions, of which nobody noted whether a record names them
-      awaitsRecord boolean not null default false
+      awaitsRecord boolean not null default false,
+      -- for pictures that visitors may see: nothing is left in the file of what phones write into photos
+      isClean boolean not null default false
     );
     create index if not exists uploadsOfClinic on uploads (clinicId);
     create index if not exists uploadsWithoutRecord on uploads (expiresAt) where awaitsRecord;
@@ -53,7 +57,8 @@ export const uploads: Area = {
   routes(app: Hono, platform: Platform): void {
     const holder = routesFor(app, platform, (request) => ({ upload: openUpload(platform, request) }));
     const rules = {
-      fileBytes: ({ upload }: Holder) => upload.bytes,
+      // A file that is here is only compared with what comes, and may have become smaller since.
+      fileBytes: ({ upload }: Holder) => (upload.arrivedAt ? MAX_MEDIA_BYTES : upload.bytes),
       hasFile: ({ upload }: Holder) => upload.arrivedAt !== null,
       checkStart,
     };
@@ -105,12 +110,17 @@ function removeUnrecorded({ store, files, clock }: Platform): void {
 }
 
 /**
- * The file with this key, which a record names from now on. Refuses one that hasn't arrived, or that another clinic or
- * purpose asked for.
+ * The file with this key, which a record names from now on. Refuses one that hasn't arrived, or that was asked for by
+ * another clinic or for other purposes.
  */
-export function recordUpload(platform: Platform, clinicId: string, purpose: string, key: unknown): Upload {
+export function recordUpload(
+  platform: Platform,
+  clinicId: string,
+  purpose: string | string[],
+  key: unknown,
+): Upload {
   const upload = typeof key === "string" ? findUpload(platform, key) : undefined;
-  if (!upload?.arrivedAt || upload.clinicId !== clinicId || upload.purpose !== purpose) {
+  if (!upload?.arrivedAt || upload.clinicId !== clinicId || ![purpose].flat().includes(upload.purpose)) {
     throw new Refusal(400, "unknown_upload");
   }
   platform.store.run("update uploads set awaitsRecord = false where key = ?", upload.key);

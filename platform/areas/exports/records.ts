@@ -23,7 +23,8 @@ export type ExportedTable = {
 const uploads: ExportedTable = {
   name: "uploads",
   only: "arrivedAt is not null and not awaitsRecord",
-  without: ["awaitsRecord", "sha256"],
+  // A file that comes back is cleaned anew: archives may hold it as it was before.
+  without: ["awaitsRecord", "sha256", "isClean"],
 };
 
 export const exportedTables: ExportedTable[] = [

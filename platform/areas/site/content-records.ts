@@ -49,6 +49,10 @@ export const contentTables = `
     captionEn text not null, captionAr text not null,
     archived boolean not null default false, sortOrder integer not null
   );
+  create index if not exists sitePictures on siteImages (mediaId);
+  create index if not exists sitePortraits on siteTeam (photoMediaId);
+  create index if not exists picturesBefore on siteResults (beforeMediaId);
+  create index if not exists picturesAfter on siteResults (afterMediaId);
 `;
 
 /** The records by their tables. `clinicId` and, for opinions and pictures, what they belong to, are columns too. */
@@ -92,13 +96,15 @@ export const contentColumns: { [Table in keyof Content]: (keyof Content[Table] &
   ],
 };
 
-/** All of the clinic's records in this table by their order, archived ones too. */
+/** The clinic's records in this table by their order, archived ones too unless a condition leaves them out. */
 export const contentOf = <Table extends keyof Content>(
   { store }: Pick<Platform, "store">,
   clinicId: string,
   table: Table,
+  condition = "true",
 ): Content[Table][] =>
   store.all<Content[Table]>(
-    `select ${contentColumns[table].join(", ")} from ${table} where clinicId = ? order by sortOrder, rowid`,
+    `select ${contentColumns[table].join(", ")} from ${table}
+     where clinicId = ? and ${condition} order by sortOrder, rowid`,
     clinicId,
   );

@@ -3,38 +3,55 @@ import type { Platform } from "../../core/platform.ts";
 import { siteBrandOf } from "./brand-record.ts";
 import { type Content, contentOf } from "./content-records.ts";
 
-type Table = keyof Content;
+/** Which records visitors see, as conditions. */
+const SHOWN: Record<keyof Content, string> = {
+  siteServices: "siteVisible and not archived",
+  sitePosts: "published and not archived",
+  siteTeam: "published and not archived",
+  siteComments: "published and not archived",
+  siteResults: "published and consentConfirmed and not archived",
+  siteImages: "not archived",
+};
 
 export type PublicContent = ReturnType<typeof publicContentOf>;
 
 export function publicContentOf(platform: Platform, clinicId: string) {
-  const kept = <Name extends Table>(table: Name) =>
-    contentOf(platform, clinicId, table).filter(({ archived }) => !archived);
-  const images = kept("siteImages");
-  const comments = kept("siteComments").filter(({ published }) => published);
+  const shown = <Table extends keyof Content>(table: Table) =>
+    contentOf(platform, clinicId, table, SHOWN[table]);
+  const images = shown("siteImages");
+  const comments = shown("siteComments");
   return {
     brand: siteBrandOf(platform, clinicId),
-    services: kept("siteServices")
-      .filter(({ siteVisible }) => siteVisible)
-      .map((service) => ({ ...service, images: images.filter(({ serviceId }) => serviceId === service.id) })),
-    posts: kept("sitePosts")
-      .filter(({ published }) => published)
-      .map((post) => ({ ...post, images: images.filter(({ postId }) => postId === post.id) })),
-    team: kept("siteTeam")
-      .filter(({ published }) => published)
-      .map((member) => ({ ...member, comments: comments.filter(({ teamId }) => teamId === member.id) })),
-    results: kept("siteResults").filter(({ published, consentConfirmed }) => published && consentConfirmed),
+    services: shown("siteServices").map((service) => ({
+      ...service,
+      images: images.filter(({ serviceId }) => serviceId === service.id),
+    })),
+    posts: shown("sitePosts").map((post) => ({
+      ...post,
+      images: images.filter(({ postId }) => postId === post.id),
+    })),
+    team: shown("siteTeam").map((member) => ({
+      ...member,
+      comments: comments.filter(({ teamId }) => teamId === member.id),
+    })),
+    results: shown("siteResults"),
   };
 }
 
-/** The ids of all pictures in it. */
-export function picturesIn({ brand, services, posts, team, results }: PublicContent): Set<string> {
-  const { logoMediaId, heroMediaId, iconMedia, appGallery } = brand;
-  const all = [
-    ...[logoMediaId, heroMediaId, iconMedia?.i192, iconMedia?.i512, ...appGallery],
-    ...[...services, ...posts].flatMap(({ images }) => images.map(({ mediaId }) => mediaId)),
-    ...team.map(({ photoMediaId }) => photoMediaId),
-    ...results.flatMap(({ beforeMediaId, afterMediaId }) => [beforeMediaId, afterMediaId]),
-  ];
-  return new Set(all.filter((id) => typeof id === "string"));
+/** Whether the site shows this picture of the clinic. Browsers ask for many at once, so it doesn't read all content. */
+export function isPublicPicture(platform: Platform, clinicId: string, mediaId: string): boolean {
+  const { logoMediaId, heroMediaId, iconMedia, appGallery } = siteBrandOf(platform, clinicId);
+  const ofBrand = [logoMediaId, heroMediaId, iconMedia?.i192, iconMedia?.i512, ...appGallery];
+  if (ofBrand.includes(mediaId)) return true;
+  const shown = platform.store.get(
+    `select 1 from siteImages where mediaId = :mediaId and ${SHOWN.siteImages} and (
+       exists (select 1 from siteServices where id = serviceId and ${SHOWN.siteServices})
+       or exists (select 1 from sitePosts where id = postId and ${SHOWN.sitePosts}))
+     union all
+     select 1 from siteTeam where photoMediaId = :mediaId and ${SHOWN.siteTeam}
+     union all
+     select 1 from siteResults where (beforeMediaId = :mediaId or afterMediaId = :mediaId) and ${SHOWN.siteResults}`,
+    { mediaId },
+  );
+  return shown !== undefined;
 }

@@ -1,9 +1,21 @@
-// The pictures that editors upload for the public site.
+// The pictures that editors upload for the public site, and the clinic's logo. Visitors can load one only while the site shows
+// it, and never with what phones write into photos: places, times and devices.
 
+import { cleanPicture } from "../../core/clean-picture.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import { askForUpload, recordUpload, type UploadRules } from "../../core/uploads.ts";
-import { editor, staffRoutes } from "../staff/staff-access.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
+import { type Call, routesFor } from "../../core/route.ts";
+import {
+  askForUpload,
+  findUpload,
+  recordUpload,
+  sendFile,
+  type Upload,
+  type UploadRules,
+} from "../../core/uploads.ts";
+import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { isPublicPicture } from "./public-content.ts";
 
 const pictureUpload: UploadRules = {
   purpose: "site picture",
@@ -11,20 +23,74 @@ const pictureUpload: UploadRules = {
   maxBytes: 20 * MEBIBYTE,
 };
 
+/** The settings have an upload of their own for the logo. */
+const PURPOSES = [pictureUpload.purpose, "clinic logo"];
+
+const STAFF_MEDIA = "/api/staff/site-content/media";
+
 export const siteMedia: Area = {
   name: "site-media",
   routes(app, platform) {
-    staffRoutes(app, platform).post(
-      "/api/staff/site-content/media/sign-upload",
+    const staff = staffRoutes(app, platform);
+    staff.post(
+      `${STAFF_MEDIA}/sign-upload`,
       (call) => {
         const { url, key, contentType } = askForUpload(call, pictureUpload);
         return { url, contentType, mediaId: key };
       },
       { may: editor },
     );
+    staff.get(`${STAFF_MEDIA}/:mediaId`, sendToEditor, { may: editor });
+    routesFor(app, platform, () => null).get("/api/site/media/:mediaId", sendToVisitor);
   },
 };
 
-/** A record names this picture from now on. Answers its id, and refuses one that hasn't arrived. */
-export const recordSitePicture = (platform: Platform, clinicId: string, mediaId: unknown): string =>
-  recordUpload(platform, clinicId, pictureUpload.purpose, mediaId).key;
+/** A record names this picture from now on. Answers its id, and refuses one that hasn't arrived or is damaged. */
+export function recordSitePicture(platform: Platform, clinicId: string, mediaId: unknown): string {
+  const upload = recordUpload(platform, clinicId, PURPOSES, mediaId);
+  if (!clean(platform, upload)) throw new Refusal(415, "unsupported_type");
+  return upload.key;
+}
+
+/**
+ * Only now, and not when it arrives: until then the same bytes may be sent again. Logos of earlier versions and files that
+ * came back from an archive are cleaned when somebody first asks for them. Answers null for a file that is no picture.
+ */
+function clean({ store, files }: Platform, upload: Upload): Upload | null {
+  if (upload.isClean) return upload;
+  const bytes = files.size(upload.key) === null ? null : cleanPicture(Buffer.from(files.read(upload.key)));
+  if (!bytes) return null;
+  // In its place before the record is stored: if that fails, the file is clean all the same.
+  const waitingKey = crypto.randomUUID();
+  files.writeSmall(waitingKey, bytes);
+  files.finish(waitingKey, upload.key);
+  store.run("update uploads set bytes = ?, isClean = true where key = ?", bytes.length, upload.key);
+  return { ...upload, bytes: bytes.length, isClean: true };
+}
+
+/** Editors also see what isn't published yet. */
+function sendToEditor(call: Call<Staff, `${string}/:mediaId`>): Response {
+  return sendPicture(call, ({ clinicId }) => clinicId === call.who.clinicId);
+}
+
+function sendToVisitor(call: Call<null, `${string}/:mediaId`>): Response {
+  const picture = sendPicture(call, ({ clinicId, key }) => isPublicPicture(call.platform, clinicId, key));
+  // Everybody may keep it, but has to ask each time whether it is still public.
+  picture.headers.set("cache-control", "no-cache");
+  picture.headers.delete("vary");
+  return picture;
+}
+
+function sendPicture(
+  call: Call<unknown, `${string}/:mediaId`>,
+  mayBeSeen: (upload: Upload) => boolean,
+): Response {
+  const upload = findUpload(call.platform, call.path.mediaId);
+  if (!upload?.arrivedAt || !PURPOSES.includes(upload.purpose) || !mayBeSeen(upload)) throw notFound();
+  const picture = clean(call.platform, upload);
+  if (!picture) throw notFound();
+  const answer = sendFile(call, picture);
+  // If somebody opens it as a page, nothing in it runs.
+  answer.headers.set("content-security-policy", "default-src 'none'; style-src 'unsafe-inline'; sandbox");
+  return answer;
+}
