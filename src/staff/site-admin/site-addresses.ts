@@ -30,8 +30,16 @@ export function publicPageLinks(
 
 /** Without a slash at its end, so that a page's path can follow. */
 function siteRoot(siteUrl: string): string {
-  const url = URL.parse(siteUrl, publicOrigin());
+  const url = parsed(siteUrl, publicOrigin());
   return url ? url.origin + url.pathname.replace(/\/+$/, "") : SITE_PATH;
+}
+
+function parsed(address: string, base?: string): URL | null {
+  try {
+    return new URL(address, base);
+  } catch {
+    return null;
+  }
 }
 
 export const openSiteInEditMode = (session: SiteOfSession) => openExternalUrl(editModeAddress(session));
@@ -40,7 +48,7 @@ export function editModeAddress({ siteUrl, hostIsTenant }: SiteOfSession): strin
   if (hostIsTenant) return `${location.origin}/?edit=1`;
   const site = siteUrl || SITE_PATH;
   if (!site.startsWith("http")) return site;
-  const url = URL.parse(site);
+  const url = parsed(site);
   if (!url) return `${site}${site.includes("?") ? "&" : "?"}edit=1`;
   if (url.host === location.host) {
     url.searchParams.set("edit", "1");
