@@ -1,6 +1,7 @@
 // Numbers as people type them: with Latin, Arabic or Persian digits, and with their own marks between thousands and before
 // decimals.
 import { latinDigits } from "./latin-digits.ts";
+import { MAX_UNIT_PRICE } from "./price-list-limits.ts";
 
 /**
  * The number as `Number()` reads it; null when the text is none. "," groups thousands when exactly three digits follow,
@@ -55,4 +56,16 @@ export function readQuantity(text: string): number | null {
   if (bothQuantities(text)) return null;
   const quantity = readPrice(text);
   return quantity !== null && quantity >= 0 ? quantity : null;
+}
+
+/** The ".00" of a pasted "2,500.00". Three digits would be thousands. */
+const PART_OF_ONE = /(?<=\d)[.,٫]\d{1,2}\D*$/;
+
+/**
+ * For fields that hold whole numbers, such as a price in dinars: the digits of what was typed or pasted. What would make
+ * the number too large is not taken.
+ */
+export function typedDigits(text: string, before: string): string {
+  const digits = latinDigits(text).replace(PART_OF_ONE, "").replace(/\D/g, "");
+  return Number(digits) > MAX_UNIT_PRICE ? before : digits;
 }

@@ -1,6 +1,7 @@
 // The fields of an item of the price list, with the buttons that save it or not.
 import type { ReactNode } from "react";
 import { PRICE_LIST_TEXTS } from "../../../data/tables/price-list-limits.ts";
+import { typedDigits } from "../../../data/tables/typed-number.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { Field } from "../../../kit/fields/Field.tsx";
 import type { Marks } from "../../../kit/marks.ts";
@@ -8,7 +9,6 @@ import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./BillableItemForm.module.css";
-import { typedPrice } from "./price-draft.ts";
 import type { PriceForm } from "./use-price-form.ts";
 import type { PriceList } from "./use-price-list.ts";
 
@@ -75,7 +75,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
           placeholder={t.billCatalogPriceUnset}
           value={draft.price}
           readOnly={isSaving}
-          onChange={(text) => change({ price: typedPrice(text, draft.price) })}
+          onChange={(text) => change({ price: typedDigits(text, draft.price) })}
           inputMode="numeric"
           dir="ltr"
           data-role="price-input"
