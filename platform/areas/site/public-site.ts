@@ -20,6 +20,7 @@ import {
   visitLength,
 } from "../bookings/online-booking.ts";
 import { clinicOfPatient } from "../portal/patient-access.ts";
+import { siteBrandOf } from "./brand-record.ts";
 import { contentTables } from "./content-records.ts";
 import { revisionTable } from "./revisions.ts";
 
@@ -46,7 +47,9 @@ export const publicSite: Area = {
       featured: [],
     }));
     site.get("/api/site/slots", listStarts);
-    site.get("/portal/manifest.webmanifest", ({ who }) => portalManifest(readBrand(platform, who.clinicId)));
+    site.get("/portal/manifest.webmanifest", ({ who }) =>
+      portalManifest(siteBrandOf(platform, who.clinicId)),
+    );
     site.create("/api/site/booking", {
       kind: "online booking",
       make: book,
@@ -81,11 +84,14 @@ function readBrand(platform: Platform, clinicId: string): ClinicBrand {
   };
 }
 
-/** With it, browsers install the patients' portal as an app of this clinic, beside the staff's app. */
-function portalManifest({ nameAr, nameEn }: ClinicBrand): Response {
+/**
+ * With it, browsers install the patients' portal as an app of this clinic, beside the staff's app. Without a logo it has the
+ * platform's icons.
+ */
+function portalManifest({ nameAr, nameEn, iconMedia }: ReturnType<typeof siteBrandOf>): Response {
   const name = nameAr || nameEn;
-  const icons = [192, 512].map((size) => ({
-    src: `/icons/icon-${size}.png`,
+  const icons = ([192, 512] as const).map((size) => ({
+    src: iconMedia ? `/api/site/media/${iconMedia[`i${size}`]}` : `/icons/icon-${size}.png`,
     sizes: `${size}x${size}`,
     type: "image/png",
   }));

@@ -1,5 +1,7 @@
 // The operator's switch into a clinic: every staff page asks for it here, and it ends here. Both routes answer
 // everybody who is signed in, even without a seat, because people must be able to close a switch that has expired.
+import type { Clinic } from "../../../src/data/records/session.ts";
+import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import type { Access } from "../../identity/access.ts";
@@ -36,5 +38,9 @@ function readStatus({ platform, who }: Call<Access>) {
 }
 
 function clinicName({ store }: Platform, id: string): string {
-  return store.get<{ name: string }>("select name from clinics where id = ?", id)?.name ?? "";
+  const clinic = store.get<Pick<Clinic, "name" | "nameAr">>(
+    "select name, nameAr from clinics where id = ?",
+    id,
+  );
+  return inLanguage(clinic?.name, clinic?.nameAr, false);
 }

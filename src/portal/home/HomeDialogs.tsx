@@ -1,6 +1,8 @@
 // The dialogs over the home: to book, to cancel or move a visit, and to ask for the account's deletion.
+
 import { createPortalBooking } from "../../data/api/portal/booking.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import type { ManageOutcome } from "../booking/PortalManageBookingDialog.tsx";
 import { usePortal } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
@@ -68,7 +70,7 @@ export function HomeDialogs(props: HomeDialogsProps) {
         <LatePart
           part="book"
           {...{ onMissing, onClose, isAr, t, timezone }}
-          brandName={isAr ? brand.nameAr : brand.nameEn}
+          brandName={inLanguage(brand.nameEn, brand.nameAr, isAr)}
           getServices={db.getServices}
           getSlotsQ={db.getBookingSlotsQ}
           create={createPortalBooking}

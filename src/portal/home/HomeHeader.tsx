@@ -1,5 +1,7 @@
 // Over every page of the home: whose it is, and the clinic's name.
+
 import type { PatientHeader } from "../../data/records/portal.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { doctorInitial } from "../../kit/doctor-initial.ts";
 import { LangToggle } from "../../kit/LangToggle.tsx";
 import { PortalIcon } from "../look/PortalIcon.tsx";
@@ -33,7 +35,7 @@ export function HomeHeader(props: HomeHeaderProps) {
         {initial || <PortalIcon name="person" size={22} />}
       </button>
       <div className={styles.clinic}>
-        <p className={styles.name}>{isAr ? brand?.nameAr : brand?.nameEn}</p>
+        <p className={styles.name}>{inLanguage(brand?.nameEn, brand?.nameAr, isAr)}</p>
         <p style={{ ...ppType.eyebrow(isAr), ...(!isAr && { letterSpacing: "0.06em" }) }}>{t.portalTag}</p>
       </div>
       {englishEnabled(brand) && <LangToggle isAr={isAr} onClick={toggleLang} />}

@@ -1,7 +1,9 @@
 // Stands around every portal page: gives it language, texts, colours, clinic and patient, or shows why there is no page.
+
 import { lazy, type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { BrandGrade } from "../../data/records/portal.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { type Lang, pickLang, readStoredLang } from "../../shell/boot/language.ts";
 import { STR } from "../dictionary/dictionary.ts";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
@@ -51,8 +53,7 @@ export function PortalProvider(props: PortalProviderProps) {
   }, [lang, toggleLang, t, db, brand, loaded, sessionUser, signIn, logout, platformDoor]);
 
   const copy = NOTICE_COPY[lang];
-  const nameOf = (clinic: ClinicNames | null) =>
-    (lang === "ar" ? clinic?.nameAr : clinic?.nameEn)?.trim() ?? "";
+  const nameOf = (clinic: ClinicNames | null) => inLanguage(clinic?.nameEn, clinic?.nameAr, lang === "ar");
   const clinicName = nameOf(brand);
   useEffect(() => {
     if (clinicName) document.title = clinicName;

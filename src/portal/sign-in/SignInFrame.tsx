@@ -1,5 +1,7 @@
 // The card of the pages before the sign-in: the clinic's mark and name above, the language switch and what may help below.
+
 import type { ReactNode } from "react";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { LangToggle } from "../../kit/LangToggle.tsx";
 import { telHref } from "../../kit/tel-href.ts";
 import { ppCard, ppType } from "../look/style-tokens.ts";
@@ -16,7 +18,7 @@ export function SignInFrame({ title, children }: { title: string; children: Reac
           {brand?.initials}
         </span>
         <div className={styles.names}>
-          <p style={ppType.h2}>{isAr ? brand?.nameAr : brand?.nameEn}</p>
+          <p style={ppType.h2}>{inLanguage(brand?.nameEn, brand?.nameAr, isAr)}</p>
           <p className={styles.soft} style={ppType.small}>
             {t.portalTag}
           </p>
