@@ -2,6 +2,7 @@
 import type {
   BrandDraft,
   SiteBrand,
+  SiteGalleryImage,
   SitePost,
   SiteResult,
   SiteService,
@@ -77,7 +78,9 @@ export const getSiteBrand = () => read<SiteBrand>("/brand");
 export const patchSiteBrand = (changes: Partial<SiteBrand>) =>
   sendSiteContent<SiteBrand>("PATCH", "/brand", changes);
 export const getBrandDraft = () => read<{ draft: BrandDraft | null }>("/brand-draft");
-export const putBrandDraft = (draft: BrandDraft) => sendSiteContent("PUT", "/brand-draft", { draft });
+/** `seen`: the draft and the gallery as they were read. When they are others by now, nothing is stored. */
+export const putBrandDraft = (draft: BrandDraft, seen: { draft: unknown[]; app_gallery: unknown[] }) =>
+  sendSiteContent("PUT", "/brand-draft", { draft, seen });
 export const listSiteServices = () => read<SiteService[]>("/services");
 export const patchSiteService = patch<SiteService>("services");
 export const patchSitePost = patch<SitePost>("posts");
@@ -85,6 +88,14 @@ export const patchSiteTeamMember = patch<SiteTeamMember>("team");
 export const patchSiteTeamComment = (teamId: string, id: string, changes: Partial<TeamComment>) =>
   patch<TeamComment>("team", teamId, "comments")(id, changes);
 export const patchSiteResult = patch<SiteResult>("results");
+
+/** What is to be changed of a gallery's pictures. */
+export type ImageChanges = Partial<SiteGalleryImage> & { id: string };
+
+const patchImages = (of: "services" | "posts") => (id: string, items: ImageChanges[]) =>
+  sendSiteContent("PATCH", sitePath(of, id, "images"), { items });
+export const patchSiteServiceImages = patchImages("services");
+export const patchSitePostImages = patchImages("posts");
 
 type SignedUpload = { url: string; contentType: string; mediaId: string };
 

@@ -1,1 +1,198 @@
-export const BrandEditor = (_props: { onDirtyChange?: (isDirty: boolean) => void }) => null;
+// The clinic's name, look and words, as visitors read them first. The texts are one form with one "Save"; pictures are saved
+// as soon as they are uploaded, and the app gallery is staged.
+import { type FormEvent, useId, useState } from "react";
+import { flushSync } from "react-dom";
+import type { SiteBrand, SocialSite } from "../../../data/records/site.ts";
+import { BRAND_TEXTS, SOCIAL_LINK } from "../../../data/tables/site-limits.ts";
+import { Field } from "../../../kit/fields/Field.tsx";
+import { Spinner } from "../../../kit/Spinner.tsx";
+import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { SaveBar } from "../../staff-kit/save-bar/SaveBar.tsx";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { ContentState } from "../parts/ContentFrame.tsx";
+import { useSiteRead } from "../parts/site-reads.ts";
+import { useAskFirst } from "../parts/UnsavedQuestion.tsx";
+import { type OnDirtyChange, useTellDirty } from "../parts/unsaved.ts";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { AppGalleryCard } from "./AppGalleryCard.tsx";
+import { BrandCard } from "./BrandCard.tsx";
+import styles from "./BrandEditor.module.css";
+import { BrandTexts, type FormPart } from "./BrandTexts.tsx";
+import { ADDRESS, CITY, HERO, MISSION, NAME, SOCIALS } from "./brand-fields.ts";
+import { DraftBanner } from "./DraftBanner.tsx";
+import { FieldFault } from "./FieldFault.tsx";
+import { HeroImageCard } from "./HeroImageCard.tsx";
+import { LinkField } from "./LinkField.tsx";
+import { LogoCard } from "./LogoCard.tsx";
+import { useBrandDraft } from "./use-brand-draft.ts";
+import { useBrandForm } from "./use-brand-form.ts";
+import { StatsCard, ValuesCard } from "./ValuesAndStats.tsx";
+
+const NO_NAME = {
+  en: "Enter the clinic’s name in at least one language.",
+  ar: "اكتب اسم العيادة بلغة واحدة على الأقل.",
+};
+
+export function BrandEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
+  const brand = useSiteRead<SiteBrand>("/brand");
+  return (
+    <ContentState read={brand}>
+      {brand.value && <BrandForms stored={brand.value} brand={brand} onDirtyChange={onDirtyChange} />}
+    </ContentState>
+  );
+}
+
+type BrandFormsProps = { stored: SiteBrand; brand: Read<SiteBrand>; onDirtyChange?: OnDirtyChange };
+
+function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
+  const { isAr } = useStaff();
+  const t = useSiteTexts();
+  const askFirst = useAskFirst();
+  const edit = useBrandForm(stored, brand);
+  const draft = useBrandDraft(brand);
+  /** Somebody wanted to save, so faults are told. */
+  const [isChecked, setChecked] = useState(false);
+  const { fields, change, isDirty } = edit;
+  useTellDirty(isDirty, edit.discard, onDirtyChange);
+
+  // What was typed goes once the draft is published or dropped, so nobody may type on meanwhile.
+  const part: FormPart = { fields, change, isSaving: edit.isSaving || draft.busy };
+
+  function save(event: FormEvent<HTMLFormElement>): void {
+    event.preventDefault();
+    const { currentTarget } = event;
+    flushSync(() => setChecked(true));
+    const wrong = currentTarget.querySelector<HTMLElement>('[aria-invalid="true"]');
+    if (wrong) wrong.focus();
+    else {
+      setChecked(false);
+      void edit.save();
+    }
+  }
+
+  const endDraft = (end: () => Promise<boolean>) =>
+    askFirst(isDirty, async () => {
+      if (await end()) edit.discard();
+    });
+
+  return (
+    <form className={styles.editor} noValidate onSubmit={save}>
+      <p className={form.hint}>{t.wbLede}</p>
+      {draft.isStaged && (
+        <DraftBanner
+          busy={draft.busy}
+          disabled={edit.isSaving}
+          onPublish={() => endDraft(draft.publish)}
+          onDiscard={() => endDraft(draft.discard)}
+        />
+      )}
+      <IdentityCard {...part} isChecked={isChecked} />
+      <BrandCard title={t.wbHero}>
+        <BrandTexts {...part} rows={HERO} />
+      </BrandCard>
+      <BrandCard title={t.wbMission}>
+        <BrandTexts {...part} rows={MISSION} />
+      </BrandCard>
+      <ValuesCard {...part} />
+      <StatsCard {...part} />
+      <SocialsCard {...part} isChecked={isChecked} />
+      <BrandCard title={t.wbAddress}>
+        <BrandTexts {...part} rows={ADDRESS} />
+        <LinkField
+          label={t.wbMapUrl}
+          value={fields.mapUrl}
+          onChange={(mapUrl) => change({ mapUrl })}
+          maxLength={BRAND_TEXTS.mapUrl}
+          placeholder={t.wbMapUrlPh}
+          readOnly={part.isSaving}
+          isChecked={isChecked}
+        />
+      </BrandCard>
+      <LogoCard stored={stored} brand={brand} />
+      <HeroImageCard stored={stored} brand={brand} />
+      <AppGalleryCard
+        stored={stored}
+        draft={draft.read}
+        onDraftStaged={(staged) => {
+          draft.read.change(() => ({ draft: staged }));
+          // It knows where the pictures are that others have staged.
+          void brand.reload();
+        }}
+      />
+      <SaveBar>
+        {isDirty ? (
+          <p className={styles.unsaved}>{t.webUnsaved}</p>
+        ) : (
+          <p className={styles.saved} aria-hidden="true">
+            {t.webSaved}
+          </p>
+        )}
+        <button
+          type="submit"
+          data-btn="solid"
+          disabled={!isDirty || part.isSaving}
+          aria-busy={edit.isSaving}
+          data-brand-save=""
+        >
+          {edit.isSaving && <Spinner isAr={isAr} size={18} />}
+          {t.wbSave}
+        </button>
+      </SaveBar>
+    </form>
+  );
+}
+
+function IdentityCard({ isChecked, ...part }: FormPart & { isChecked: boolean }) {
+  const { lang } = useStaff();
+  const t = useSiteTexts();
+  const faultId = useId();
+  const { fields, change, isSaving } = part;
+  const isNameless = isChecked && (fields.nameEn + fields.nameAr).trim() === "";
+  const shared = (name: "phone" | "email") => ({
+    value: fields[name],
+    onChange: (text: string) => change({ [name]: text }),
+    maxLength: BRAND_TEXTS[name],
+    readOnly: isSaving,
+    dir: "ltr",
+  });
+  return (
+    <BrandCard title={t.webTabBrand}>
+      <div>
+        <BrandTexts {...part} rows={[NAME]} faultId={isNameless ? faultId : undefined} />
+        {isNameless && <FieldFault id={faultId}>{NO_NAME[lang]}</FieldFault>}
+      </div>
+      <BrandTexts {...part} rows={[CITY]} />
+      <div className={form.langGrid}>
+        <Field {...shared("phone")} label={t.wbPhone} inputMode="tel" placeholder={t.wbPhonePh} />
+        <Field {...shared("email")} label={t.wbEmail} inputMode="email" placeholder={t.wbEmailPh} />
+      </div>
+    </BrandCard>
+  );
+}
+
+function SocialsCard({
+  fields: { socials },
+  change,
+  isSaving,
+  isChecked,
+}: FormPart & { isChecked: boolean }) {
+  const t = useSiteTexts();
+  return (
+    <BrandCard title={t.wbSocials}>
+      <div className={form.langGrid}>
+        {(Object.keys(SOCIALS) as SocialSite[]).map((site) => (
+          <LinkField
+            key={site}
+            label={t[SOCIALS[site]]}
+            value={socials[site] ?? ""}
+            onChange={(link) => change({ socials: { ...socials, [site]: link } })}
+            maxLength={SOCIAL_LINK}
+            readOnly={isSaving}
+            isChecked={isChecked}
+          />
+        ))}
+      </div>
+    </BrandCard>
+  );
+}

@@ -12,6 +12,8 @@ type Shared = {
   rows?: number;
   /** Attributes of a field by its name. */
   marksOf?: (field: string) => Marks;
+  /** The id of what is said about a fault in them. */
+  faultId?: string;
 };
 
 type TextPairProps<Name extends string> = Shared & {
@@ -36,7 +38,7 @@ type NamedPairProps<Field extends string> = Shared & {
 
 /** The same for two fields with any names. */
 export function NamedPair<Name extends string>(props: NamedPairProps<Name>) {
-  const { label, names, draft, change, isSaving, limits, placeholder, rows, marksOf } = props;
+  const { label, names, draft, change, isSaving, limits, placeholder, rows, marksOf, faultId } = props;
   const t = useSiteTexts();
   return names.map((field) => {
     const isArabic = field === names[1];
@@ -48,6 +50,7 @@ export function NamedPair<Name extends string>(props: NamedPairProps<Name>) {
       placeholder,
       readOnly: isSaving,
       dir: isArabic ? "rtl" : "ltr",
+      ...(faultId && { "aria-invalid": true, "aria-describedby": faultId }),
       ...marksOf?.(field),
     };
     return rows ? <AreaField key={field} {...shared} rows={rows} /> : <Field key={field} {...shared} />;

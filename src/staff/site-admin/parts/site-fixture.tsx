@@ -12,7 +12,7 @@ type Written = { clientRef?: string; seen?: Record<string, unknown[]>; [field: s
 export type SiteFixture = {
   /** The lists by their paths, such as "/posts". */
   lists: Record<string, Stored[]>;
-  /** Other answers, by method and path, such as "GET /brand". */
+  /** Other answers, by method and path, such as "GET /brand": JSON, or a whole response. */
   answers: Record<string, (body: Record<string, unknown>) => unknown>;
   /** What was written: the method and path, and the body without `clientRef`. */
   writes: [request: string, body: Record<string, unknown>][];
@@ -37,7 +37,10 @@ export function siteFixture(lists: SiteFixture["lists"] = {}): SiteFixture {
   function answer(method: string, path: string, body: Record<string, unknown>): Response {
     const request = `${method} ${path}`;
     const own = site.answers[request];
-    if (own) return json(own(body));
+    if (own) {
+      const answered = own(body);
+      return answered instanceof Response ? answered : json(answered);
+    }
     const list = site.lists[path];
     if (method === "GET")
       return list ? json(list) : path.startsWith("/revisions") ? json({ revisions: [] }) : json({}, 404);

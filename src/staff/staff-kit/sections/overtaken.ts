@@ -28,9 +28,10 @@ export function overtakenBy<Fields extends object>(
   const theirs = names
     .filter((name) => name in typed && !staying.includes(name))
     .filter((name) => !known.some((fields) => isSame(fields[name], present[name])))
-    .map((name) => present[name]);
+    .map((name) => wordsIn(present[name]))
+    .join(" · ");
   const error = new Error("A colleague was faster → 409", {
-    cause: { messageEn: THEIR_TEXT.en(theirs.join(" · ")), messageAr: THEIR_TEXT.ar(theirs.join(" · ")) },
+    cause: { messageEn: THEIR_TEXT.en(theirs), messageAr: THEIR_TEXT.ar(theirs) },
   });
   return {
     known: known.map((record) => ({ ...present, ...textsOf(record, staying) })),
@@ -38,3 +39,9 @@ export function overtakenBy<Fields extends object>(
     error,
   };
 }
+
+/** Some fields are lists of texts. */
+const wordsIn = (value: unknown): string =>
+  typeof value === "object" && value !== null
+    ? Object.values(value).map(wordsIn).filter(Boolean).join(" · ")
+    : String(value ?? "");

@@ -1,0 +1,39 @@
+// Says that changes of the brand wait to be published.
+import { Spinner } from "../../../kit/Spinner.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import styles from "./DraftBanner.module.css";
+
+type DraftBannerProps = { busy: boolean; disabled: boolean; onPublish: () => void; onDiscard: () => void };
+
+export function DraftBanner({ busy, disabled, onPublish, onDiscard }: DraftBannerProps) {
+  const { isAr } = useStaff();
+  const t = useSiteTexts();
+  return (
+    <section className={styles.banner} data-brand-draft-banner="">
+      <p role="status">{t.wbDraftBanner}</p>
+      <div className={styles.buttons}>
+        <button
+          type="button"
+          data-btn="danger"
+          disabled={busy || disabled}
+          onClick={onDiscard}
+          data-brand-draft-discard=""
+        >
+          {t.wbDraftDiscard}
+        </button>
+        <button
+          type="button"
+          data-btn="solid"
+          disabled={busy || disabled}
+          aria-busy={busy}
+          onClick={onPublish}
+          data-brand-draft-publish=""
+        >
+          {busy && <Spinner isAr={isAr} size={18} />}
+          {t.wbDraftPublish}
+        </button>
+      </div>
+    </section>
+  );
+}

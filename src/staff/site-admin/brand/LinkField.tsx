@@ -1,0 +1,49 @@
+// A link of the public site. `https://` may be left out. What still isn't a link is told at the field when somebody leaves
+// it, and when they want to save.
+import { useId, useState } from "react";
+import { asSiteLink, isSiteLink } from "../../../data/tables/site-link.ts";
+import { Field } from "../../../kit/fields/Field.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { FieldFault } from "./FieldFault.tsx";
+
+const NO_LINK = {
+  en: "This isn’t a link. Open the page and copy its address here.",
+  ar: "هذا ليس رابطاً. افتح الصفحة وانسخ عنوانها إلى هنا.",
+};
+
+type LinkFieldProps = {
+  label: string;
+  value: string;
+  onChange: (link: string) => void;
+  maxLength: number;
+  placeholder?: string;
+  readOnly: boolean;
+  /** Somebody wanted to save. */
+  isChecked: boolean;
+};
+
+export function LinkField({ value, onChange, isChecked, ...field }: LinkFieldProps) {
+  const { lang } = useStaff();
+  const id = useId();
+  const [wasLeft, setLeft] = useState(false);
+  const isWrong = (wasLeft || isChecked) && !isSiteLink(asSiteLink(value));
+  return (
+    <div>
+      <Field
+        {...field}
+        value={value}
+        onChange={onChange}
+        onBlur={() => {
+          setLeft(true);
+          const link = asSiteLink(value);
+          if (link !== value && !field.readOnly) onChange(link);
+        }}
+        dir="ltr"
+        inputMode="url"
+        aria-invalid={isWrong}
+        aria-describedby={isWrong ? id : undefined}
+      />
+      {isWrong && <FieldFault id={id}>{NO_LINK[lang]}</FieldFault>}
+    </div>
+  );
+}

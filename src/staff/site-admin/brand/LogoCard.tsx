@@ -1,0 +1,44 @@
+// The clinic's one logo: on the site, in the app's header, on papers, and as the icon of the patients' app.
+import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../../data/api/clinic-logo.ts";
+import type { SiteBrand } from "../../../data/records/site.ts";
+import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { PictureButton } from "../parts/PictureButton.tsx";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { BrandCard } from "./BrandCard.tsx";
+import styles from "./PictureCards.module.css";
+import { PicturePreview } from "./PicturePreview.tsx";
+import { useBrandPicture } from "./use-brand-picture.ts";
+
+export function LogoCard({ stored, brand }: { stored: SiteBrand; brand: Read<SiteBrand> }) {
+  const t = useSiteTexts();
+  const logo = useBrandPicture("logoMediaId", stored, brand);
+  return (
+    <BrandCard title={t.wbLogo} hint={t.wbLogoHint}>
+      <div className={styles.picture}>
+        <PicturePreview shape="logo" {...logo} />
+        <div className={styles.actions}>
+          {logo.isSet && !logo.preview && (
+            <p className={styles.set}>
+              <span aria-hidden="true">✓</span> {t.wbLogoSet}
+            </p>
+          )}
+          <PictureButton
+            isUploading={logo.isUploading}
+            onChoose={(file) =>
+              logo.upload(file, () => Promise.all([showInHeader(), refreshAppIconsFromLogo(file)]))
+            }
+            data-brand-logo-upload=""
+          >
+            {logo.isSet ? t.wbLogoReplace : t.wbLogoUpload}
+          </PictureButton>
+        </div>
+      </div>
+    </BrandCard>
+  );
+}
+
+async function showInHeader(): Promise<void> {
+  const url = await fetchClinicLogoUrl();
+  if (url) window.dispatchEvent(new CustomEvent(CLINIC_LOGO_EVENT, { detail: { url } }));
+}

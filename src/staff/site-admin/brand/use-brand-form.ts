@@ -1,0 +1,62 @@
+// The texts of the brand as one form. It stays when somebody leaves the screen, and only what they changed is sent.
+import { patchSiteBrand } from "../../../data/api/site-content.ts";
+import { changesSince, isSame } from "../../../data/is-same.ts";
+import type { SiteBrand } from "../../../data/records/site.ts";
+import { withSeen } from "../../../data/seen.ts";
+import { asSiteLink } from "../../../data/tables/site-link.ts";
+import { changedIn, knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { noteRevised } from "../parts/site-reads.ts";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { type BrandForm, formOf } from "./brand-fields.ts";
+
+const FORM = "brand";
+
+export function useBrandForm(stored: SiteBrand, brand: Read<SiteBrand>) {
+  const { lang, showToast, refreshSession } = useStaff();
+  const t = useSiteTexts();
+  const edits = useEdits<BrandForm>(FORM);
+  const { open } = edits;
+  const fields = open?.fields ?? formOf(stored);
+  const isDirty = open !== null && Object.keys(changedIn(open)).length > 0;
+
+  function change(changes: Partial<BrandForm>): void {
+    const isAsBefore = open?.attempts.length === 0 && isSame({ ...fields, ...changes }, open.from);
+    if (isAsBefore) edits.forget(FORM);
+    else {
+      edits.start(FORM, formOf(stored));
+      edits.type(changes);
+    }
+  }
+
+  async function save(): Promise<void> {
+    if (!open || edits.busy) return;
+    const known = knownIn(open);
+    const changes = changesSince(known, withLinks(open.fields));
+    const isSaved = await edits.save(
+      async () => {
+        const saved = await patchSiteBrand(withSeen(changes, known));
+        brand.change((before) => saved ?? { ...before, ...changes });
+      },
+      (error) => whyNotSaved(error, lang, t.webSaveFailed),
+    );
+    // Perhaps only the answer was lost, or a colleague has changed more.
+    if (!isSaved) return void brand.reload();
+    edits.saved(FORM, open.fields);
+    showToast(t.webSaved);
+    noteRevised("brand");
+    // The name and the city are also those of the app's header.
+    void refreshSession();
+  }
+
+  return { fields, change, isDirty, isSaving: edits.busy, save, discard: () => edits.forget(FORM) };
+}
+
+/** As they are stored: a link that is typed without `https://` gets it. */
+const withLinks = ({ socials, mapUrl, ...texts }: BrandForm): BrandForm => ({
+  ...texts,
+  mapUrl: asSiteLink(mapUrl),
+  socials: Object.fromEntries(Object.entries(socials).map(([site, link]) => [site, asSiteLink(link)])),
+});
