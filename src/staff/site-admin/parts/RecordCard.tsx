@@ -57,7 +57,7 @@ export function RecordCard<Item extends Published, Draft extends object>(
     void list.write(item, changes as Partial<Item>, toast);
 
   return (
-    <li className={`${form.card} ${styles.record}`} {...marks}>
+    <article className={form.card} {...marks}>
       <div className={styles.head}>
         {badge}
         <strong {...AUTO_DIR}>{title || "—"}</strong>
@@ -121,6 +121,6 @@ export function RecordCard<Item extends Published, Draft extends object>(
           {children && <div className={styles.more}>{children}</div>}
         </div>
       )}
-    </li>
+    </article>
   );
 }
