@@ -1,7 +1,10 @@
 // What desks ask for again and again must not read all records of the clinic. SQLite tells which index it takes, so no
 // test needs a large store.
 import { afterEach, expect, test, vi } from "vitest";
+import { isPublicPicture } from "./areas/site/public-content.ts";
+import type { Platform } from "./core/platform.ts";
 import type { SqlValues } from "./core/store.ts";
+import { clinics } from "./seed/people.ts";
 import { openClinic } from "./test-clinic.ts";
 import { putBooking, putPatient } from "./test-records.ts";
 
@@ -48,4 +51,17 @@ test.each([
   vi.advanceTimersByTime(60 * 60_000);
   expect(tablesKnown()).toContain("patients");
   expect(indexesTaken()).toContain(index);
+});
+
+test("a picture of the public site is found without reading the site's content", () => {
+  const { store } = openClinic().platform;
+  const asked = vi.spyOn(store, "get");
+  isPublicPicture({ store } as Platform, clinics.nakhla.id, "nowhere");
+  const queries = asked.mock.calls.slice();
+  asked.mockRestore();
+  const plans = queries.flatMap(([sql, ...values]) =>
+    store.all<{ detail: string }>(`explain query plan ${sql}`, ...values).map(({ detail }) => detail),
+  );
+  expect(plans.filter((detail) => detail.includes("INDEX pictures"))).toHaveLength(2);
+  expect(plans.filter((detail) => detail.startsWith("SCAN"))).toEqual([]);
 });

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
@@ -257,6 +257,80 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   expect((await returned("GET", `/api/staff/patients/${patientId}/visits`)).body).toMatchObject([
     { id: visitId, clinicianId: clinician.id },
   ]);
+});
+
+const content = "/api/staff/site-content";
+const smiles = [1, 2, 3, 4].map((number) =>
+  readFileSync(new URL(`../../seed/files/smile-${number}.jpg`, import.meta.url)),
+);
+
+/** What an editor of the public site does. */
+function siteOf({ as, ask }: Clinic) {
+  // A restore ends the sessions before it.
+  const edit = async (method: string, path: string, body?: object) =>
+    (await as("owner")(method, content + path, body)).body;
+  const upload = async (picture = smiles[0] ?? Buffer.of()): Promise<string> => {
+    const type = { "content-type": "image/jpeg" };
+    const file = { contentType: type["content-type"], bytes: picture.length };
+    const { url, mediaId } = await edit("POST", "/media/sign-upload", file);
+    await ask("PUT", url, new Uint8Array(picture), type);
+    return mediaId;
+  };
+  const isPublic = async (mediaId: string) => (await ask("GET", `/api/site/media/${mediaId}`)).status === 200;
+  return { edit, upload, isPublic };
+}
+
+test("the public site comes back on a new platform, also a portrait that only an older version names", async () => {
+  const lost = openClinic();
+  const { edit, upload } = siteOf(lost);
+  const [hero = "", image = "", portrait = "", newPortrait = ""] = await Promise.all(smiles.map(upload));
+  await edit("PATCH", "/brand", { heroMediaId: hero });
+  const service = await edit("POST", "/services", { nameEn: "Whitening" });
+  await edit("POST", `/services/${service.id}/images`, { mediaId: image, captionEn: "", captionAr: "" });
+  const { id } = await edit("POST", "/team", { nameEn: "Dr. Noor" });
+  await edit("PATCH", `/team/${id}`, { published: true, photoMediaId: portrait });
+  await edit("PATCH", `/team/${id}`, { photoMediaId: newPortrait });
+  const archive = await archiveOf(lost);
+
+  const clinic = openClinic();
+  const site = siteOf(clinic);
+  const stageId = await carry(lost, archive, clinic);
+  const order = { stageId, recoveryKey: archive.recoveryKey };
+  expect((await clinic.as("owner")("POST", restore, order)).body).toEqual({ outcome: "ok" });
+  const shown = () => Promise.all([hero, image, portrait, newPortrait].map(site.isPublic));
+  expect(await shown()).toEqual([true, true, false, true]);
+  const { revisions } = await site.edit("GET", "/revisions?entity=team");
+  expect(revisions).toHaveLength(3);
+  await site.edit("POST", "/revisions/revert", { revisionId: revisions[1].id });
+  expect(await shown()).toEqual([true, true, true, false]);
+});
+
+test("a restore publishes no photos of patients that aren't public today", async () => {
+  const clinic = openClinic();
+  const { edit, upload, isPublic } = siteOf(clinic);
+  const agreed = { consentConfirmed: true, published: true };
+  const cases: { id: string; photo: string }[] = [];
+  for (const titleEn of ["Still public", "Taken back", "Taken back, then of somebody else"]) {
+    const { id } = await edit("POST", "/results", { titleEn });
+    const photo = await upload();
+    await edit("PATCH", `/results/${id}`, { beforeMediaId: photo });
+    await edit("PATCH", `/results/${id}`, agreed);
+    cases.push({ id, photo });
+  }
+  const arePublic = () => Promise.all(cases.map(({ photo }) => isPublic(photo)));
+  expect(await arePublic()).toEqual([true, true, true]);
+  const archive = await archiveOf(clinic);
+  for (const { id } of cases.slice(1)) {
+    await edit("PATCH", `/results/${id}`, { consentConfirmed: false, published: false });
+  }
+  const reused = `/results/${cases[2]?.id}`;
+  await edit("PATCH", reused, { beforeMediaId: await upload() });
+  await edit("PATCH", reused, agreed);
+
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(await arePublic()).toEqual([true, false, false]);
+  const none = { consentConfirmed: false, published: false };
+  expect(await edit("GET", "/results")).toMatchObject([agreed, none, none]);
 });
 
 /** Answers the key of another photo's file. */

@@ -1,6 +1,7 @@
-// What a restore leaves as it is today, because it belongs to the people who work at the clinic, or to this platform: names
-// and photos that were changed since the archive, requests for a new password, the web address, and which patients were shut
-// out of the portal.
+// What a restore leaves as it is today, because it belongs to people, or to this platform: names and photos of the staff that
+// were changed since the archive, requests for a new password, the web address, which patients were shut out of the portal,
+// and whose photos the public site may show.
+import { isSame } from "../../../src/data/is-same.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Stored } from "../../core/store.ts";
@@ -44,7 +45,19 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
     "select id from portalUsers where clinicId = ? and status = 'suspended'",
     clinicId,
   );
+  /** Cases of the public site by their photos. */
+  const casesWhere = (condition: string) =>
+    store.all<{ id: string }>(
+      `select id, beforeMediaId, afterMediaId from siteResults where clinicId = ? and ${condition}`,
+      clinicId,
+    );
+  const shownCases = casesWhere("published and consentConfirmed and not archived");
   return () => {
+    // The patients may have taken their consent back since the archive.
+    for (const back of casesWhere("true")) {
+      if (shownCases.some((shown) => isSame(shown, back))) continue;
+      store.update("siteResults", back.id, { published: false, consentConfirmed: false });
+    }
     for (const { id } of shutOut) store.update("portalUsers", id, { status: "suspended" });
     store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
     for (const ref of refs) store.insert("clientRefs", ref);
