@@ -1,1 +1,147 @@
-export const RevisionHistoryPanel = () => null;
+// The earlier versions of the public site, one kind of content at a time, and the way back to each of them.
+import { useId, useRef, useState } from "react";
+import { sendSiteContent } from "../../../data/api/site-content.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { REVISION_ENTITIES, type RevisionEntity, type SiteRevision } from "../../../data/records/site.ts";
+import { tabForKey } from "../../../kit/tab-keys.ts";
+import { useLostFocus } from "../../../kit/use-lost-focus.ts";
+import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { ContentState } from "../parts/ContentFrame.tsx";
+import { revisionsPath, useSiteRead } from "../parts/site-reads.ts";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import styles from "./RevisionHistoryPanel.module.css";
+import { RevisionRow } from "./RevisionRow.tsx";
+
+const ROWS = 8;
+
+const LABELS = {
+  brand: "whEntBrand",
+  post: "whEntPost",
+  team: "whEntTeam",
+  result: "whEntResult",
+  service: "whEntService",
+  comment: "whEntComment",
+} as const;
+
+export function RevisionHistoryPanel() {
+  const t = useSiteTexts();
+  const [entity, choose] = useState<RevisionEntity>("brand");
+  const panelId = useId();
+  const idOf = (one: RevisionEntity) => `${panelId}${one}`;
+  return (
+    <div className={styles.panel} data-revisions-panel="">
+      <p className={form.hint}>{t.whLede}</p>
+      <div
+        role="tablist"
+        aria-label={t.webTabHistory}
+        className={styles.tabs}
+        onKeyDown={(event) => {
+          const next = tabForKey(event, REVISION_ENTITIES, entity);
+          if (!next) return;
+          event.preventDefault();
+          choose(next);
+          document.getElementById(idOf(next))?.focus();
+        }}
+      >
+        {REVISION_ENTITIES.map((one) => (
+          <button
+            key={one}
+            type="button"
+            role="tab"
+            id={idOf(one)}
+            className={styles.tab}
+            aria-selected={one === entity}
+            aria-controls={panelId}
+            tabIndex={one === entity ? 0 : -1}
+            onClick={() => choose(one)}
+            data-revision-entity={one}
+          >
+            {t[LABELS[one]]}
+          </button>
+        ))}
+      </div>
+      <div role="tabpanel" id={panelId} aria-labelledby={idOf(entity)}>
+        <Revisions key={entity} entity={entity} />
+      </div>
+    </div>
+  );
+}
+
+function Revisions({ entity }: { entity: RevisionEntity }) {
+  const { lang, showToast, showFailure, refreshSession } = useStaff();
+  const t = useSiteTexts();
+  const read = useSiteRead<{ revisions: SiteRevision[] }>(revisionsPath(entity));
+  const revisions = read.value?.revisions ?? [];
+  const [count, setCount] = useState(ROWS);
+  const [askedId, ask] = useState<Id | null>(null);
+  const { busy, save } = useGuardedWrite();
+  const title = useRef<HTMLHeadingElement>(null);
+  const lostFocus = useLostFocus(title);
+
+  async function restore({ id: revisionId }: SiteRevision): Promise<void> {
+    let isRestored = false;
+    const isAnswered = await save(
+      async () => {
+        const answer = await sendSiteContent<{ ok?: boolean }>("POST", "/revisions/revert", { revisionId });
+        isRestored = answer?.ok === true;
+      },
+      (error) => whyNotSaved(error, lang, t.whRestoreFailed),
+    );
+    ask(null);
+    if (isRestored) showToast(t.whRestored);
+    else if (isAnswered) return showFailure(t.whRestoreFailed);
+    // Also after a failure: perhaps only the answer was lost.
+    reloadScreen();
+    if (entity === "brand") void refreshSession();
+  }
+
+  return (
+    <ContentState read={read}>
+      {revisions.length === 0 ? (
+        <p className={`${form.card} ${form.hint}`}>{t.whEmpty}</p>
+      ) : (
+        <section className={form.card} {...lostFocus}>
+          <header className={styles.head}>
+            <h3 ref={title} tabIndex={-1}>
+              {t.webTabHistory}
+            </h3>
+            {revisions.length > ROWS && (
+              <span className={form.hint} dir="ltr">
+                {Math.min(count, revisions.length)}/{revisions.length}
+              </span>
+            )}
+          </header>
+          <ul className={styles.rows}>
+            {revisions.slice(0, count).map((revision) => (
+              <RevisionRow
+                key={revision.id}
+                revision={revision}
+                entity={entity}
+                name={t[LABELS[entity]]}
+                isAsked={revision.id === askedId}
+                busy={busy}
+                onAsk={() => ask(revision.id)}
+                onCancel={() => ask(null)}
+                onRestore={() => void restore(revision)}
+              />
+            ))}
+          </ul>
+          {revisions.length > count && (
+            <button
+              type="button"
+              data-btn="back"
+              onClick={() => setCount(count + ROWS)}
+              data-revision-show-more=""
+            >
+              {t.whShowMore}
+            </button>
+          )}
+        </section>
+      )}
+    </ContentState>
+  );
+}

@@ -6,12 +6,14 @@ import { changeAnswersTo, type Read, reloadAnswersTo, useRead } from "../../work
 const questionOf = (path: string) => `site${path}`;
 
 /** `path` is one under the site's content, such as "/posts". */
+export async function readSite<Value>(path: string): Promise<Value> {
+  const answer = await siteContentJson<Value>(SITE_CONTENT_API + path);
+  if (answer === null) throw new Error(`${path} → no answer`);
+  return answer;
+}
+
 export const useSiteRead = <Value>(path: string): Read<Value> =>
-  useRead<Value>(questionOf(path), async () => {
-    const answer = await siteContentJson<Value>(SITE_CONTENT_API + path);
-    if (answer === null) throw new Error(`${path} → no answer`);
-    return answer;
-  });
+  useRead<Value>(questionOf(path), () => readSite(path));
 
 /** Shows a change that the clinic has taken, wherever this is read. Then it is read again. */
 export const changeSiteRead = <Value>(path: string, update: (value: Value) => Value): void =>

@@ -1,10 +1,11 @@
 // A list of the public site's content, and the forms in it: one for a new record, one for the record that is open. Every
 // write goes through here: one at a time, then shown, then read again, then told.
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { sendSiteContent, sitePath } from "../../../data/api/site-content.ts";
-import { changesSince, isSame } from "../../../data/is-same.ts";
+import { changesOf, changesSince, isSame } from "../../../data/is-same.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity } from "../../../data/records/site.ts";
+import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { changedMeanwhile, withSeen } from "../../../data/seen.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { toggleEdit } from "../../../kit/toggle-edit.ts";
@@ -13,7 +14,7 @@ import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { changeSiteRead, noteRevised, useSiteRead } from "./site-reads.ts";
+import { changeSiteRead, noteRevised, readSite, useSiteRead } from "./site-reads.ts";
 import { useAskFirst } from "./UnsavedQuestion.tsx";
 import { type Inside, type OnDirtyChange, useInside, useTellDirty } from "./unsaved.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
@@ -125,6 +126,16 @@ export function useContentList<Item extends Listed, Draft extends object>(
   };
   useTellDirty(isDirty, discard, onDirtyChange);
 
+  // An open form in which nothing is typed follows its record, as when an earlier version was brought back.
+  const opened = items.find(({ id }) => id === edits.open?.key);
+  const standing = opened && JSON.stringify(draftOf(opened));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the record matters
+  useEffect(() => {
+    if (!opened || isEditDirty || edits.busy) return;
+    edits.forget(opened.id);
+    edits.start(opened.id, draftOf(opened));
+  }, [standing]);
+
   /** Answers the record as it is stored. */
   async function change(id: Id, changes: object): Promise<Item> {
     const stored = await sendSiteContent<Item>("PATCH", path + sitePath(id), changes);
@@ -149,9 +160,26 @@ export function useContentList<Item extends Listed, Draft extends object>(
     changes: Partial<Item>,
     told: string | null = t.webSaved,
   ): Promise<boolean> {
-    const isSaved = await run(() => change(item.id, changes));
+    const isSaved = await run(async () => {
+      try {
+        await change(item.id, changes);
+      } catch (error) {
+        // If only the answer was lost, "Try again" would lead to a button that now does the opposite.
+        if (!isRetryable(statusOf(error)) || !(await isStored(item.id, changes))) throw error;
+      }
+    });
     if (isSaved && told !== null) showToast(told);
     return isSaved;
+  }
+
+  /** Whether the clinic has these changes already, which then show. */
+  async function isStored(id: Id, changes: Partial<Item>): Promise<boolean> {
+    const all = await readSite<Item[]>(path).catch(() => []);
+    const stored = all.find((item) => item.id === id);
+    if (!stored || Object.keys(changesOf(stored, changes)).length > 0) return false;
+    show(stored);
+    noteRevised(entity);
+    return true;
   }
 
   async function attach(id: Id, changes: Partial<Item>): Promise<void> {

@@ -3,6 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import type { SitePost } from "../../../data/records/site.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
 import { PostsEditor } from "./PostsEditor.tsx";
 
@@ -115,6 +116,33 @@ test("an unsaved text goes only after a question", async () => {
   }
   expect(site.writes).toEqual([]);
   expect(dirty.at(-1)).toBe(false);
+});
+
+test("what is written by one press counts as saved when only its answer was lost", async () => {
+  await renderSite(<PostsEditor />);
+  await button("Edit").click();
+  site.trouble = (request, when) => {
+    if (request.startsWith("PATCH") && when === "after") throw new TypeError("connection lost");
+  };
+  await button("Unpublish").click();
+  await toast("Draft");
+  await expect.element(button("Publish")).toBeEnabled();
+  await expect.element(page.getByText(/saved only once/)).not.toBeInTheDocument();
+});
+
+test("an open form in which nothing is typed follows its record", async () => {
+  await renderSite(<PostsEditor />);
+  await button("Edit").click();
+  await titleField.click();
+  Object.assign(site.lists["/posts"]?.[1] ?? {}, { titleEn: "Their title" });
+  reloadScreen();
+  await expect.element(titleField).toHaveValue("Their title");
+  await expect.element(titleField).toHaveFocus();
+  await titleField.fill("My title");
+  Object.assign(site.lists["/posts"]?.[1] ?? {}, { titleEn: "Their last title" });
+  reloadScreen();
+  await expect.element(page.getByText("Their last title")).toBeVisible();
+  await expect.element(titleField).toHaveValue("My title");
 });
 
 test("whoever goes to another screen finds the text again", async () => {

@@ -6,10 +6,12 @@ import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PostImagesEditor } from "../galleries/PostImagesEditor.tsx";
 import { ContentFrame } from "../parts/ContentFrame.tsx";
 import { RecordCard } from "../parts/RecordCard.tsx";
 import { TextPair } from "../parts/TextPair.tsx";
 import { trimmed } from "../parts/trimmed.ts";
+import type { OnDirtyChange } from "../parts/unsaved.ts";
 import { type ContentKind, type OpenForm, useContentList } from "../parts/use-content-list.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 
@@ -25,7 +27,7 @@ const POSTS: ContentKind<SitePost, PostDraft> = {
   staysOpen: true,
 };
 
-export function PostsEditor({ onDirtyChange }: { onDirtyChange?: (isDirty: boolean) => void }) {
+export function PostsEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
   const { isAr } = useStaff();
   const t = useSiteTexts();
   const list = useContentList(POSTS, onDirtyChange);
@@ -53,7 +55,9 @@ export function PostsEditor({ onDirtyChange }: { onDirtyChange?: (isDirty: boole
           }}
           told={{ published: t.webLiveTag, unpublished: t.webDraftTag }}
           fields={fields}
-        />
+        >
+          <PostImagesEditor postId={post.id} onDirtyChange={list.inside.tell} />
+        </RecordCard>
       ))}
     </ContentFrame>
   );

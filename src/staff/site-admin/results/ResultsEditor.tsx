@@ -1,1 +1,122 @@
-export const ResultsEditor = (_props: { onDirtyChange?: (isDirty: boolean) => void }) => null;
+// Cases of the clinic, before and after their treatment. Visitors see one only while its patient agrees.
+import type { SiteResult, SiteService } from "../../../data/records/site.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { RESULT_TEXTS } from "../../../data/tables/site-limits.ts";
+import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { ContentFrame } from "../parts/ContentFrame.tsx";
+import { RecordCard } from "../parts/RecordCard.tsx";
+import { useSiteRead } from "../parts/site-reads.ts";
+import { TextPair } from "../parts/TextPair.tsx";
+import { trimmed } from "../parts/trimmed.ts";
+import type { OnDirtyChange } from "../parts/unsaved.ts";
+import { type ContentKind, type OpenForm, useContentList } from "../parts/use-content-list.ts";
+import { usePictures } from "../parts/use-pictures.ts";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { ConsentBox } from "./ConsentBox.tsx";
+import { ResultPhotoSlot } from "./ResultPhotoSlot.tsx";
+import styles from "./ResultsEditor.module.css";
+
+type ResultDraft = Pick<SiteResult, "titleEn" | "titleAr" | "captionEn" | "captionAr"> & {
+  /** Empty for none. */
+  serviceId: string;
+};
+
+const RESULTS: ContentKind<SiteResult, ResultDraft> = {
+  entity: "result",
+  path: "/results",
+  empty: { titleEn: "", titleAr: "", captionEn: "", captionAr: "", serviceId: "" },
+  draftOf: ({ titleEn, titleAr, captionEn, captionAr, serviceId }) => ({
+    ...{ titleEn, titleAr, captionEn, captionAr },
+    serviceId: serviceId ?? "",
+  }),
+  fieldsOf: ({ serviceId, ...texts }) => ({ ...trimmed(texts), serviceId: serviceId || null }),
+  isFilled: ({ serviceId: _, ...texts }, isNew) => !isNew || Object.values(texts).join("").trim() !== "",
+  staysOpen: true,
+};
+
+export function ResultsEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
+  const { isAr } = useStaff();
+  const t = useSiteTexts();
+  const list = useContentList(RESULTS, onDirtyChange);
+  const services = useSiteRead<SiteService[]>("/services").value ?? [];
+  const pictures = usePictures();
+  const fields = (open: OpenForm<ResultDraft>) => <ResultFields {...open} services={services} />;
+  return (
+    <ContentFrame
+      list={list}
+      texts={{ lede: t.wrLede, add: t.wrNew, create: t.wrCreate, empty: t.wrEmpty }}
+      fields={fields}
+      isEmpty={list.items.length === 0}
+    >
+      {list.items.map((result) => (
+        <RecordCard
+          key={result.id}
+          list={list}
+          item={result}
+          title={inLanguage(result.titleEn, result.titleAr, isAr)}
+          badge={result.published && !result.archived && <span hidden data-result-live="" />}
+          texts={{
+            save: t.wrSave,
+            publish: t.wrPublish,
+            unpublish: t.wrUnpublish,
+            archive: t.wrArchive,
+            restore: t.wrRestore,
+          }}
+          notYet={result.consentConfirmed ? undefined : t.wrConsentRequired}
+          above={
+            <div className={styles.photos}>
+              {(["before", "after"] as const).map((slot) => (
+                <ResultPhotoSlot key={slot} slot={slot} result={result} pictures={pictures} list={list} />
+              ))}
+            </div>
+          }
+          fields={fields}
+          below={<ConsentBox result={result} list={list} />}
+          data-result-card={result.id}
+          toggleMarks={{ "data-result-expand": result.id }}
+          publishMarks={{ "data-result-publish": "" }}
+        />
+      ))}
+    </ContentFrame>
+  );
+}
+
+type ResultFieldsProps = OpenForm<ResultDraft> & { services: SiteService[] };
+
+function ResultFields({ draft, change, isSaving, services }: ResultFieldsProps) {
+  const { isAr } = useStaff();
+  const t = useSiteTexts();
+  const pair = { draft, change, isSaving, limits: RESULT_TEXTS };
+  const optionOf = ({ id, nameEn, nameAr }: SiteService, isHidden = false) => (
+    <option key={id} value={id} hidden={isHidden}>
+      {inLanguage(nameEn, nameAr, isAr) || "—"}
+    </option>
+  );
+  const { serviceId } = draft;
+  const offered = services.filter(({ archived }) => !archived);
+  const isOffered = offered.some(({ id }) => id === serviceId);
+  const nameless = { id: serviceId, nameEn: "", nameAr: "" } as SiteService;
+  return (
+    <>
+      <div className={form.langGrid}>
+        <TextPair {...pair} label={t.wrTitle} name="title" placeholder={t.wrTitlePh} />
+        <TextPair {...pair} label={t.wrCaption} name="caption" placeholder={t.wrCaptionPh} rows={2} />
+      </div>
+      <label className={styles.service}>
+        <span>{t.wrService}</span>
+        <select
+          value={serviceId}
+          disabled={isSaving}
+          onChange={({ target }) => change({ serviceId: target.value })}
+          data-field=""
+        >
+          <option value="">{t.wrServiceNone}</option>
+          {/* One that was archived since stays until somebody chooses another one. */}
+          {serviceId && !isOffered && optionOf(services.find(({ id }) => id === serviceId) ?? nameless, true)}
+          {offered.map((service) => optionOf(service))}
+        </select>
+      </label>
+    </>
+  );
+}

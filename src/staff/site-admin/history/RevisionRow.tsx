@@ -1,0 +1,111 @@
+// An earlier version: whose it is, who saved it, when, and which fields had changed.
+import type { RevisionEntity, SiteRevision } from "../../../data/records/site.ts";
+import { clockInTz } from "../../../data/tables/clinic-days.ts";
+import { formatsIn } from "../../../data/tables/date-formats.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
+import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
+import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { fieldWords } from "./field-words.ts";
+import styles from "./RevisionRow.module.css";
+
+const COPY = {
+  en: "Visitors see the case again once you publish it.",
+  ar: "لن تظهر الحالة للزوار حتى تنشرها من جديد.",
+};
+
+const TIMES = formatsIn({ dateStyle: "medium", timeStyle: "short" });
+
+type RevisionRowProps = {
+  revision: SiteRevision;
+  entity: RevisionEntity;
+  /** For a version whose record has no name. */
+  name: string;
+  /** It asks whether to bring this version back. */
+  isAsked: boolean;
+  busy: boolean;
+  onAsk: () => void;
+  onCancel: () => void;
+  onRestore: () => void;
+};
+
+export function RevisionRow({ revision, entity, isAsked, busy, ...props }: RevisionRowProps) {
+  const { lang, isAr } = useStaff();
+  const t = useSiteTexts();
+  const zone = useClinicZone();
+  const restore = useFocusBack(isAsked);
+  const { id, createdAt, summary } = revision;
+  const name = inLanguage(revision.name, revision.nameAr, isAr) || props.name;
+  const author = (isAr ? revision.changedByNameAr : revision.changedByName) || t.whSystem;
+  const time = timeOf(createdAt, lang, zone);
+  return (
+    <li className={styles.row} data-revision-row={id}>
+      <div className={styles.head}>
+        <div>
+          <strong {...AUTO_DIR}>{name}</strong>
+          <p className={styles.soft}>
+            <span>
+              {t.whBy} <bdi>{author}</bdi>
+            </span>
+            <time dir="ltr" dateTime={createdAt}>
+              {time}
+            </time>
+          </p>
+        </div>
+        {!isAsked && (
+          <button
+            ref={restore}
+            type="button"
+            data-btn="back"
+            disabled={busy}
+            onClick={props.onAsk}
+            data-revision-revert={id}
+          >
+            <svg viewBox="0 0 24 24" aria-hidden="true">
+              <path d="M4 5v5h5M4.5 10a8 8 0 1 1-.5 4" />
+            </svg>
+            {t.whRestore}
+          </button>
+        )}
+      </div>
+      {summary.length === 0 ? (
+        <Pill tone="draft">{t.whNoChanges}</Pill>
+      ) : (
+        <p className={styles.changes}>
+          {t.whChanged}:
+          {summary.map((field) => (
+            <span key={field} dir={isAr ? "auto" : "ltr"}>
+              {fieldWords(field, lang)}
+            </span>
+          ))}
+        </p>
+      )}
+      {isAsked && (
+        <DeleteQuestion
+          isHarmless
+          question={t.whRestoreConfirm}
+          more={
+            <>
+              {joinParts([name, time, `${t.whBy} ${author}`])}
+              {entity === "result" && <> {COPY[lang]}</>}
+            </>
+          }
+          yes={t.whRestoreYes}
+          busy={busy}
+          onYes={props.onRestore}
+          onNo={props.onCancel}
+          yesMarks={{ "data-revision-confirm": id }}
+        />
+      )}
+    </li>
+  );
+}
+
+/** By the clinic's clock. A time that can't be read is shown as it is. */
+const timeOf = (at: string, lang: Lang, zone: string): string =>
+  Number.isNaN(Date.parse(at)) ? at : TIMES[lang].format(clockInTz(at, zone));
