@@ -169,8 +169,8 @@ function onlyOrientation(exif: Buffer): Buffer {
   return only;
 }
 
-/** 1 to 8. Most photos lie as they are seen, which is 1. */
-function readOrientation(exif: Buffer): number {
+/** Which way up a photo is, by its Exif data: 1 to 8. Most lie as they are seen, which is 1. */
+export function readOrientation(exif: Buffer): number {
   const isLittle = startsWith(exif, "II");
   const short = (at: number) => (isLittle ? exif.readUInt16LE(at) : exif.readUInt16BE(at));
   try {
