@@ -27,10 +27,16 @@ export class ClinicLogoError extends Error {
 
 /** Null when there is no logo, and when the server could not be asked. */
 export const fetchClinicLogoUrl = (): Promise<string | null> =>
-  shareRead(LOGO_PATH, async () => {
-    const response = await staffFetch(LOGO_PATH, { cache: "no-store" });
-    return response.ok ? logoUrlOf(await response.json()) : null;
-  }).catch(() => null);
+  shareRead(LOGO_PATH, readLogoUrl).catch(() => null);
+
+/** For changes that are made elsewhere. When the server can't be asked, the logo that shows stays. */
+export const announceStoredLogo = (): Promise<void> => readLogoUrl().then(announce, () => {});
+
+async function readLogoUrl(): Promise<string | null> {
+  const response = await staffFetch(LOGO_PATH, { cache: "no-store" });
+  if (!response.ok) throw new Error(`${LOGO_PATH} → ${response.status}`);
+  return logoUrlOf(await response.json());
+}
 
 /** The old logo stays until the last step. Throws a `ClinicLogoError`, or without a network an `ApiNetworkError`. */
 export async function uploadClinicLogo(file: Blob): Promise<string | null> {

@@ -1,6 +1,7 @@
 import "../../../shell/boot/global.css";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { CLINIC_LOGO_EVENT } from "../../../data/api/clinic-logo.ts";
 import type { SitePost, SiteRevision } from "../../../data/records/site.ts";
 import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
 import { PostsEditor } from "../posts/PostsEditor.tsx";
@@ -96,9 +97,14 @@ test("bringing a version back asks first, then shows it everywhere and keeps uns
   expect(refreshSession).not.toHaveBeenCalled();
 });
 
-test("a version of the brand also changes the clinic's name around the screen", async () => {
+test("a version of the brand also brings back name and logo around the screen", async () => {
   const refreshSession = vi.fn(async () => {});
+  const logos: unknown[] = [];
+  const note = (event: Event) => logos.push((event as CustomEvent).detail);
+  addEventListener(CLINIC_LOGO_EVENT, note);
+  onTestFinished(() => removeEventListener(CLINIC_LOGO_EVENT, note));
   answer("brand", [revision("1")]);
+  site.answers["GET /api/staff/clinic-logo"] = () => ({ logoUrl: null });
   site.answers["POST /revisions/revert"] = () => ({ ok: false });
   await renderSite(<RevisionHistoryPanel />, { staff: { refreshSession } });
   const restore = async () => {
@@ -107,9 +113,10 @@ test("a version of the brand also changes the clinic's name around the screen", 
   };
   await restore();
   await expect.element(page.getByText("Could not restore this version.")).toBeVisible();
-  expect(refreshSession).not.toHaveBeenCalled();
   await expect.element(button("Restore")).toHaveFocus();
+  expect([refreshSession.mock.calls.length, logos]).toEqual([0, []]);
   site.answers["POST /revisions/revert"] = () => ({ ok: true });
   await restore();
-  await expect.poll(() => refreshSession.mock.calls.length).toBe(1);
+  await expect.poll(() => logos).toEqual([{ url: null }]);
+  expect(refreshSession).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,6 @@
 // The earlier versions of the public site, one kind of content at a time, and the way back to each of them.
 import { useId, useRef, useState } from "react";
+import { announceStoredLogo } from "../../../data/api/clinic-logo.ts";
 import { sendSiteContent } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { REVISION_ENTITIES, type RevisionEntity, type SiteRevision } from "../../../data/records/site.ts";
@@ -96,7 +97,9 @@ function Revisions({ entity }: { entity: RevisionEntity }) {
     else if (isAnswered) return showFailure(t.whRestoreFailed);
     // Also after a failure: perhaps only the answer was lost.
     reloadScreen();
-    if (entity === "brand") void refreshSession();
+    if (entity !== "brand") return;
+    void refreshSession();
+    void announceStoredLogo();
   }
 
   return (
