@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { clinicIdentity } from "../../../src/data/tables/clinic-identity.ts";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 
@@ -38,6 +39,17 @@ test("the clinic's new name shows everywhere, and the owner can undo it", async 
   expect(rows).toMatchObject([{ action: "workspace.rename", entityType: "clinic_workspace_setup", changes }]);
   expect((await owner("POST", `/api/staff/activity/${rows[0].id}/undo`)).status).toBe(200);
   expect(await shown()).toEqual(before);
+});
+
+test("a clinic that has its name in one language shows it in both", async () => {
+  const { as, ask } = openClinic();
+  const owner = as("owner");
+  expect((await owner("PATCH", path, { nameEn: "" })).body).toMatchObject({ nameEn: "", nameAr });
+  const { clinic } = (await owner("GET", "/api/staff/session")).body;
+  expect(clinic).toMatchObject({ name: "", nameAr, initial: "ن", initialAr: "ن" });
+  expect((await ask("GET", "/api/site/brand")).body).toMatchObject({ nameEn: "", nameAr, initials: "ن" });
+  expect(clinicIdentity(undefined, clinic, false)).toMatchObject({ name: nameAr, otherName: "" });
+  expect((await owner("PATCH", path, { nameAr: "" })).status).toBe(400);
 });
 
 test.each([

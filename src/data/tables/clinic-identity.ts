@@ -25,10 +25,11 @@ export function clinicIdentity(
   const latin = header?.name || clinic.name;
   const arabic = header?.nameAr || clinic.nameAr;
   const name = inLanguage(latin, arabic, isAr);
+  const other = isAr ? latin : arabic;
   const city = isAr ? header?.cityAr || clinic.cityAr : header?.city || clinic.city;
   return {
     name,
-    otherName: isAr ? latin : arabic,
+    otherName: other === name ? "" : other,
     letter: /[A-Za-z\u0600-\u06ff]/.exec(name)?.[0].toUpperCase() ?? "C",
     place: (isAr ? header?.addressAr : header?.addressEn) || city,
     phone: header?.phone ?? "",
