@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { brotliDecompressSync, gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { clinics } from "./seed/people.ts";
 import { openClinic, origin } from "./test-clinic.ts";
 import { putPatient, putPhoto } from "./test-records.ts";
 
@@ -68,14 +69,21 @@ test.each([
 });
 
 test("the app's links to the web site lead to a page in both languages", async () => {
-  const ofClinic = ["services", "team", "results", "updates", "about", "contact", "contact-details", "book"];
-  for (const path of [
-    ...["/privacy", "/terms/", "/legal/delete-account", "/download", "/download/patient"],
-    ...["/site", ...ofClinic.map((leaf) => `/site/${leaf}`)],
-  ]) {
+  for (const path of ["/privacy", "/terms/", "/legal/delete-account", "/download", "/download/patient"]) {
     const answer = await clinic.ask("GET", path);
     expect(answer.status).toBe(200);
     expect(answer.body).toMatch(/هذه النسخة[\s\S]*This copy/);
+  }
+  const ofClinic = ["services", "team", "results", "updates", "about", "contact", "contact-details", "book"];
+  for (const path of ["/site", ...ofClinic.map((leaf) => `/site/${leaf}`)]) {
+    for (const [query, name] of [
+      ["", clinics.nakhla.nameAr],
+      ["?lang=en", clinics.nakhla.name],
+    ]) {
+      const answer = await clinic.ask("GET", path + query);
+      expect(answer.status).toBe(200);
+      expect(answer.body).toContain(name);
+    }
   }
   expect((await clinic.ask("GET", "/terms")).body).toContain('id="agreement"');
 });

@@ -103,7 +103,7 @@ ${raw(style)}
   ${parts.length > 0 ? parts : html`<p data-site-empty>${t.empty[page.name as keyof Copy["empty"]]}</p>`}
 </main>
 <footer>
-  <a class="button" href="${view.to("/book")}">${t.pages.book}</a>
+  ${page.sections.includes("booking") ? null : html`<a class="button" href="${view.to("/book")}">${t.pages.book}</a>`}
   <p dir="auto">${[name, view.say(brand.cityAr, brand.city)].filter(Boolean).join(" · ")}</p>
 </footer>
 </body>
