@@ -8,7 +8,8 @@ import { sniffMediaFormat } from "../../src/data/tables/sniff-media.ts";
 const MAX_PARTS = 100_000;
 
 /** Null for a damaged picture, and for a file that is none. */
-export function cleanPicture(bytes: Buffer): Buffer | null {
+export function cleanPicture(picture: Uint8Array): Buffer | null {
+  const bytes = Buffer.from(picture.buffer, picture.byteOffset, picture.length);
   const format = sniffMediaFormat(bytes)?.format ?? "";
   if (!isKnown(format)) return null;
   // Longer only where the picture's end was missing.

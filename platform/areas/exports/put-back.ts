@@ -30,11 +30,7 @@ export function putBack(platform: Platform, who: Owner, archive: CheckedArchive)
     throw breaksRule(error) ? corrupt() : error;
   }
   // Before the records are stored for good: if the server dies in between, no record is left without its file.
-  for (const { key, waitingKey } of archive.returning) {
-    platform.files.finish(waitingKey, key);
-    // It may be as it was before visitors could see it.
-    platform.store.run("update uploads set isClean = false where key = ?", key);
-  }
+  for (const { key, waitingKey } of archive.returning) platform.files.finish(waitingKey, key);
 }
 
 const SQLITE_CONSTRAINT = 19;

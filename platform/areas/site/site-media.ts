@@ -58,7 +58,7 @@ export function recordSitePicture(platform: Platform, clinicId: string, mediaId:
  */
 function clean({ store, files }: Platform, upload: Upload): Upload | null {
   if (upload.isClean) return upload;
-  const bytes = files.size(upload.key) === null ? null : cleanPicture(Buffer.from(files.read(upload.key)));
+  const bytes = files.size(upload.key) === null ? null : cleanPicture(files.read(upload.key));
   if (!bytes) return null;
   // In its place before the record is stored: if that fails, the file is clean all the same.
   const waitingKey = crypto.randomUUID();
