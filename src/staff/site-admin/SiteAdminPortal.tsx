@@ -1,6 +1,6 @@
 // The clinic's public site in one place: what it says, who may edit it, and its earlier versions. With "edit=1" in the
 // address, the forms of everything on the site stand above the rest.
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useSearch } from "wouter";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
@@ -66,8 +66,10 @@ export function SiteAdminPortal() {
 }
 
 function Portal({ isEditMode }: { isEditMode: boolean }) {
-  const { lang, isAr, session, isOwnerView, isPlatformSuperView } = useStaff();
+  const { lang, isAr, session, isOwnerView, isPlatformSuperView, refreshSession } = useStaff();
   const t = COPY[lang];
+  // The owner may have taken the right away since the page was opened.
+  useEffect(() => void refreshSession(), [refreshSession]);
   const [wasLeftOpen] = useState(useDrafts((parts) => Object.keys(parts).length > 0));
   // Only the operator can unfold the forms further down. Everybody else finds a text that they left up here.
   const isEditing = isEditMode || (wasLeftOpen && !isPlatformSuperView);
@@ -80,7 +82,7 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
         <section className={styles.wide} data-siteadmin-content="">
           <h3>{t.content}</h3>
           <p>{t.contentText}</p>
-          {!isEditing && (
+          {!isEditMode && (
             <button
               type="button"
               data-btn="solid"

@@ -35,7 +35,8 @@ const ICONS: Record<Tab, IconShape> = {
 export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
   const t = useSiteTexts();
   const id = useId();
-  const [tab, setTab] = useState<Tab>("brand");
+  const [chosen, choose] = useState<Tab | null>(null);
+  const tab = chosen ?? "brand";
   /** What throws away the unsaved texts, for each tab that has some. */
   const [unsaved, setUnsaved] = useState<Partial<Record<Tab, () => void>>>({});
   const isDirty = Object.keys(unsaved).length > 0;
@@ -45,6 +46,8 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
   useTellDirty(isDirty, discardAll, onDirtyChange);
   const note = useCallback((key: Tab, isUnsaved: boolean, discard: () => void) => {
     setUnsaved(({ [key]: _before, ...others }) => (isUnsaved ? { ...others, [key]: discard } : others));
+    // Whoever comes back finds the text that they left.
+    if (isUnsaved) choose((now) => now ?? key);
   }, []);
   const labels: Record<Tab, string> = {
     brand: t.webTabBrand,
@@ -65,7 +68,7 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
           const next = tabForKey(event, TABS, tab);
           if (!next) return;
           event.preventDefault();
-          setTab(next);
+          choose(next);
           document.getElementById(idOf(next))?.focus();
         }}
         data-website-tabs=""
@@ -79,7 +82,7 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
             aria-selected={key === tab}
             aria-controls={`${idOf(key)}-panel`}
             tabIndex={key === tab ? 0 : -1}
-            onClick={() => setTab(key)}
+            onClick={() => choose(key)}
             data-website-tab={key}
           >
             <NavIcon {...ICONS[key]} />

@@ -21,7 +21,7 @@ import { canOpenPath, useViewer } from "./use-viewer.ts";
 type AllowedScreenProps = { path: string; children: ReactNode };
 
 export function AllowedScreen({ path, children }: AllowedScreenProps) {
-  const { isAr } = useStaff();
+  const { isAr, refreshSession } = useStaff();
   const router = useShellRouter();
   const viewer = useViewer();
   useServerWatch(path);
@@ -36,7 +36,14 @@ export function AllowedScreen({ path, children }: AllowedScreenProps) {
   }, [elsewhere, router, path]);
 
   if (elsewhere) return <Spinner isAr={isAr} />;
-  if (!canOpenPath(path, viewer)) return <ScreenForbiddenNotice isAr={isAr} onMount={stripOfflineParam} />;
+  if (!canOpenPath(path, viewer)) {
+    const onMount = () => {
+      stripOfflineParam();
+      // Somebody may have been given the right since the page was opened.
+      void refreshSession();
+    };
+    return <ScreenForbiddenNotice isAr={isAr} onMount={onMount} />;
+  }
   return (
     <>
       <LockedFeatureNotice key={path} />
