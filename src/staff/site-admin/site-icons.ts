@@ -23,3 +23,8 @@ export const PICTURE: IconShape = {
   circle: { cx: 8.75, cy: 9.5, r: 1.5 },
   paths: ["m4 17.5 5-4.5 3 2.5 4-4 4.5 4"],
 };
+export const EYE_OFF: IconShape = { ...EYE, paths: [...(EYE.paths ?? []), "M4.5 4.5l15 15"] };
+export const MORE: IconShape = { paths: ["M5.5 12h.01M12 12h.01M18.5 12h.01"] };
+export const BIN: IconShape = {
+  paths: ["M4.5 6.5h15M9.5 6.5v-3h5v3", "M6.5 6.5l1 14h9l1-14M10 10.5v6M14 10.5v6"],
+};

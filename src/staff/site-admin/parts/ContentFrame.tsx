@@ -76,15 +76,25 @@ export function ContentFrame<Item extends Listed, Draft extends object>(
   );
 }
 
+type ContentStateProps = {
+  read: Omit<AnyRead, "change">;
+  /** For content inside a card: how large the spinner is, and how high its place at least. */
+  inCard?: { spinner: number; height: number };
+  children: ReactNode;
+};
+
 /** Stands in place of content that isn't read yet, or couldn't be. */
-export function ContentState({ read, children }: { read: Omit<AnyRead, "change">; children: ReactNode }) {
+export function ContentState({ read, inCard, children }: ContentStateProps) {
   const { isAr } = useStaff();
   const t = useSiteTexts();
   if (read.value !== undefined) return children;
   return (
-    <div className={`${form.card} ${styles.state}`}>
+    <div
+      className={inCard ? styles.inCard : `${form.card} ${styles.state}`}
+      style={{ minHeight: inCard?.height }}
+    >
       {read.failure === undefined ? (
-        <Spinner isAr={isAr} />
+        <Spinner isAr={isAr} size={inCard?.spinner} />
       ) : (
         <div role="alert" className={styles.failure} data-content-failed="">
           <p>{t.webLoadFailed}</p>

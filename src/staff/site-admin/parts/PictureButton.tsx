@@ -10,10 +10,14 @@ type PictureButtonProps = Marks & {
   children: ReactNode;
   isUploading: boolean;
   disabled?: boolean;
+  /** Several can be chosen at once. */
+  multiple?: boolean;
+  /** Called for each file, in their order. */
   onChoose: (file: File) => void;
 };
 
-export function PictureButton({ children, isUploading, disabled, onChoose, ...marks }: PictureButtonProps) {
+export function PictureButton(props: PictureButtonProps) {
+  const { children, isUploading, disabled, multiple, onChoose, ...marks } = props;
   const { isAr } = useStaff();
   const t = useSiteTexts();
   const input = useRef<HTMLInputElement>(null);
@@ -24,11 +28,12 @@ export function PictureButton({ children, isUploading, disabled, onChoose, ...ma
         type="file"
         hidden
         accept={SITE_IMAGE_TYPES.join()}
+        multiple={multiple}
         onChange={({ target }) => {
-          const file = target.files?.[0];
+          const files = [...(target.files ?? [])];
           // Otherwise the same file could not be chosen again.
           target.value = "";
-          if (file) onChoose(file);
+          for (const file of files) onChoose(file);
         }}
       />
       <button

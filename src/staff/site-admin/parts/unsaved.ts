@@ -14,11 +14,25 @@ export function useTellDirty(isDirty: boolean, discard: () => void, onDirtyChang
   useEffect(() => () => void latest.current.onDirtyChange?.(false, () => {}), []);
 }
 
-/** What stands inside a card and is saved by itself. Its `onDirtyChange` is `tell`. */
-export type Inside = { isDirty: boolean; discard: () => void; tell: OnDirtyChange };
+/** What stands inside a card and is saved by itself. */
+export type Inside = {
+  isDirty: boolean;
+  discard: () => void;
+  /** Its `onDirtyChange`. */
+  tell: OnDirtyChange;
+  /** The same for one of several parts. */
+  tellOf: (part: string, ...told: Parameters<OnDirtyChange>) => void;
+};
 
 export function useInside(): Inside {
-  const [unsaved, note] = useState<{ discard: () => void } | null>(null);
-  const tell = useCallback<OnDirtyChange>((isDirty, discard) => note(isDirty ? { discard } : null), []);
-  return { isDirty: unsaved !== null, discard: () => unsaved?.discard(), tell };
+  /** What throws away the unsaved texts, for each part that has some. */
+  const [unsaved, note] = useState<Readonly<Record<string, () => void>>>({});
+  const tellOf = useCallback<Inside["tellOf"]>((part, isDirty, discard) => {
+    note(({ [part]: _before, ...others }) => (isDirty ? { ...others, [part]: discard } : others));
+  }, []);
+  const tell = useCallback<OnDirtyChange>((...told) => tellOf("", ...told), [tellOf]);
+  const discard = () => {
+    for (const discardPart of Object.values(unsaved)) discardPart();
+  };
+  return { isDirty: Object.keys(unsaved).length > 0, discard, tell, tellOf };
 }

@@ -1,0 +1,169 @@
+import "../../../shell/boot/global.css";
+import { beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { isSame } from "../../../data/is-same.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { picture, renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import { PostsEditor } from "../posts/PostsEditor.tsx";
+import { ServicesEditor } from "../services/ServicesEditor.tsx";
+import { ServiceImagesEditor } from "./ServiceImagesEditor.tsx";
+
+const image = (id: string, fields = {}) => ({
+  ...{ id, captionEn: `Picture ${id}`, captionAr: "", archived: false, sortOrder: Number(id) },
+  ...fields,
+});
+
+const IMAGES = "/services/1/images";
+
+let site: SiteFixture;
+beforeEach(async () => {
+  await page.viewport(1000, 900);
+  const [post, service] = [
+    { ...{ id: "1", kind: "post", titleEn: "News", titleAr: "", bodyEn: "", bodyAr: "" }, sortOrder: 1 },
+    { ...{ id: "1", nameEn: "Whitening", nameAr: "", descEn: "", descAr: "", mins: 30 }, sortOrder: 1 },
+  ];
+  site = siteFixture({
+    "/posts": [post, { ...post, id: "2", sortOrder: 2 }],
+    "/services": [{ ...service, priceIqd: null, siteVisible: true, archived: false }],
+    "/posts/1/images": [image("1")],
+    "/posts/2/images": [],
+    [IMAGES]: [image("1"), image("2"), image("3", { archived: true, captionEn: "" })],
+  });
+  site.answers[`PATCH ${IMAGES}`] = ({ items }) => {
+    for (const { id, seen, ...fields } of items as Record<string, never>[]) {
+      const stored = images().find((one) => one.id === id) ?? {};
+      for (const [field, known] of Object.entries<unknown[]>(seen ?? {})) {
+        if (known.some((value) => isSame(value, stored[field as never]))) continue;
+        return Response.json({ error: "changed_meanwhile", present: stored }, { status: 409 });
+      }
+      Object.assign(stored, fields);
+    }
+    return {};
+  };
+});
+
+const images = () => site.lists[IMAGES] ?? [];
+const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
+const caption = (index = 0) => page.getByLabelText("Caption · English").nth(index);
+const toast = (text: string | RegExp) => expect.element(page.getByText(text).last()).toBeVisible();
+const choose = async (...files: File[]) =>
+  userEvent.upload(document.querySelector<HTMLInputElement>("input[type=file]") as HTMLInputElement, files);
+const sentItems = () => site.writes.flatMap(([, { items }]) => items ?? []);
+
+test("a caption stays while other pictures are moved, removed and added, and is sent as it was typed", async () => {
+  await renderSite(<ServiceImagesEditor serviceId="1" />);
+  await expect.element(button("Save")).toHaveAttribute("aria-disabled", "true");
+  await caption().fill(" Before ");
+  await button("Move up", 1).click();
+  await expect.element(caption(1)).toHaveValue(" Before ");
+  await button("Remove from gallery").click();
+  await toast("Saved");
+  await choose(picture());
+  await expect.element(caption(1)).toHaveValue("");
+  await expect.element(caption()).toHaveValue(" Before ");
+  await button("Save").click();
+  await expect.element(button("Save")).toHaveAttribute("aria-disabled", "true");
+  expect(sentItems()).toEqual([
+    ...[
+      { id: "2", sortOrder: 1 },
+      { id: "1", sortOrder: 2 },
+    ],
+    { id: "2", archived: true },
+    { id: "1", captionEn: " Before ", seen: { captionEn: ["Picture 1"] } },
+  ]);
+
+  await caption().fill("After");
+  await expect.element(button("Save")).toHaveAttribute("aria-disabled", "false");
+  await caption().fill(" Before ");
+  await expect.element(button("Save")).toHaveAttribute("aria-disabled", "true");
+});
+
+test("a colleague's caption is never replaced unseen", async () => {
+  await renderSite(<ServiceImagesEditor serviceId="1" />);
+  await caption().fill("Mine");
+  Object.assign(images()[0] ?? {}, { captionEn: "Theirs", captionAr: "لهم" });
+  await button("Save").click();
+  await toast(/“Theirs”/);
+  await expect.element(caption()).toHaveValue("Mine");
+  await button("Save").click();
+  await toast("Saved");
+  expect(images()[0]).toMatchObject({ captionEn: "Mine", captionAr: "لهم" });
+});
+
+test("several pictures are added in their order, each once", async () => {
+  site.lists[IMAGES] = [];
+  await renderSite(<ServiceImagesEditor serviceId="1" />);
+  await expect.element(page.getByText("No images yet.")).toBeVisible();
+  let isLost = true;
+  site.trouble = (request, when) => {
+    if (request !== `POST ${IMAGES}` || when !== "after" || !isLost) return;
+    isLost = false;
+    throw new TypeError("connection lost");
+  };
+  await choose(picture("1.png"), picture("note.txt", "text/plain"), picture("2.png"));
+  await toast("Choose a PNG, JPG or WebP image.");
+  await expect.poll(() => images().map(({ mediaId }) => mediaId)).toEqual(["media-1", "media-2"]);
+  await expect.poll(() => document.querySelectorAll("[data-gallery-image] img").length).toBe(2);
+});
+
+test("a gallery that can't be read isn't empty", async () => {
+  site.trouble = (request) => (request === `GET ${IMAGES}` ? Response.json({}, { status: 500 }) : undefined);
+  await renderSite(<ServiceImagesEditor serviceId="1" />);
+  await toast("Could not load your site content.");
+  await expect.element(page.getByText("No images yet.")).not.toBeInTheDocument();
+  await expect.element(button("Add image")).not.toBeInTheDocument();
+  site.trouble = () => undefined;
+  await button("Reload").click();
+  await expect.element(caption(1)).toHaveValue("Picture 2");
+  await expect.element(page.getByText("—")).toBeVisible();
+  await button("Restore image").click();
+  await expect.element(caption(2)).toHaveValue("");
+});
+
+test("captions go with a post's card only after a question", async () => {
+  const dirty: boolean[] = [];
+  await renderSite(<PostsEditor onDirtyChange={(isDirty) => dirty.push(isDirty)} />);
+  await button("Edit").click();
+  await caption().fill("Unsaved");
+  await expect.poll(() => dirty.at(-1)).toBe(true);
+  for (const leave of ["Collapse section", "Edit", "New post"]) {
+    await button(leave).click();
+    await button("Keep editing").last().click();
+    await expect.element(caption()).toHaveValue("Unsaved");
+  }
+  await button("Collapse section").click();
+  await button("Discard changes").click();
+  await expect.poll(() => dirty.at(-1)).toBe(false);
+  await button("Edit").click();
+  await expect.element(caption()).toHaveValue("Picture 1");
+});
+
+test("captions of a service stay under its form, go with the gallery after a question, and outlive the screen", async () => {
+  const screen = (
+    <DraftKeeper name="site" placeOf={() => 0}>
+      <ServicesEditor />
+    </DraftKeeper>
+  );
+  const view = await renderSite(screen);
+  await button("Examples gallery").click();
+  await caption().fill("Unsaved");
+  await button("Edit").click();
+  await expect.element(caption()).not.toBeVisible();
+  await button("Cancel").click();
+  await expect.element(caption()).toHaveValue("Unsaved");
+  await view.unmount();
+
+  await renderSite(screen);
+  await expect.element(caption()).toHaveValue("Unsaved");
+  for (const leave of ["Examples gallery", "Archive"]) {
+    await button(leave).click();
+    await button("Keep editing").last().click();
+  }
+  await expect.element(caption()).toHaveValue("Unsaved");
+  await button("Examples gallery").click();
+  await button("Discard changes").click();
+  await expect.element(caption()).not.toBeInTheDocument();
+  await button("Examples gallery").click();
+  await expect.element(caption()).toHaveValue("Picture 1");
+  expect(site.writes).toEqual([]);
+});

@@ -1,0 +1,122 @@
+// The pictures of a service or of a post, with everything that is written for them: one write at a time, while pictures may
+// be uploaded beside it.
+import { useState } from "react";
+import {
+  type ImageChanges,
+  SITE_CONTENT_API,
+  sendSiteContent,
+  siteContentJson,
+  sitePath,
+} from "../../../data/api/site-content.ts";
+import type { Id } from "../../../data/records/session.ts";
+import type { RevisionEntity, SiteGalleryImage } from "../../../data/records/site.ts";
+import { newClientRef } from "../../../data/requests/client-ref.ts";
+import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { createTurns } from "../../../data/turns.ts";
+import { withItem } from "../../../data/with-item.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { useMoves } from "../../staff-kit/order/use-moves.ts";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { changeSiteRead, noteRevised, useSiteRead } from "../parts/site-reads.ts";
+import { usePictures } from "../parts/use-pictures.ts";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+
+export type GalleryKind = {
+  ownerId: Id;
+  list: "services" | "posts";
+  entity: RevisionEntity;
+  patch: (ownerId: Id, items: ImageChanges[]) => Promise<unknown>;
+};
+
+export type Gallery = ReturnType<typeof useGallery>;
+
+export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
+  const { lang, showToast } = useStaff();
+  const t = useSiteTexts();
+  const path = sitePath(list, ownerId, "images");
+  const read = useSiteRead<SiteGalleryImage[]>(path);
+  const pictures = usePictures();
+  const [inTurn] = useState(() => createTurns(1));
+  const { busy, run } = useOneWrite();
+  const quick = useGuardedWrite();
+  const images = read.value ?? [];
+
+  const tell = (error: unknown) => whyNotSaved(error, lang, t.webSaveFailed);
+
+  function show(update: (images: SiteGalleryImage[]) => SiteGalleryImage[]): void {
+    changeSiteRead(path, update);
+    noteRevised(entity);
+  }
+
+  async function change(id: Id, changes: Partial<SiteGalleryImage> & { seen?: object }): Promise<void> {
+    await patch(ownerId, [{ id, ...changes }]);
+    const { seen: _, ...fields } = changes;
+    show((all) => all.map((image) => (image.id === id ? { ...image, ...fields } : image)));
+  }
+
+  /** Unless something else is being written. Answers whether it was saved. */
+  async function write(work: () => Promise<unknown>): Promise<boolean> {
+    const isSaved = await run(() => quick.save(work, tell));
+    // Perhaps only the answer was lost.
+    if (isSaved === false) void read.reload();
+    return isSaved ?? false;
+  }
+
+  const { ordered, isMoving, move } = useMoves<SiteGalleryImage>({
+    isMovable: ({ archived }) => !archived,
+    read: async () => (await siteContentJson<SiteGalleryImage[]>(SITE_CONTENT_API + path)) ?? images,
+    store: (moved) =>
+      patch(
+        ownerId,
+        moved.map(({ id, sortOrder }) => ({ id, sortOrder })),
+      ),
+    show: (moved) => show(() => moved),
+    write,
+  });
+
+  /** Several may be chosen at once: they are uploaded one after another, so that they stand in that order. */
+  const add = (file: File) =>
+    inTurn(
+      () => true,
+      () => pictures.upload("new", file, record),
+    );
+
+  async function record(mediaId: Id): Promise<void> {
+    const fields = { mediaId, captionEn: "", captionAr: "", clientRef: newClientRef() };
+    const make = () => sendSiteContent<SiteGalleryImage>("POST", path, fields);
+    try {
+      // When only the answer was lost, the second request answers the picture that the first one has made.
+      const made = await make().catch((error) => {
+        if (isRetryable(statusOf(error))) return make();
+        throw error;
+      });
+      if (!made) throw new Error(`POST ${path} → no answer`);
+      pictures.keepAs(made.id, mediaId);
+      show((all) => withItem(all, made));
+    } catch (error) {
+      void read.reload();
+      throw error;
+    }
+  }
+
+  return {
+    read,
+    active: ordered(images),
+    archived: images.filter(({ archived }) => archived),
+    busy,
+    isMoving,
+    move,
+    /** For a write that tells by itself when it fails, with the words of `tell`. */
+    run,
+    tell,
+    change,
+    async archive(id: Id, archived: boolean): Promise<void> {
+      if (await write(() => change(id, { archived }))) showToast(t.webSaved);
+    },
+    add,
+    isUploading: pictures.isAnyUploading,
+    previewOf: pictures.previewOf,
+  };
+}

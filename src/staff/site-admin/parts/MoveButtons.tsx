@@ -1,0 +1,54 @@
+// Moves a record up or down among its neighbours.
+import type { Id } from "../../../data/records/session.ts";
+import type { Marks } from "../../../kit/marks.ts";
+import { useMovedRow } from "../../../kit/use-moved-row.ts";
+import form from "../../staff-kit/admin-form/admin-form.module.css";
+import type { Move } from "../../staff-kit/order/places.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+type MoveButtonsProps<Item extends { id: Id }> = {
+  item: Item;
+  /** The records that it is moved among, in their order. */
+  among: Item[];
+  /** Something else is being written. */
+  isResting: boolean;
+  onMove: (item: Item, neighbour: Item, by: Move["by"]) => unknown;
+  /** They say in words what they do, where there is room for it. */
+  hasWords?: boolean;
+  upMarks?: Marks;
+  downMarks?: Marks;
+};
+
+export function MoveButtons<Item extends { id: Id }>(props: MoveButtonsProps<Item>) {
+  const { item, among, isResting, onMove, hasWords, upMarks, downMarks } = props;
+  const { t } = useStaff();
+  const place = among.findIndex(({ id }) => id === item.id);
+  const followRow = useMovedRow(place);
+  const button = (by: Move["by"], sign: string, name: string, marks?: Marks) => {
+    const neighbour = among[place + by];
+    const look = hasWords ? { "data-btn": "back" } : { className: form.iconButton, title: name };
+    return (
+      <button
+        type="button"
+        {...look}
+        aria-label={name}
+        // A `disabled` button would lose the focus when its record arrives at the end of the list.
+        aria-disabled={!neighbour || isResting}
+        onClick={({ currentTarget }) => {
+          if (!neighbour || isResting) return;
+          followRow(currentTarget);
+          onMove(item, neighbour, by);
+        }}
+        {...marks}
+      >
+        {hasWords ? name : sign}
+      </button>
+    );
+  };
+  return (
+    <>
+      {button(-1, "↑", t.moveUp, upMarks)}
+      {button(1, "↓", t.moveDown, downMarks)}
+    </>
+  );
+}

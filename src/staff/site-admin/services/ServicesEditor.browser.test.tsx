@@ -1,0 +1,150 @@
+import "../../../shell/boot/global.css";
+import { beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { SiteService } from "../../../data/records/site.ts";
+import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import { ServicesEditor } from "./ServicesEditor.tsx";
+
+const service = (id: string, fields: Partial<SiteService> = {}): SiteService => ({
+  ...{ id, nameEn: `Service ${id}`, nameAr: `خدمة ${id}`, descEn: "", descAr: "", mins: 30 },
+  ...{ priceIqd: 25000, siteVisible: true, archived: false, sortOrder: Number(id) },
+  ...fields,
+});
+
+let site: SiteFixture;
+beforeEach(async () => {
+  await page.viewport(1000, 900);
+  site = siteFixture({ "/services": [service("1"), service("2"), service("3")] });
+});
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const card = (id: string) => page.getByRole("article").filter({ hasText: `Service ${id}` });
+const buttonOf = (id: string, name: string) => card(id).getByRole("button", { name, exact: true });
+const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
+const shown = () =>
+  [...document.querySelectorAll<HTMLElement>("[data-ws-service]")]
+    .map((one) => one.dataset.wsService)
+    .join("");
+const order = () =>
+  site.lists["/services"]
+    ?.toSorted((one, other) => one.sortOrder - other.sortOrder)
+    .map(({ id }) => id)
+    .join("");
+const places = () => new Set(site.lists["/services"]?.map(({ sortOrder }) => sortOrder)).size;
+
+test.each([
+  { mins: "٤٥", price: "25a0b00", sent: { mins: 45, priceIqd: 25000 }, told: "45 min · 25000 IQD" },
+  { mins: "", price: "", sent: { mins: 0, priceIqd: null }, told: "0 min · Price on request" },
+  { mins: "۹۰", price: "0", sent: { mins: 90, priceIqd: 0 }, told: "90 min · 0 IQD" },
+])("a new service with $mins minutes and the price “$price”", async ({ mins, price, sent, told }) => {
+  await renderSite(<ServicesEditor />);
+  await button("Add a service").click();
+  await userEvent.fill(page.getByLabelText("Service name · English"), "  ");
+  await button("Add service").click();
+  await toast("Could not save — please try again.");
+  expect(site.writes).toEqual([]);
+
+  await userEvent.fill(page.getByLabelText("Service name · English"), " Service 4 ");
+  await userEvent.fill(page.getByLabelText("Duration (min)"), "");
+  for (const [label, text] of [
+    ["Duration (min)", mins],
+    ["Price (IQD)", price],
+  ] as const) {
+    await page.getByLabelText(label).click();
+    if (text) await userEvent.keyboard(text);
+  }
+  await button("Add service").click();
+  await expect.element(card("4")).toHaveTextContent(told);
+  await expect.element(button("Add a service")).toBeVisible();
+  expect(site.writes).toEqual([
+    ["POST /services", { nameEn: "Service 4", nameAr: "", descEn: "", descAr: "", ...sent }],
+  ]);
+});
+
+test("a save sends what was changed and closes the form; ✕ says that a change is lost, Cancel doesn't", async () => {
+  await renderSite(<ServicesEditor />);
+  const price = page.getByLabelText("Price (IQD)");
+  for (const leave of ["Cancel", "Close: Service 2"]) {
+    await expect.element(page.getByText("Change not saved")).not.toBeInTheDocument();
+    await buttonOf("2", "Edit").click();
+    await price.fill("30000");
+    await button(leave).click();
+    await expect.element(buttonOf("2", "Edit")).toHaveFocus();
+  }
+  await toast("Change not saved");
+  await buttonOf("2", "Edit").click();
+  await price.fill("");
+  await button("Save service").click();
+  await expect.element(card("2")).toHaveTextContent("Price on request");
+  await expect.element(buttonOf("2", "Edit")).toHaveFocus();
+  expect(site.writes).toEqual([["PATCH /services/2", { priceIqd: null, seen: { priceIqd: [25000] } }]]);
+});
+
+test("what is hidden or archived is told, and comes back", async () => {
+  await renderSite(<ServicesEditor />);
+  await buttonOf("1", "Hide from site").click();
+  await expect.element(card("1")).toHaveTextContent("Hidden from site");
+  await buttonOf("1", "Show on site").click();
+  await expect.element(buttonOf("1", "Hide from site")).toBeVisible();
+  await buttonOf("1", "Archive").click();
+  await expect.element(page.getByText("Archived — hidden from your site.")).toBeVisible();
+  expect(shown()).toBe("23");
+  await button("Restore").click();
+  await expect.poll(shown).toBe("123");
+  expect(site.writes.map(([, changes]) => changes)).toEqual([
+    { siteVisible: false },
+    { siteVisible: true },
+    { archived: true },
+    { archived: false },
+  ]);
+});
+
+test("services with the same place can be moved, by keyboard and as far as it goes", async () => {
+  for (const one of site.lists["/services"] ?? []) one.sortOrder = 1;
+  await renderSite(<ServicesEditor />);
+  await buttonOf("3", "Move up").click();
+  await userEvent.keyboard("{Enter}");
+  expect(shown()).toBe("312");
+  await expect.element(buttonOf("3", "Move up")).toHaveFocus();
+  await expect.element(buttonOf("3", "Move up")).toHaveAttribute("aria-disabled", "true");
+  await expect.element(buttonOf("2", "Move down")).toHaveAttribute("aria-disabled", "true");
+  await expect.poll(order).toBe("312");
+  expect(places()).toBe(3);
+});
+
+test("a move of which only half was stored is told, and put right by the next one", async () => {
+  await renderSite(<ServicesEditor />);
+  await expect.element(buttonOf("1", "Edit")).toBeVisible();
+  site.trouble = (request, when) =>
+    when === "before" && request === "PATCH /services/1" ? Response.json({}, { status: 400 }) : undefined;
+  await buttonOf("2", "Move up").click();
+  await toast("Could not save — please try again.");
+  expect(places()).toBe(2);
+  site.trouble = () => undefined;
+  await buttonOf("3", "Move up").click();
+  await expect.poll(places).toBe(3);
+  expect(order()).toBe(shown());
+});
+
+test("a phone shows signs, and the rarer actions in a panel", async () => {
+  await page.viewport(481, 900);
+  await renderSite(<ServicesEditor />);
+  await expect.element(buttonOf("1", "Archive")).toBeVisible();
+  await page.viewport(480, 900);
+  await expect.element(buttonOf("1", "Archive")).not.toBeInTheDocument();
+  await expect.element(buttonOf("1", "Hide from site")).toHaveAttribute("aria-pressed", "true");
+  await buttonOf("1", "More actions").click();
+  await buttonOf("2", "More actions").click();
+  await expect.element(buttonOf("1", "Archive")).not.toBeInTheDocument();
+  await buttonOf("2", "Move up").click();
+  await expect.poll(order).toBe("213");
+  await buttonOf("2", "Cancel").click();
+  await expect.element(buttonOf("2", "More actions")).toHaveFocus();
+  await expect.element(buttonOf("2", "Archive")).not.toBeInTheDocument();
+});
+
+test("Arabic has its own digits", async () => {
+  await renderSite(<ServicesEditor />, { lang: "ar" });
+  await expect.element(page.getByText("٢٥٬٠٠٠ د.ع").first()).toBeVisible();
+  await expect.element(page.getByText(/٣٠ دقيقة/).first()).toBeVisible();
+});
