@@ -45,7 +45,11 @@ export function PictureButton(props: PictureButtonProps) {
         onClick={() => isUploading || disabled || input.current?.click()}
         {...marks}
       >
-        {isUploading && <Spinner isAr={isAr} size={18} />}
+        {isUploading && (
+          <span aria-hidden="true">
+            <Spinner isAr={isAr} size={18} />
+          </span>
+        )}
         {isUploading ? t.webUploading : children}
       </button>
     </>
