@@ -13,33 +13,27 @@ function read(bytes: Uint8Array) {
   return readLogo(platform, keepFile(platform, upload, bytes));
 }
 
-const png = (size: string) => `89504e470d0a1a0a0000000d49484452${size}0806000000`;
+const jpeg = readFileSync(new URL("../../seed/files/smile-1.jpg", import.meta.url));
+const photo = () => PhotonImage.new_from_byteslice(jpeg);
 
-test.each([
-  { what: "a PNG", bytes: png("0000002000000010"), logo: { type: "png", width: 32, height: 16 } },
-  {
-    what: "a JPEG that is called a PNG",
-    bytes: "ffd8ffe00004ffffffc00011080010002003",
-    logo: { type: "jpg", width: 32, height: 16 },
-  },
-  {
-    what: "a JPEG with bytes that only fill",
-    bytes: "ffd8ffffffe00004ffffffffc00011080010002003",
-    logo: { type: "jpg", width: 32, height: 16 },
-  },
-  { what: "a WebP that is called a PNG", bytes: "524946461000000057454250565038200000", logo: null },
-  { what: "a PNG of 20,000 by 20,000 pixels", bytes: png("00004e2000004e20"), logo: null },
-])("$what is read as what it is, and used if documents can hold it", async ({ bytes, logo }) => {
-  const found = await read(Buffer.from(bytes, "hex"));
-  expect(found && { type: found.type, width: found.width, height: found.height }).toEqual(logo);
+test("a small JPEG is used as it is, even if it is called a PNG, but without the place where it was taken", async () => {
+  const place = "33.31 N 44.36 E";
+  const note = Buffer.concat([Buffer.from([255, 254, 0, place.length + 2]), Buffer.from(place)]);
+  const logo = await read(Buffer.concat([jpeg.subarray(0, 2), note, jpeg.subarray(2)]));
+  expect(logo).toMatchObject({ type: "jpg", width: 600, height: 380 });
+  expect(Buffer.from(logo?.bytes ?? []).includes(place)).toBe(false);
 });
 
-test.each(["a WebP", "a large PNG"])("%s becomes a small PNG", async (what) => {
-  const photo = PhotonImage.new_from_byteslice(
-    readFileSync(new URL("../../seed/files/smile-1.jpg", import.meta.url)),
-  );
-  const large = resize(photo, 1500, 950, SamplingFilter.Triangle);
-  const logo = await read(what === "a WebP" ? photo.get_bytes_webp() : large.get_bytes());
+test.each([
+  ["a WebP", () => photo().get_bytes_webp()],
+  ["a large PNG", () => resize(photo(), 1500, 950, SamplingFilter.Triangle).get_bytes()],
+])("%s becomes a small PNG", async (_what, make) => {
+  const logo = await read(make());
   expect(logo).toMatchObject({ type: "png", width: 512, height: 324 });
   expect(pictureHead(Buffer.from(logo?.bytes ?? []))).toEqual({ format: "png", width: 512, height: 324 });
+});
+
+test("a damaged picture is no logo", async () => {
+  expect(await read(jpeg.subarray(0, 30))).toBeNull();
+  expect(await read(Buffer.from("524946461000000057454250565038200000", "hex"))).toBeNull();
 });

@@ -1,4 +1,5 @@
 // The clinic's logo as PDF and Word files can hold it.
+import { cleanPicture } from "../clean-picture.ts";
 import { MEBIBYTE } from "../file-kinds.ts";
 import type { Platform } from "../platform.ts";
 import { findUpload } from "../uploads.ts";
@@ -23,7 +24,9 @@ export async function readLogo(platform: Platform, mediaId: string): Promise<Log
   if (!format || !width || !height) return null;
   const isPaperKind = format === "png" || format === "jpeg";
   if (isPaperKind && bytes.length <= MAX_BYTES) {
-    return { type: format === "png" ? "png" : "jpg", bytes, width, height };
+    // Patients get the papers, and not the place where a phone took the picture.
+    const clean = cleanPicture(bytes);
+    return clean && { type: format === "png" ? "png" : "jpg", bytes: clean, width, height };
   }
   const small = smallPicture({ picture: bytes, longest: LONGEST, type: "png" }).then(
     (picture) => picture && { ...picture, type: "png" as const },

@@ -1,6 +1,7 @@
 // The thread on which pictures are made small.
 import { parentPort } from "node:worker_threads";
 import { PhotonImage, resize, rotate, SamplingFilter } from "@silvia-odwyer/photon-node";
+import { readOrientation } from "../clean-picture.ts";
 import { pictureHead } from "./picture-size.ts";
 import type { Picture, PictureTask } from "./small-picture.ts";
 
@@ -42,18 +43,8 @@ function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
 
 /** Phones store a photo as the camera was held, and with it a number that says how to turn it: degrees clockwise. */
 const TURNS: Partial<Record<number, number>> = { 3: 180, 6: 90, 8: 270 };
-const ORIENTATION = 0x0112;
 
 function turnOf(jpeg: Buffer): number {
   const start = jpeg.subarray(0, 65_536).indexOf("Exif\0\0", 0, "latin1") + 6;
-  if (start < 6) return 0;
-  const table = jpeg.subarray(start);
-  const isLittle = table.toString("latin1", 0, 2) === "II";
-  const number = (place: number) => (isLittle ? table.readUInt16LE(place) : table.readUInt16BE(place));
-  const first = isLittle ? table.readUInt32LE(4) : table.readUInt32BE(4);
-  for (let entry = 0; entry < number(first); entry++) {
-    const place = first + 2 + 12 * entry;
-    if (number(place) === ORIENTATION) return TURNS[number(place + 8)] ?? 0;
-  }
-  return 0;
+  return start < 6 ? 0 : (TURNS[readOrientation(jpeg.subarray(start))] ?? 0);
 }
