@@ -1,0 +1,46 @@
+// The portrait of a member of the team. One that was uploaded before is only named: editors see it on the site.
+import type { SiteTeamMember } from "../../../data/records/site.ts";
+import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import { PictureButton } from "../parts/PictureButton.tsx";
+import type { ContentList } from "../parts/use-content-list.ts";
+import type { Pictures } from "../parts/use-pictures.ts";
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import styles from "./PortraitRow.module.css";
+
+type PortraitRowProps = {
+  member: SiteTeamMember;
+  pictures: Pictures;
+  attach: ContentList<SiteTeamMember, object>["attach"];
+};
+
+export function PortraitRow({ member: { id, photoMediaId }, pictures, attach }: PortraitRowProps) {
+  const t = useSiteTexts();
+  const preview = pictures.previewOf(photoMediaId);
+  return (
+    <div className={styles.row}>
+      <div className={styles.frame}>
+        {preview ? (
+          <img src={preview} alt={t.wtPhotoSet} />
+        ) : photoMediaId ? (
+          <span className={styles.set} aria-hidden="true">
+            ✓
+          </span>
+        ) : (
+          <NavIcon circle={{ cx: 12, cy: 8, r: 3.75 }} paths={["M5 20a7 7 0 0 1 14 0"]} />
+        )}
+      </div>
+      <div className={styles.beside}>
+        {photoMediaId && !preview && <p className={styles.set}>✓ {t.wtPhotoSet}</p>}
+        <PictureButton
+          isUploading={pictures.isUploading(id)}
+          onChoose={(file) =>
+            void pictures.upload(id, file, (mediaId) => attach(id, { photoMediaId: mediaId }))
+          }
+          data-portrait-upload={id}
+        >
+          {photoMediaId ? t.wtPhotoReplace : t.wtPhotoUpload}
+        </PictureButton>
+      </div>
+    </div>
+  );
+}

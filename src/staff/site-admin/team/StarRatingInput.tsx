@@ -1,0 +1,35 @@
+// A rating of 1 to 5 stars, or none.
+import { useSiteTexts } from "../parts/use-site-texts.ts";
+import styles from "./StarRatingInput.module.css";
+
+const STARS = [1, 2, 3, 4, 5] as const;
+
+type StarRatingInputProps = { value: number | null; onChange: (value: number | null) => void };
+
+export function StarRatingInput({ value, onChange }: StarRatingInputProps) {
+  const t = useSiteTexts();
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
+    <div className={styles.rating} role="group" aria-label={t.wtCommentRating}>
+      <button type="button" data-btn="back" aria-pressed={value === null} onClick={() => onChange(null)}>
+        {t.wtRatingNone}
+      </button>
+      {STARS.map((star) => {
+        const isLit = value !== null && star <= value;
+        return (
+          <button
+            key={star}
+            type="button"
+            className={styles.star}
+            aria-label={`${star}`}
+            aria-pressed={star === value}
+            data-lit={isLit}
+            onClick={() => onChange(star)}
+          >
+            {isLit ? "★" : "☆"}
+          </button>
+        );
+      })}
+    </div>
+  );
+}
