@@ -114,7 +114,10 @@ test("people of every clinic see their own site at the same address", async () =
   expect(await nameAt("")).toBe(nakhla.nameAr);
   expect(await nameAt("hosted-auth-token=nonsense")).toBe(nakhla.nameAr);
   expect(await nameAt("", "http://dhifaf.example/site")).toBe(dhifaf.nameAr);
-  expect(await nameAt(cookieOf("secondOwner"))).toBe(dhifaf.nameAr);
+  const ofStaff = cookieOf("secondOwner");
+  expect(await nameAt(ofStaff)).toBe(dhifaf.nameAr);
+  clinic.platform.clock.advance(2 * 60 * 60_000);
+  expect(await nameAt(ofStaff)).toBe(dhifaf.nameAr);
   expect(await nameAt(cookieOf("owner"), "http://dhifaf.example/site")).toBe(nakhla.nameAr);
   putPortalPatient(clinic.platform);
   const patient = await signIn(clinic);

@@ -1,10 +1,10 @@
 // Shows visitors what the clinic publishes. These plain pages stand in for a real public site.
 import type { Area, Platform } from "../../core/platform.ts";
-import { Refusal } from "../../core/refusal.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import { effectiveSeat } from "../../identity/people.ts";
+import { readToken } from "../../identity/tokens.ts";
 import { clinicOfPatient } from "../portal/patient-access.ts";
-import { signedIn } from "../staff/staff-access.ts";
+import { tokenOfCookies } from "../staff/staff-access.ts";
 import { publicContentOf } from "./public-content.ts";
 import { clinicOfHost } from "./public-site.ts";
 import { SITE_PAGES, sitePage } from "./site-pages/page.ts";
@@ -29,13 +29,10 @@ export const sitePages: Area = {
   },
 };
 
-function clinicOfStaff(platform: Platform, request: Request): string | undefined {
-  try {
-    return effectiveSeat(platform, signedIn(platform, request).userId)?.clinicId;
-  } catch (error) {
-    if (error instanceof Refusal) return undefined;
-    throw error;
-  }
+/** Also when their access has run out: nobody needs one for these pages. */
+function clinicOfStaff(platform: Platform, { headers }: Request): string | undefined {
+  const claims = readToken(platform, tokenOfCookies(headers.get("cookie") ?? "") ?? "");
+  return claims ? effectiveSeat(platform, claims.sub)?.clinicId : undefined;
 }
 
 function showPage({ platform, who: { clinicId }, query }: Call<Visitor>, leaf: string): Response {

@@ -84,7 +84,7 @@ function whoOfStaff(platform: Platform, request: Request): Staff {
 }
 
 /** The session is base64url of its JSON, in one cookie or, when it is long, in parts numbered from 0. */
-function tokenOfCookies(header: string): string | undefined {
+export function tokenOfCookies(header: string): string | undefined {
   const cookies = new Map(
     header.split(";").map((pair) => {
       const [name = "", ...value] = pair.trim().split("=");
