@@ -19,7 +19,10 @@ const COPY = {
   ar: "لن تظهر الحالة للزوار حتى تنشرها من جديد.",
 };
 
-const TIMES = formatsIn({ dateStyle: "medium", timeStyle: "short" });
+const TIMES = formatsIn({
+  ...{ day: "numeric", month: "short", year: "numeric" },
+  ...{ hour: "numeric", minute: "2-digit" },
+});
 
 type RevisionRowProps = {
   revision: SiteRevision;
@@ -52,7 +55,7 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
             <span>
               {t.whBy} <bdi>{author}</bdi>
             </span>
-            <time dir="ltr" dateTime={createdAt}>
+            <time dir="auto" dateTime={createdAt}>
               {time}
             </time>
           </p>
@@ -74,7 +77,9 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
         )}
       </div>
       {summary.length === 0 ? (
-        <Pill tone="draft">{t.whNoChanges}</Pill>
+        <p>
+          <Pill tone="draft">{t.whNoChanges}</Pill>
+        </p>
       ) : (
         <p className={styles.changes}>
           {t.whChanged}:
@@ -91,8 +96,8 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
           question={t.whRestoreConfirm}
           more={
             <>
-              {joinParts([name, time, `${t.whBy} ${author}`])}
-              {entity === "result" && <> {COPY[lang]}</>}
+              <span className={styles.named}>{joinParts([name, time, `${t.whBy} ${author}`])}</span>
+              {entity === "result" && COPY[lang]}
             </>
           }
           yes={t.whRestoreYes}

@@ -160,34 +160,33 @@ export function useContentList<Item extends Listed, Draft extends object>(
     changes: Partial<Item>,
     told: string | null = t.webSaved,
   ): Promise<boolean> {
-    const isSaved = await run(async () => {
-      try {
-        await change(item.id, changes);
-      } catch (error) {
-        // If only the answer was lost, "Try again" would lead to a button that now does the opposite.
-        if (!isRetryable(statusOf(error)) || !(await isStored(item.id, changes))) throw error;
-      }
-    });
+    const isSaved = await run(() => changeAtOnce(item.id, changes));
     if (isSaved && told !== null) showToast(told);
     return isSaved;
   }
 
-  /** Whether the clinic has these changes already, which then show. */
-  async function isStored(id: Id, changes: Partial<Item>): Promise<boolean> {
-    const all = await readSite<Item[]>(path).catch(() => []);
-    const stored = all.find((item) => item.id === id);
-    if (!stored || Object.keys(changesOf(stored, changes)).length > 0) return false;
-    show(stored);
-    noteRevised(entity);
-    return true;
-  }
-
   async function attach(id: Id, changes: Partial<Item>): Promise<void> {
     try {
-      await change(id, changes);
+      await changeAtOnce(id, changes);
     } catch (error) {
       void read.reload();
       throw error;
+    }
+  }
+
+  /**
+   * For what is changed by one press. If only the answer was lost, it counts as saved: "Try again" would lead to a button
+   * that now does the opposite.
+   */
+  async function changeAtOnce(id: Id, changes: Partial<Item>): Promise<void> {
+    try {
+      await change(id, changes);
+    } catch (error) {
+      const all = isRetryable(statusOf(error)) ? await readSite<Item[]>(path).catch(() => []) : [];
+      const stored = all.find((item) => item.id === id);
+      if (!stored || Object.keys(changesOf(stored, changes)).length > 0) throw error;
+      show(stored);
+      noteRevised(entity);
     }
   }
 

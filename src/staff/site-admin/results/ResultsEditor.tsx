@@ -101,6 +101,8 @@ function ResultFields({ draft, change, isSaving, services }: ResultFieldsProps) 
     <>
       <div className={form.langGrid}>
         <TextPair {...pair} label={t.wrTitle} name="title" placeholder={t.wrTitlePh} />
+      </div>
+      <div className={form.langGrid}>
         <TextPair {...pair} label={t.wrCaption} name="caption" placeholder={t.wrCaptionPh} rows={2} />
       </div>
       <label className={styles.service}>
