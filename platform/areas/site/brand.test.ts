@@ -116,7 +116,9 @@ test("there is one logo, its icons go with it, and both come back with an older 
   expect(await read()).toMatchObject({ logoMediaId, iconMedia, palette: "plum" });
   expect(await iconsOfApp()).toEqual(own);
   expect(storageUsage(platform, clinicId).usedBytes).toBe(3 * PNG.length);
-  expect((await site("PATCH", "/brand", { logoMediaId: "unknown" })).status).toBe(400);
+  for (const unknown of ["unknown", "", null]) {
+    expect((await site("PATCH", "/brand", { logoMediaId: unknown })).status).toBe(400);
+  }
 });
 
 test("the gallery is staged, seen by editors only, and published with what else was staged", async () => {
@@ -145,6 +147,8 @@ test("the gallery is staged, seen by editors only, and published with what else 
   expect((await ask("GET", `/api/site/media/${first}`)).status).toBe(200);
   expect((await site("GET", "/brand-draft")).body).toEqual({ draft: null });
   expect((await versions())[0].summary.sort()).toEqual(["app_gallery", "hero_en"]);
+  const { rows } = (await owner("GET", "/api/staff/activity")).body;
+  expect(rows.map(({ action }: { action: string }) => action)).toEqual(["site.brand_publish"]);
 
   await stage({ app_gallery: null });
   await site("DELETE", "/brand-draft");

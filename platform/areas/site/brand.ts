@@ -1,7 +1,7 @@
 // The clinic's brand: its editors read and change it, and stage changes that visitors don't see yet.
 import type { BrandDraft, SiteBrand } from "../../../src/data/records/site.ts";
 import { MAX_APP_GALLERY } from "../../../src/data/tables/site-limits.ts";
-import { anyObject, listOf, optional, orNull, readFields, readGiven, text } from "../../core/fields.ts";
+import { anyObject, filledText, listOf, optional, orNull, readFields, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
@@ -65,7 +65,7 @@ function changeBrand({ platform, who, body }: Call<Staff>): SiteBrand {
   return brandForEditors(platform, clinicId);
 }
 
-const mediaId = text(100);
+const mediaId = filledText(100);
 
 function readPictures(
   platform: Platform,
@@ -109,15 +109,12 @@ function storeBrand(platform: Platform, clinicId: string, changes: Partial<Brand
   if (Object.keys(texts).length > 0) changeBrandTexts(platform, clinicId, texts as Partial<BrandTexts>);
 }
 
-/** Does the write and journals what it has changed, for the version history and for the activity log. */
-export function reviseBrand(
-  { platform, who }: Pick<Call<Staff>, "platform" | "who">,
-  write: () => void,
-): void {
+/** Does the write, and keeps how the brand stands after it for the version history. */
+export function keepBrandVersion({ platform, who }: Writer, write: () => void): void {
   const { clinicId } = who;
-  const [before, shownBefore] = [siteBrandOf(platform, clinicId), picturesOf(platform, clinicId)];
+  const before = standingOf(platform, clinicId);
+  const shownBefore = picturesOf(platform, clinicId);
   write();
-  const after = siteBrandOf(platform, clinicId);
   const shown = picturesOf(platform, clinicId);
   // Pictures of older versions stay, but don't take up the clinic's room.
   for (const id of shownBefore) if (!shown.includes(id)) releaseFile(platform, id);
@@ -125,10 +122,19 @@ export function reviseBrand(
   noteRevision(platform, who, {
     entity: "brand",
     id: clinicId,
-    before: standingOf(before),
-    after: standingOf(after),
+    before,
+    after: standingOf(platform, clinicId),
   });
-  const changes = changesOf(journaledNames, namesOf(before), namesOf(after));
+}
+
+type Writer = Pick<Call<Staff>, "platform" | "who">;
+
+/** The same, and a new name of the clinic also stands in the activity log. */
+export function reviseBrand({ platform, who }: Writer, write: () => void): void {
+  const { clinicId } = who;
+  const before = namesOf(platform, clinicId);
+  keepBrandVersion({ platform, who }, write);
+  const changes = changesOf(journaledNames, before, namesOf(platform, clinicId));
   if (changes) {
     journal(platform, clinicId, who, {
       action: "workspace.rename",
@@ -139,11 +145,16 @@ export function reviseBrand(
   }
 }
 
-const namesOf = ({ nameEn: name, nameAr }: Brand) => ({ name, nameAr });
+function namesOf(platform: Platform, clinicId: string) {
+  const { nameEn: name, nameAr } = siteBrandOf(platform, clinicId);
+  return { name, nameAr };
+}
 
 /** The colours are the operator's, and stay as they are when an older version comes back. */
-const standingOf = ({ clinicId: _, palette: _palette, brandGrade: _grade, ...standing }: Brand): Standing =>
-  standing;
+function standingOf(platform: Platform, clinicId: string): Standing {
+  const { clinicId: _, palette: _palette, brandGrade: _grade, ...standing } = siteBrandOf(platform, clinicId);
+  return standing;
+}
 
 function picturesOf(platform: Platform, clinicId: string): string[] {
   const { logoMediaId, heroMediaId, iconMedia, appGallery } = siteBrandOf(platform, clinicId);
@@ -193,6 +204,11 @@ function publish(call: Call<Staff>): { ok: true } {
       ...(draft.app_gallery !== undefined && { appGallery: draft.app_gallery ?? [] }),
     });
     setBrandDraft(platform, clinicId, null);
+  });
+  journal(platform, clinicId, who, {
+    action: "site.brand_publish",
+    entityType: "site_brand",
+    entityId: clinicId,
   });
   return { ok: true };
 }
