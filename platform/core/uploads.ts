@@ -164,6 +164,12 @@ export function replaceFile(platform: Platform, before: string | null, after: st
   if (after) platform.store.run("update uploads set releasedAt = null where key = ?", after);
 }
 
+/** The same for a record with several files. */
+export function replaceFiles(platform: Platform, before: string[], after: string[]): void {
+  for (const key of before) if (!after.includes(key)) releaseFile(platform, key);
+  for (const key of after) if (!before.includes(key)) replaceFile(platform, null, key);
+}
+
 /** How much room the clinic's files take, and how much they may. */
 export function storageUsage({ store, settings }: Platform, clinicId: string): StorageUsage {
   const sum = store.get<{ used: number }>(

@@ -6,6 +6,7 @@ import type { OfferedService, PortalBooking, SiteColleague } from "../../../src/
 import {
   bookingSlotMinutes,
   fmtSlotDuration,
+  LONGEST_VISIT,
   SLOT_HORIZON_DAYS,
 } from "../../../src/data/tables/booking-slots.ts";
 import { localInputToISO } from "../../../src/data/tables/clinic-days.ts";
@@ -74,7 +75,6 @@ export function chosenClinician(
 }
 
 /** In minutes, for a visit booked online. */
-const LONGEST_VISIT = 480;
 export const visitLength = wholeNumber(15, LONGEST_VISIT);
 
 export function offeredStarts(platform: Platform, clinicId: string, onDay: string, wish: Wish): Start[] {

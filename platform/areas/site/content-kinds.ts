@@ -2,6 +2,7 @@
 // what must hold.
 import type { RevisionEntity } from "../../../src/data/records/site.ts";
 import { POST_KINDS } from "../../../src/data/records/site.ts";
+import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import {
   COMMENT_TEXTS,
   MAX_YEARS,
@@ -11,12 +12,12 @@ import {
   TEAM_TEXTS,
 } from "../../../src/data/tables/site-limits.ts";
 import {
+  filledText,
   flag,
   oneOf,
   optional,
   orNull,
   type Shape,
-  text,
   trimmedText,
   wholeNumber,
 } from "../../core/fields.ts";
@@ -51,8 +52,11 @@ const texts = (limits: Record<string, number>): Shape =>
     Object.entries(limits).map(([field, length]) => [field, optional(trimmedText(length), "")]),
   );
 
-const MAX_PLACE = 1_000_000_000;
-const order = { sortOrder: wholeNumber(0, MAX_PLACE) };
+/** Of another record. */
+const idOrNull = orNull(filledText(100));
+
+/** The next record gets the number after the highest, which must still be one. */
+export const order = { sortOrder: wholeNumber(0, 1_000_000_000) };
 const published = { published: flag, archived: flag, ...order };
 
 export function named<Item extends { nameEn: string; nameAr: string }>(item: Item): Item {
@@ -82,7 +86,17 @@ const services: ContentKind<"siteServices"> = {
     priceIqd: orNull(wholeNumber(0)),
   },
   switches: { siteVisible: flag, archived: flag, ...order },
-  settle: (_platform, _clinicId, service) => named(service),
+  settle(_platform, _clinicId, service, { mins = 0 }) {
+    // Patients couldn't book it.
+    if (mins > LONGEST_VISIT) {
+      throw new Refusal(400, "bad_request", {
+        detail: "mins",
+        messageEn: `A visit lasts ${LONGEST_VISIT} minutes at most.`,
+        messageAr: `مدة الزيارة ${LONGEST_VISIT} دقيقة على الأكثر.`,
+      });
+    }
+    return named(service);
+  },
   nameOf: ({ nameEn: name, nameAr }) => ({ name, nameAr }),
 };
 
@@ -104,7 +118,7 @@ const team: ContentKind<"siteTeam"> = {
   entity: "team",
   path: "team",
   form: { ...texts(TEAM_TEXTS), yearsExperience: orNull(wholeNumber(0, MAX_YEARS)) },
-  switches: { ...published, photoMediaId: orNull(text(100)) },
+  switches: { ...published, photoMediaId: idOrNull },
   settle(platform, clinicId, member, { photoMediaId }) {
     if (photoMediaId) recordSitePicture(platform, clinicId, photoMediaId);
     return named(member);
@@ -129,12 +143,12 @@ const results: ContentKind<"siteResults"> = {
   table: "siteResults",
   entity: "result",
   path: "results",
-  form: { ...texts(RESULT_TEXTS), serviceId: orNull(text(100)) },
+  form: { ...texts(RESULT_TEXTS), serviceId: idOrNull },
   switches: {
     ...published,
     consentConfirmed: flag,
-    beforeMediaId: text(100),
-    afterMediaId: text(100),
+    beforeMediaId: idOrNull,
+    afterMediaId: idOrNull,
   },
   settle(platform, clinicId, result, { beforeMediaId, afterMediaId, serviceId, published }) {
     for (const mediaId of [beforeMediaId, afterMediaId]) {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { storageUsage } from "../../core/uploads.ts";
 import { seats } from "../../seed/people.ts";
 import { type Ask, openClinic } from "../../test-clinic.ts";
 
@@ -58,14 +59,34 @@ test("every kind of content is made once, changed, and kept in its order", async
 test.each([
   ["/services", { nameEn: " ", nameAr: "" }, 400],
   ["/services", { nameEn: "Filling", priceIqd: 1.5 }, 400],
+  ["/services", { nameEn: "Longer than patients can book", mins: 481 }, 400],
   ["/posts", { ...post, titleEn: "" }, 400],
   ["/posts", { ...post, kind: "advert" }, 400],
   ["/team", { nameEn: "Dr. Noor", yearsExperience: 120 }, 400],
   ["/results", { titleEn: "Case", serviceId: "nobody's" }, 400],
+  ["/results", { titleEn: "Case", serviceId: "" }, 400],
   ["/team/nobody/comments", { bodyEn: "Kind" }, 404],
 ])("%s refuses %o", async (path, record, status) => {
   const { owner } = openSite();
   expect((await owner("POST", path, record)).status).toBe(status);
+});
+
+test("a change that makes no sense is refused, and what it meant still works", async () => {
+  const { owner, upload } = openSite();
+  const make = async (path: string, record: object) => (await owner("POST", path, record)).body.id;
+  const [noor, sara] = [await make("/team", { nameEn: "Noor" }), await make("/team", { nameEn: "Sara" })];
+  const opinion = await make(`/team/${noor}/comments`, { bodyEn: "Kind" });
+  const images = `/posts/${await make("/posts", post)}/images`;
+  const image = { mediaId: await upload(), captionEn: "", captionAr: "" };
+  const last = { id: await make(images, image), sortOrder: Number.MAX_SAFE_INTEGER };
+  for (const [path, change, status] of [
+    [`/team/${noor}`, { photoMediaId: "" }, 400],
+    [`/team/${sara}/comments/${opinion}`, { bodyEn: "Not hers" }, 404],
+    [images, { items: [last] }, 400],
+  ] as const) {
+    expect([path, (await owner("PATCH", path, change)).status]).toEqual([path, status]);
+  }
+  expect((await owner("POST", images, image)).body.sortOrder).toBe(2);
 });
 
 test("a colleague's change is never replaced unseen", async () => {
@@ -94,13 +115,25 @@ test("photos of a patient are published only with consent, and leave the site wi
   });
 
   await owner("POST", "/revisions/revert", { revisionId: whilePublic });
-  expect((await owner("GET", "/results")).body).toMatchObject([
-    { published: false, consentConfirmed: false },
-  ]);
+  const today = async () => (await owner("GET", "/results")).body[0];
+  expect(await today()).toMatchObject({ published: false, consentConfirmed: false });
+
+  // Another patient agrees to their own photo, and not to that of the first.
+  const [{ id: withFirst }] = (await owner("GET", "/revisions?entity=result")).body.revisions;
+  const beforeMediaId = await upload();
+  await change({ beforeMediaId, consentConfirmed: true });
+  const [{ id: withOther }] = (await owner("GET", "/revisions?entity=result")).body.revisions;
+  await change({ titleEn: "Another case", published: true });
+  await owner("POST", "/revisions/revert", { revisionId: withOther });
+  expect(await today()).toMatchObject({ titleEn: "Case", published: false, consentConfirmed: true });
+  await owner("POST", "/revisions/revert", { revisionId: withFirst });
+  expect(await today()).toMatchObject({ published: false, consentConfirmed: false });
+  expect((await today()).beforeMediaId).not.toBe(beforeMediaId);
 });
 
 test("an older version brings back the record with its gallery, and can be taken back itself", async () => {
-  const { owner, upload } = openSite();
+  const { owner, upload, platform } = openSite();
+  const pictures = () => storageUsage(platform, seats.owner.clinicId).usedBytes / PNG.length;
   const { id } = (await owner("POST", "/posts", post)).body;
   const images = `/posts/${id}/images`;
   const addImage = async (captionEn: string) =>
@@ -121,6 +154,7 @@ test("an older version brings back the record with its gallery, and can be taken
     ],
   });
   await owner("PATCH", `/posts/${id}`, { titleEn: "Another title" });
+  expect(pictures()).toBe(1);
   await addImage("Third");
   const after = await shown();
 
@@ -138,10 +172,11 @@ test("an older version brings back the record with its gallery, and can be taken
   const [, lastChange] = (await owner("GET", "/revisions?entity=post")).body.revisions;
   await owner("POST", "/revisions/revert", { revisionId: lastChange.id });
   expect(await shown()).toEqual(after);
+  expect(pictures()).toBe(2);
 });
 
 test("the first change of a record keeps how it was before, by nobody", async () => {
-  const { owner, platform } = openSite();
+  const { owner, platform, as } = openSite();
   platform.store.insert("siteServices", {
     ...{
       id: "old",
@@ -160,6 +195,12 @@ test("the first change of a record keeps how it was before, by nobody", async ()
   ]);
   await owner("POST", "/revisions/revert", { revisionId: revisions[1].id });
   expect((await owner("GET", "/services")).body).toMatchObject([{ nameEn: "Filling", nameAr: "حشوة" }]);
+
+  // What the owner undoes in the activity log can be taken back here, too.
+  const { rows } = (await as("owner")("GET", "/api/staff/activity")).body;
+  await as("owner")("POST", `/api/staff/activity/${rows[0].id}/undo`);
+  const [undone] = (await owner("GET", "/revisions?entity=service")).body.revisions;
+  expect(undone).toMatchObject({ name: "Fillings", summary: ["name_en"] });
 });
 
 test("whoever has a dentist's name on the team page is booked with that dentist", async () => {

@@ -6,11 +6,12 @@ import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
 import type { Stored } from "../../core/store.ts";
+import { replaceFiles } from "../../core/uploads.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { type ContentKind, contentKinds, journaledTexts, type ListTable } from "./content-kinds.ts";
 import { type Content, contentColumns, contentOf } from "./content-records.ts";
-import { changeGallery, galleryOf, makeImage } from "./galleries.ts";
+import { changeGallery, type GalleryImage, galleryOf, makeImage } from "./galleries.ts";
 import { joinPublicDentists, leaveOtherDentist } from "./public-dentists.ts";
 import { noteRevision, type Standing } from "./revisions.ts";
 
@@ -78,10 +79,14 @@ function memberOf({ platform, who, path }: Call<Staff, string>): { teamId?: stri
 }
 
 function listOf(call: Call<Staff, string>, { table }: ContentKind): object[] {
-  const { teamId } = memberOf(call);
   const all: Content[ListTable][] = contentOf(call.platform, call.who.clinicId, table);
-  return teamId ? all.filter((item) => "teamId" in item && item.teamId === teamId) : all;
+  return all.filter(isOf(memberOf(call)));
 }
+
+const isOf =
+  ({ teamId }: { teamId?: string }) =>
+  (item: Content[ListTable]): boolean =>
+    !teamId || ("teamId" in item && item.teamId === teamId);
 
 function add(call: Call<Staff, string>, kind: ContentKind): string {
   const { platform, who, body } = call;
@@ -108,8 +113,8 @@ function change(call: Call<Staff, string>, kind: ContentKind): Content[ListTable
   const { platform, who, body, path, isRepeated } = call;
   const { clinicId } = who;
   const { table } = kind;
-  memberOf(call);
   const before = itemOf(platform, clinicId, table, path.id ?? "");
+  if (!isOf(memberOf(call))(before)) throw notFound();
   if (isRepeated) return before;
   return revise(call, kind, before.id, () => {
     const given = readGiven(body, { ...kind.form, ...kind.switches }) as Partial<typeof before>;
@@ -129,23 +134,23 @@ export function store(
   const after = { ...before, ...changes } as Content[ListTable];
   const { id: _, ...settled } = kind.settle?.(platform, clinicId, after, changes) ?? after;
   platform.store.update(kind.table, before.id, settled as Record<string, Stored>);
-  if (kind.table === "siteTeam") {
+  if (kind.table === "siteTeam" && comesAnew(before as Content["siteTeam"], after as Content["siteTeam"])) {
     leaveOtherDentist(platform, clinicId, before.id);
     joinPublicDentists(platform, clinicId, before.id);
   }
 }
 
+/** Under another name, or after some time away. */
+const comesAnew = (before: Content["siteTeam"], after: Content["siteTeam"]): boolean =>
+  before.nameEn !== after.nameEn || before.nameAr !== after.nameAr || (before.archived && !after.archived);
+
+type Editor = Pick<Call<Staff>, "platform" | "who">;
+
 /** Does the write and journals what it has changed, for the version history and for the activity log. */
-export function revise<Answer>(
-  { platform, who }: Pick<Call<Staff>, "platform" | "who">,
-  kind: ContentKind,
-  id: string,
-  write: () => Answer,
-): Answer {
+export function revise<Answer>(editor: Editor, kind: ContentKind, id: string, write: () => Answer): Answer {
+  const { platform, who } = editor;
   const before = itemOf(platform, who.clinicId, kind.table, id);
-  const standing = standingOf(platform, kind, before);
-  const answer = write();
-  note(platform, who, kind, id, standing);
+  const answer = keepVersions(editor, kind, id, write);
   if (kind.entity === "service") {
     const changes = changesOf(
       journaledTexts,
@@ -164,6 +169,30 @@ export function revise<Answer>(
   return answer;
 }
 
+/** The same for the version history alone, when the activity log tells of the write in its own way. */
+export function keepVersions<Answer>(
+  { platform, who }: Editor,
+  kind: ContentKind,
+  id: string,
+  write: () => Answer,
+): Answer {
+  const before = standingOf(platform, kind, itemOf(platform, who.clinicId, kind.table, id));
+  const answer = write();
+  const after = note(platform, who, kind, id, before);
+  // Pictures of older versions stay, but don't take up the clinic's room.
+  replaceFiles(platform, picturesOf(before), picturesOf(after));
+  return answer;
+}
+
+/** The pictures that a record shows. */
+function picturesOf(standing: Standing): string[] {
+  const { photoMediaId, beforeMediaId, afterMediaId, images } = standing as Partial<
+    Content["siteTeam"] & Content["siteResults"] & { images: GalleryImage[] }
+  >;
+  const gallery = images?.filter(({ archived }) => !archived).map(({ mediaId }) => mediaId) ?? [];
+  return [photoMediaId, beforeMediaId, afterMediaId, ...gallery].filter((id) => id != null);
+}
+
 /** All that an older version brings back: the record with the pictures and captions of its gallery. */
 function standingOf(
   platform: Platform,
@@ -174,15 +203,16 @@ function standingOf(
   return { ...fields, ...(hasGallery && { images: galleryOf(platform, id) }) };
 }
 
-function note(platform: Platform, who: Staff, kind: ContentKind, id: string, before: Standing | null): void {
+/** Answers how the record stands now. */
+function note(
+  platform: Platform,
+  who: Staff,
+  kind: ContentKind,
+  id: string,
+  before: Standing | null,
+): Standing {
   const item = itemOf(platform, who.clinicId, kind.table, id);
-  const { name, nameAr } = kind.nameOf(item);
-  noteRevision(platform, who, {
-    entity: kind.entity,
-    id,
-    before,
-    after: standingOf(platform, kind, item),
-    name,
-    nameAr,
-  });
+  const after = standingOf(platform, kind, item);
+  noteRevision(platform, who, { entity: kind.entity, id, before, after, ...kind.nameOf(item) });
+  return after;
 }

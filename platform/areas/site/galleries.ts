@@ -1,11 +1,12 @@
 // The pictures of services and posts, with their captions.
 import { CAPTION_TEXT } from "../../../src/data/tables/site-limits.ts";
-import { anyObject, flag, listOf, readFields, readGiven, text, wholeNumber } from "../../core/fields.ts";
+import { anyObject, flag, listOf, readFields, readGiven, text } from "../../core/fields.ts";
 import type { Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
 import type { Staff } from "../staff/staff-access.ts";
+import { order } from "./content-kinds.ts";
 import { type Content, contentColumns } from "./content-records.ts";
 import { recordSitePicture } from "./site-media.ts";
 
@@ -49,7 +50,7 @@ export function makeImage(
   return id;
 }
 
-const changes = { ...captions, archived: flag, sortOrder: wholeNumber(0) };
+const changes = { ...captions, archived: flag, ...order };
 
 /** Answers the whole gallery. */
 export function changeGallery({ platform, path, body, isRepeated }: Call<Staff, string>): GalleryImage[] {

@@ -60,6 +60,8 @@ test("a namesake doesn't take over the patients of a dentist who leaves", async 
   await owner("PATCH", `${path}/${first}`, { action: "revoke" });
   await owner("PATCH", `/api/staff/staff/${namesake}`, { specialty: "Orthodontics" });
   await add("Dr. Muna");
+  const [{ id }] = (await owner("GET", "/api/staff/site-content/team")).body;
+  await owner("PATCH", `/api/staff/site-content/team/${id}`, { bioEn: "Ahmed has left us." });
   expect(await bookable()).toEqual([false]);
 });
 

@@ -1,13 +1,16 @@
 // The earlier versions of the public site's content, and the way back to them.
+import { changesOf } from "../../../src/data/is-same.ts";
 import { REVISION_ENTITIES, type SiteRevision } from "../../../src/data/records/site.ts";
 import { oneOf, readFields, text } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { journal } from "../staff/activity.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { bringBackBrand } from "./brand.ts";
 import { itemOf, revise, store } from "./content.ts";
 import { type ContentKind, contentKinds } from "./content-kinds.ts";
+import type { Content } from "./content-records.ts";
 import { bringBackGallery, type GalleryImage } from "./galleries.ts";
 import type { Standing } from "./revisions.ts";
 
@@ -49,18 +52,33 @@ function revert(call: Call<Staff>): { ok: true } {
   );
   if (!kind) {
     bringBackBrand(platform, who, standing);
+    journal(platform, who.clinicId, who, {
+      action: "site.brand_revert",
+      entityType: "site_brand",
+      entityId: recordId,
+    });
     return { ok: true };
   }
-  // The place in the list and the patient's consent stay as they are today.
+  // The place in the list and the patient's consent never come from an older version.
   const { images, sortOrder: _place, consentConfirmed: _consent, ...fields } = standing;
   revise(call, kind, recordId, () => {
     const present = itemOf(platform, who.clinicId, kind.table, recordId);
-    store(platform, who.clinicId, kind, present, {
-      ...fields,
-      // Somebody looks at the photos again before visitors see them.
-      ...(kind.entity === "result" && { published: false }),
-    });
+    const back = { ...fields, ...(kind.entity === "result" && hidden(present as Case, fields)) };
+    store(platform, who.clinicId, kind, present, changesOf(present, back));
     if (images) bringBackGallery(platform, recordId, images as GalleryImage[]);
   });
   return { ok: true };
+}
+
+type Case = Content["siteResults"];
+
+/**
+ * Somebody looks at the photos again before visitors see them. The patient has agreed to today's photos: others need their
+ * consent anew.
+ */
+function hidden(today: Case, { beforeMediaId, afterMediaId }: Partial<Case>): Partial<Case> {
+  const hasOthers = [beforeMediaId, afterMediaId].some(
+    (id) => id && ![today.beforeMediaId, today.afterMediaId].includes(id),
+  );
+  return { published: false, ...(hasOthers && { consentConfirmed: false }) };
 }

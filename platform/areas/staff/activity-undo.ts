@@ -8,7 +8,8 @@ import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { journaledNames, renameClinic } from "../site/clinic-name.ts";
-import { journaledTexts } from "../site/content-kinds.ts";
+import { keepVersions } from "../site/content.ts";
+import { type ContentKind, contentKinds, journaledTexts } from "../site/content-kinds.ts";
 import { type Changes, journal } from "./activity.ts";
 import { journaledProfile } from "./staff.ts";
 import type { Staff } from "./staff-access.ts";
@@ -36,13 +37,20 @@ type Undoable = {
   /** By their names in the log. */
   columns: Record<string, string>;
   /** Where more changes than these columns. */
-  write?: (platform: Platform, id: string, values: Record<string, string>) => void;
+  write?: (call: Call<Staff>, id: string, values: Record<string, string>) => void;
 };
 
+const rename: Undoable["write"] = ({ platform }, clinicId, names) => renameClinic(platform, clinicId, names);
+
+const changeService: Undoable["write"] = (call, id, texts) =>
+  keepVersions(call, contentKinds.services as unknown as ContentKind, id, () =>
+    call.platform.store.update("siteServices", id, texts),
+  );
+
 const undoable: Record<UndoableEntity, Undoable> = {
-  clinic_workspace_setup: { table: "clinics", clinic: "id", columns: journaledNames, write: renameClinic },
+  clinic_workspace_setup: { table: "clinics", clinic: "id", columns: journaledNames, write: rename },
   staff_profile: { table: "seats", columns: journaledProfile },
-  clinic_service: { table: "siteServices", columns: journaledTexts },
+  clinic_service: { table: "siteServices", columns: journaledTexts, write: changeService },
 };
 
 /** The present values of the entries' records, by the record's id and the field's name in the log. */
@@ -106,7 +114,8 @@ export function undoEntry(call: Call<Staff, "/api/staff/activity/:id/undo">): { 
 
 const refused = (status: number, reason: string) => new Refusal(status, reason, { reason });
 
-function putBack({ platform, who }: Call<Staff>, entry: StoredEntry): void {
+function putBack(call: Call<Staff>, entry: StoredEntry): void {
+  const { platform, who } = call;
   const { id, action, entityType, entityId, ref, changes } = entry;
   const { table, columns, write } = undoable[entityType as UndoableEntity];
   const values: Record<string, string> = {};
@@ -115,7 +124,7 @@ function putBack({ platform, who }: Call<Staff>, entry: StoredEntry): void {
     values[columns[field] as string] = before as string;
     reversed[field as ActivityField] = { before: after, after: before };
   }
-  if (write) write(platform, entityId as string, values);
+  if (write) write(call, entityId as string, values);
   else platform.store.update(table, entityId as string, values);
   platform.store.update("activity", id, { undone: true });
   journal(platform, who.clinicId, who, {

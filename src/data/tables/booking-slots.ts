@@ -8,6 +8,8 @@ export type Choice = { v: number; label: string };
 /** The length of a new booking until one is chosen. */
 export const DEFAULT_VISIT_MINUTES = 30;
 export const DURATION_MINUTES = [15, 30, 45, 60, 75, 90, 105, 120];
+/** Of a visit, in minutes. */
+export const LONGEST_VISIT = 480;
 /** The length assumed for a booking without one. */
 export const RESERVATION_NULL_MINUTES = 60;
 /** How many days ahead a booking may be placed, today included. */
