@@ -82,6 +82,8 @@ const webp = (...parts: Buffer[]) => {
 const flags = (value: number) => part("VP8X", Buffer.concat([Buffer.of(value), bytes("size, size")]));
 const still = part("VP8 ", bytes("dots!"));
 
+const countless = (one: Buffer) => Buffer.concat(Array(150_000).fill(one));
+
 test.each<[string, photo: Buffer, clean: Buffer]>([
   [
     "a JPEG of a phone, with a second picture and a film behind it",
@@ -153,10 +155,10 @@ test.each<[string, Buffer]>([
   ["a JPEG that ends in its head", jpeg(...tables)],
   ["a PNG that breaks off", png(head, data.subarray(0, -5))],
   ["a WebP that breaks off", webp(flags(0), still).subarray(0, -4)],
-  [
-    "a JPEG in countless parts",
-    jpeg(...tables, Buffer.concat(Array(150_000).fill(segment(221, bytes("12")))), scan, end),
-  ],
+  ["a JPEG in countless parts", jpeg(...tables, countless(segment(221, bytes("12"))), scan, end)],
+  ["a JPEG with countless notes", jpeg(countless(segment(254)), ...tables, scan, end)],
+  ["a PNG with countless notes", png(head, countless(chunk("tEXt")), data, chunk("IEND"))],
+  ["a WebP with countless notes", webp(still, countless(part("XMP ", Buffer.alloc(0))))],
   ["a page", bytes("<script>alert(1)</script>")],
   ["an old picture of another format", bytes("GIF89a")],
 ])("%s is refused", (_name, photo) => {

@@ -7,6 +7,9 @@ import { sniffMediaFormat } from "../../src/data/tables/sniff-media.ts";
 /** Real pictures have far fewer. A file made of tiny ones would keep everybody waiting. */
 const MAX_PARTS = 100_000;
 
+/** Stands for a part that isn't kept, because these count too. */
+const LEFT_OUT = Buffer.alloc(0);
+
 /** Null for a damaged picture, and for a file that is none. */
 export function cleanPicture(picture: Uint8Array): Buffer | null {
   const bytes = Buffer.from(picture.buffer, picture.byteOffset, picture.length);
@@ -68,6 +71,7 @@ function* jpegParts(bytes: Buffer): Parts {
     if (mark === PICTURE_DATA) yield bytes.subarray(place, next);
     else if (mark <= LAST_OF_PICTURE) yield bytes.subarray(place, end);
     else if (name && kept && startsWith(content, name)) yield jpegSegment(mark, kept(content));
+    else yield LEFT_OUT;
     hasPicture ||= mark === PICTURE_DATA;
     place = next;
   }
@@ -106,7 +110,8 @@ function* pngParts(bytes: Buffer): Parts {
     const type = bytes.toString("latin1", place + 4, place + 8);
     if (type === "IEND" || end > bytes.length) break;
     if (PNG_CHUNKS.includes(type)) yield bytes.subarray(place, end);
-    if (type === "eXIf") yield pngChunk(type, onlyOrientation(bytes.subarray(place + 8, end - 4)));
+    else if (type === "eXIf") yield pngChunk(type, onlyOrientation(bytes.subarray(place + 8, end - 4)));
+    else yield LEFT_OUT;
     hasPicture ||= type === "IDAT";
     place = end;
   }
@@ -139,12 +144,11 @@ function* webpParts(bytes: Buffer): Parts {
     if (end > fileEnd) break;
     const content = bytes.subarray(place + 8, end);
     if (WEBP_CHUNKS.includes(type)) yield webpChunk(type, content);
-    if (type === "VP8X") {
+    else if (type === "VP8X") {
       yield webpChunk(type, Buffer.of(content.readUInt8() & ~HAS_NOTES), content.subarray(1));
-    }
-    if (type === "EXIF") {
+    } else if (type === "EXIF") {
       yield webpChunk(type, onlyOrientation(content.subarray(startsWith(content, "Exif\0") ? 6 : 0)));
-    }
+    } else yield LEFT_OUT;
     hasPicture ||= WEBP_PICTURES.includes(type);
     place = end + (length % 2);
   }
