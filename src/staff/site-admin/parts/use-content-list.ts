@@ -63,6 +63,8 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   inside: Inside;
   /** The record that was made last, so that its place in the list shows. */
   madeId: Id | null;
+  /** The record of which nobody knows whether its last change was saved: the clinic answered neither that nor a question. */
+  unclearId: Id | null;
   /** Opens the form for a new record. */
   add: () => void;
   cancelAdd: () => void;
@@ -98,6 +100,9 @@ export function useContentList<Item extends Listed, Draft extends object>(
   const askFirst = useAskFirst();
   const inside = useInside();
   const [madeId, noteMade] = useState<Id | null>(null);
+  const [unclearId, noteUnclear] = useState<Id | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: any new answer says what the clinic has
+  useEffect(() => noteUnclear(null), [read.value]);
   const items = [...(read.value ?? [])].sort((one, other) => one.sortOrder - other.sortOrder);
   const busy = quick.busy || edits.busy || adds.busy;
   const isEditDirty = isUnsaved(edits.open);
@@ -182,10 +187,12 @@ export function useContentList<Item extends Listed, Draft extends object>(
     try {
       await change(id, changes);
     } catch (error) {
-      const all = isRetryable(statusOf(error)) ? await readSite<Item[]>(path).catch(() => []) : [];
-      const stored = all.find((item) => item.id === id);
+      if (!isRetryable(statusOf(error))) throw error;
+      const all = await readSite<Item[]>(path).catch(() => null);
+      if (!all) noteUnclear(id);
+      const stored = all?.find((item) => item.id === id);
+      if (stored) show(stored);
       if (!stored || Object.keys(changesOf(stored, changes)).length > 0) throw error;
-      show(stored);
       noteRevised(entity);
     }
   }
@@ -250,6 +257,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
     isDirty,
     inside,
     madeId,
+    unclearId,
     added: adds.open && { draft: adds.open.fields, change: adds.type, isSaving: adds.busy },
     edited: edits.open && {
       id: edits.open.key,

@@ -9,13 +9,13 @@ import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./ConsentBox.module.css";
 
 const COPY = {
-  en: "The clinic can’t be asked right now. Perhaps this case is public, perhaps it isn’t, whatever is shown here.",
-  ar: "تعذّر الاتصال بالعيادة الآن. قد تكون هذه الحالة منشورة أو غير منشورة، مهما ظهر هنا.",
+  en: "Your last change isn’t confirmed, and the clinic can’t be asked right now. The photos may be public, whatever is shown here.",
+  ar: "لم يتأكّد حفظ تعديلك الأخير، ولا يمكن التحقّق منه الآن. قد تكون الصور منشورة مهما ظهر هنا.",
 };
 
 type ConsentBoxProps = {
   result: SiteResult;
-  list: Pick<ContentList<SiteResult, object>, "busy" | "read" | "write">;
+  list: Pick<ContentList<SiteResult, object>, "busy" | "read" | "unclearId" | "write">;
 };
 
 export function ConsentBox({ result, list }: ConsentBoxProps) {
@@ -46,7 +46,7 @@ export function ConsentBox({ result, list }: ConsentBoxProps) {
       <p id={hintId} className={form.hint}>
         {isConfirmed ? t.wrConsentHint : t.wrConsentRequired}
       </p>
-      {list.read.failure !== undefined && (
+      {list.unclearId === result.id && (
         <div role="alert" className={styles.uncertain}>
           <p>{COPY[lang]}</p>
           <button type="button" data-btn="back" onClick={() => void list.read.reload()}>

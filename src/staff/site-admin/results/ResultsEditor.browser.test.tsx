@@ -74,12 +74,12 @@ test("nobody is left with a wrong belief when the answer to taking the consent b
     if (when === "after") throw new TypeError("connection lost");
   };
   await consent.click();
-  await expect.element(page.getByText(/Perhaps this case is public/)).toBeVisible();
+  await expect.element(page.getByText(/The photos may be public/)).toBeVisible();
   await expect.element(consent).not.toBeChecked();
   site.trouble = () => undefined;
   await button("Reload").click();
   await expect.element(consent).toBeChecked();
-  await expect.element(page.getByText(/Perhaps this case is public/)).not.toBeInTheDocument();
+  await expect.element(page.getByText(/The photos may be public/)).not.toBeInTheDocument();
 });
 
 test("two photos that are chosen one after the other both arrive, each in its place", async () => {
