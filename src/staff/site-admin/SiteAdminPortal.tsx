@@ -78,43 +78,41 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
     <section className={styles.screen} data-screen-label="Site admin" data-admin-density="">
       <ScreenHead eyebrow={t.kicker} title={t.title} lede={t.lede} />
       {isEditing && <WebsiteEditor />}
-      <div className={styles.cards}>
-        <section className={styles.wide} data-siteadmin-content="">
-          <h3>{t.content}</h3>
-          <p>{t.contentText}</p>
-          {!isEditMode && (
-            <button
-              type="button"
-              data-btn="solid"
-              onClick={() => openSiteInEditMode(session)}
-              data-open-site-edit=""
-            >
-              <span>{t.openSite} ↗</span>
-            </button>
-          )}
-          <div className={styles.preview} data-siteadmin-preview="">
-            <h4>{t.preview}</h4>
-            <p>{t.previewText}</p>
-            <div className={styles.pages}>
-              {pages.map(({ key, labelEn, labelAr, href }) => (
-                <ExternalLink key={key} href={href} className={styles.page} data-site-preview-link={key}>
-                  <NavIcon {...EYE} />
-                  <span>{isAr ? labelAr : labelEn}</span>
-                </ExternalLink>
-              ))}
-            </div>
+      <section className={styles.card} data-siteadmin-content="">
+        <h3>{t.content}</h3>
+        <p>{t.contentText}</p>
+        {!isEditMode && (
+          <button
+            type="button"
+            data-btn="solid"
+            onClick={() => openSiteInEditMode(session)}
+            data-open-site-edit=""
+          >
+            <span>{t.openSite} ↗</span>
+          </button>
+        )}
+        <div className={styles.preview} data-siteadmin-preview="">
+          <h4>{t.preview}</h4>
+          <p>{t.previewText}</p>
+          <div className={styles.pages}>
+            {pages.map(({ key, labelEn, labelAr, href }) => (
+              <ExternalLink key={key} href={href} className={styles.page} data-site-preview-link={key}>
+                <NavIcon {...EYE} />
+                <span>{isAr ? labelAr : labelEn}</span>
+              </ExternalLink>
+            ))}
           </div>
-        </section>
-        <section className={styles.card} data-siteadmin-admins="">
-          <h3>{t.admins}</h3>
-          {isOwnerView ? <ContentAdminsCard /> : <OwnerOnlyNotice isAr={isAr} />}
-        </section>
-        <section className={styles.wide} data-siteadmin-history="">
-          <h3>{t.history}</h3>
-          <p>{t.historyText}</p>
-          <RevisionHistoryPanel />
-        </section>
-      </div>
+        </div>
+      </section>
+      <section className={styles.card} data-siteadmin-admins="">
+        <h3>{t.admins}</h3>
+        {isOwnerView ? <ContentAdminsCard /> : <OwnerOnlyNotice isAr={isAr} />}
+      </section>
+      <section className={styles.card} data-siteadmin-history="">
+        <h3>{t.history}</h3>
+        <p>{t.historyText}</p>
+        <RevisionHistoryPanel />
+      </section>
       {isPlatformSuperView && !isEditMode && <Advanced wasLeftOpen={wasLeftOpen} />}
     </section>
   );

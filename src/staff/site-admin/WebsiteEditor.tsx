@@ -1,11 +1,11 @@
 // The forms of everything on the public site, behind a row of tabs. All of them stay mounted, so that each keeps what is
 // typed in it while another one shows.
-import { useCallback, useId, useState } from "react";
+import { useId, useState } from "react";
 import { tabForKey } from "../../kit/tab-keys.ts";
 import hidden from "../../kit/visually-hidden.module.css";
 import { type IconShape, NavIcon } from "../workspace/layout/NavIcon.tsx";
 import { BrandEditor } from "./brand/BrandEditor.tsx";
-import { type OnDirtyChange, useTellDirty } from "./parts/unsaved.ts";
+import { type OnDirtyChange, useInside, useTellDirty } from "./parts/unsaved.ts";
 import { useSiteTexts } from "./parts/use-site-texts.ts";
 import { PostsEditor } from "./posts/PostsEditor.tsx";
 import { ResultsEditor } from "./results/ResultsEditor.tsx";
@@ -37,18 +37,13 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
   const id = useId();
   const [chosen, choose] = useState<Tab | null>(null);
   const tab = chosen ?? "brand";
-  /** What throws away the unsaved texts, for each tab that has some. */
-  const [unsaved, setUnsaved] = useState<Partial<Record<Tab, () => void>>>({});
-  const isDirty = Object.keys(unsaved).length > 0;
-  const discardAll = () => {
-    for (const discard of Object.values(unsaved)) discard();
-  };
-  useTellDirty(isDirty, discardAll, onDirtyChange);
-  const note = useCallback((key: Tab, isUnsaved: boolean, discard: () => void) => {
-    setUnsaved(({ [key]: _before, ...others }) => (isUnsaved ? { ...others, [key]: discard } : others));
+  const editors = useInside();
+  useTellDirty(editors.isDirty, editors.discard, onDirtyChange);
+  const tell = (key: Tab, ...[isDirty, discard]: Parameters<OnDirtyChange>) => {
+    editors.tellOf(key, isDirty, discard);
     // Whoever comes back finds the text that they left.
-    if (isUnsaved) choose((now) => now ?? key);
-  }, []);
+    if (isDirty) choose((now) => now ?? key);
+  };
   const labels: Record<Tab, string> = {
     brand: t.webTabBrand,
     services: t.webTabServices,
@@ -87,38 +82,29 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
           >
             <NavIcon {...ICONS[key]} />
             {labels[key]}
-            {unsaved[key] && (
+            {editors.isDirtyIn(key) && (
               <span role="img" aria-label={t.webUnsaved} title={t.webUnsaved} className={styles.unsaved} />
             )}
           </button>
         ))}
       </div>
-      {TABS.map((key) => (
-        <Panel key={key} tab={key} id={idOf(key)} isShown={key === tab} onDirtyChange={note} />
-      ))}
+      {TABS.map((key) => {
+        const Editor = EDITORS[key];
+        return (
+          <div
+            key={key}
+            role="tabpanel"
+            id={`${idOf(key)}-panel`}
+            aria-labelledby={idOf(key)}
+            hidden={key !== tab}
+          >
+            <Editor onDirtyChange={(...told) => tell(key, ...told)} />
+          </div>
+        );
+      })}
       <p aria-live="polite" className={hidden.hidden}>
-        {isDirty && t.webUnsaved}
+        {editors.isDirty && t.webUnsaved}
       </p>
     </section>
-  );
-}
-
-type PanelProps = {
-  tab: Tab;
-  id: string;
-  isShown: boolean;
-  onDirtyChange: (tab: Tab, isDirty: boolean, discard: () => void) => void;
-};
-
-function Panel({ tab, id, isShown, onDirtyChange }: PanelProps) {
-  const Editor = EDITORS[tab];
-  const note = useCallback(
-    (isDirty: boolean, discard = () => {}) => onDirtyChange(tab, isDirty, discard),
-    [tab, onDirtyChange],
-  );
-  return (
-    <div role="tabpanel" id={`${id}-panel`} aria-labelledby={id} hidden={!isShown}>
-      <Editor onDirtyChange={note} />
-    </div>
   );
 }

@@ -61,7 +61,7 @@ function Admins({ onReload }: { onReload: () => void }) {
   const known = read.failure === undefined ? read.value : undefined;
   const staff = (known ?? []).toSorted((one, other) => placeOf(one) - placeOf(other));
   return (
-    <ContentState read={{ ...read, value: known, retry: onReload }}>
+    <ContentState read={{ ...read, value: known, retry: onReload }} inCard={{ spinner: 22, height: 140 }}>
       <div className={styles.admins}>
         <p>{t.wcLede}</p>
         <h4>{t.wcTitle}</h4>

@@ -17,6 +17,8 @@ export function useTellDirty(isDirty: boolean, discard: () => void, onDirtyChang
 /** What stands inside a card and is saved by itself. */
 export type Inside = {
   isDirty: boolean;
+  /** The same of one of several parts. */
+  isDirtyIn: (part: string) => boolean;
   discard: () => void;
   /** Its `onDirtyChange`. */
   tell: OnDirtyChange;
@@ -34,5 +36,6 @@ export function useInside(): Inside {
   const discard = () => {
     for (const discardPart of Object.values(unsaved)) discardPart();
   };
-  return { isDirty: Object.keys(unsaved).length > 0, discard, tell, tellOf };
+  const isDirtyIn = (part: string) => part in unsaved;
+  return { isDirty: Object.keys(unsaved).length > 0, isDirtyIn, discard, tell, tellOf };
 }
