@@ -5,7 +5,7 @@ import { anyObject, filledText, listOf, optional, orNull, readFields, readGiven 
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
-import { releaseFile, replaceFile } from "../../core/uploads.ts";
+import { replaceFiles } from "../../core/uploads.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { brandTexts } from "./brand-form.ts";
@@ -115,10 +115,8 @@ export function keepBrandVersion({ platform, who }: Writer, write: () => void): 
   const before = standingOf(platform, clinicId);
   const shownBefore = picturesOf(platform, clinicId);
   write();
-  const shown = picturesOf(platform, clinicId);
   // Pictures of older versions stay, but don't take up the clinic's room.
-  for (const id of shownBefore) if (!shown.includes(id)) releaseFile(platform, id);
-  for (const id of shown) if (!shownBefore.includes(id)) replaceFile(platform, null, id);
+  replaceFiles(platform, shownBefore, picturesOf(platform, clinicId));
   noteRevision(platform, who, {
     entity: "brand",
     id: clinicId,

@@ -39,6 +39,8 @@ test("the clinic's new name shows everywhere, and the owner can undo it", async 
   expect(rows).toMatchObject([{ action: "workspace.rename", entityType: "clinic_workspace_setup", changes }]);
   expect((await owner("POST", `/api/staff/activity/${rows[0].id}/undo`)).status).toBe(200);
   expect(await shown()).toEqual(before);
+  const { revisions } = (await owner("GET", "/api/staff/site-content/revisions?entity=brand")).body;
+  expect(revisions).toMatchObject([{ summary: ["name_ar"] }, { summary: ["name_ar"] }, { summary: [] }]);
 });
 
 test("a clinic that has its name in one language shows it in both", async () => {

@@ -7,6 +7,7 @@ import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { keepBrandVersion } from "../site/brand.ts";
 import { journaledNames, renameClinic } from "../site/clinic-name.ts";
 import { keepVersions } from "../site/content.ts";
 import { type ContentKind, contentKinds, journaledTexts } from "../site/content-kinds.ts";
@@ -40,7 +41,8 @@ type Undoable = {
   write?: (call: Call<Staff>, id: string, values: Record<string, string>) => void;
 };
 
-const rename: Undoable["write"] = ({ platform }, clinicId, names) => renameClinic(platform, clinicId, names);
+const rename: Undoable["write"] = (call, clinicId, names) =>
+  keepBrandVersion(call, () => renameClinic(call.platform, clinicId, names));
 
 const changeService: Undoable["write"] = (call, id, texts) =>
   keepVersions(call, contentKinds.services as unknown as ContentKind, id, () =>
