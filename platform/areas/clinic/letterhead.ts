@@ -1,9 +1,9 @@
 // The head of the documents that the platform makes: the clinic as it names itself, and its logo.
-import type { Clinic } from "../../../src/data/records/session.ts";
 import { clinicIdentity } from "../../../src/data/tables/clinic-identity.ts";
 import { readLogo } from "../../core/documents/logo.ts";
 import type { Paper } from "../../core/documents/paper.ts";
 import type { Platform } from "../../core/platform.ts";
+import { siteBrandOf } from "../site/brand-record.ts";
 import { printHeaderOf } from "./print-header.ts";
 
 export async function letterheadOf(
@@ -12,14 +12,10 @@ export async function letterheadOf(
   lang: Paper["lang"],
 ): Promise<Pick<Paper, "lang" | "clinic" | "logo">> {
   const header = printHeaderOf(platform, clinicId);
-  const names = platform.store.get<Pick<Clinic, "name" | "nameAr" | "city" | "cityAr">>(
-    "select name, nameAr, city, cityAr from clinics where id = ?",
-    clinicId,
-  );
-  const clinic = clinicIdentity(
-    header,
-    names ?? { name: "", nameAr: "", city: "", cityAr: "" },
-    lang === "ar",
-  );
-  return { lang, clinic, logo: await readLogo(platform, header.logoMediaId) };
+  const { nameEn: name, nameAr, city, cityAr, iconMedia } = siteBrandOf(platform, clinicId);
+  const clinic = clinicIdentity(header, { name, nameAr, city, cityAr }, lang === "ar");
+  // Some phones take photos that are too large to be unpacked here. A browser has drawn the icon from it.
+  const logo =
+    (await readLogo(platform, header.logoMediaId)) ?? (await readLogo(platform, iconMedia?.i512 ?? ""));
+  return { lang, clinic, logo };
 }

@@ -24,13 +24,28 @@ test("a small JPEG is used as it is, even if it is called a PNG, but without the
   expect(Buffer.from(logo?.bytes ?? []).includes(place)).toBe(false);
 });
 
+/** How the camera was held, as a phone writes it into its photo. */
+const HELD = "ffe1002245786966000049492a0008000000010012010300010000000600000000000000";
+
 test.each([
-  ["a WebP", () => photo().get_bytes_webp()],
-  ["a large PNG", () => resize(photo(), 1500, 950, SamplingFilter.Triangle).get_bytes()],
-])("%s becomes a small PNG", async (_what, make) => {
+  ["a WebP", () => photo().get_bytes_webp(), 512, 324],
+  ["a large PNG", () => resize(photo(), 1500, 950, SamplingFilter.Triangle).get_bytes(), 512, 324],
+  [
+    "a small file of many pixels",
+    () => new PhotonImage(new Uint8Array(8_000_000), 2000, 1000).get_bytes(),
+    512,
+    256,
+  ],
+  [
+    "a photo that lies on its side",
+    () => Buffer.concat([jpeg.subarray(0, 2), Buffer.from(HELD, "hex"), jpeg.subarray(2)]),
+    324,
+    512,
+  ],
+])("%s becomes a small PNG, the right way up", async (_what, make, width, height) => {
   const logo = await read(make());
-  expect(logo).toMatchObject({ type: "png", width: 512, height: 324 });
-  expect(pictureHead(Buffer.from(logo?.bytes ?? []))).toEqual({ format: "png", width: 512, height: 324 });
+  expect(logo).toMatchObject({ type: "png", width, height });
+  expect(pictureHead(Buffer.from(logo?.bytes ?? []))).toEqual({ format: "png", width, height });
 });
 
 test("a damaged picture is no logo", async () => {

@@ -3,13 +3,15 @@ import { cleanPicture } from "../clean-picture.ts";
 import { MEBIBYTE } from "../file-kinds.ts";
 import type { Platform } from "../platform.ts";
 import { findUpload } from "../uploads.ts";
-import { pictureHead, type Size } from "./picture-size.ts";
+import { pictureHead, type Size, turnOf } from "./picture-size.ts";
 import { smallPicture } from "./small-picture.ts";
 
 export type Logo = Size & { type: "png" | "jpg"; bytes: Uint8Array };
 
 /** A larger file is made smaller, or every invoice would be too large to be sent to a patient. */
 const MAX_BYTES = MEBIBYTE / 2;
+/** The same for more pixels, however small their file is: with 4,000 by 4,000, every invoice would take seconds. */
+const MAX_PIXELS = 1_000_000;
 /** In pixels: at the head of a paper, finer than anybody sees. */
 const LONGEST = 512;
 
@@ -23,7 +25,9 @@ export async function readLogo(platform: Platform, mediaId: string): Promise<Log
   const { format, width, height } = pictureHead(bytes) ?? {};
   if (!format || !width || !height) return null;
   const isPaperKind = format === "png" || format === "jpeg";
-  if (isPaperKind && bytes.length <= MAX_BYTES) {
+  const isSmall = bytes.length <= MAX_BYTES && width * height <= MAX_PIXELS;
+  // Papers show a photo as it lies in its file.
+  if (isPaperKind && isSmall && turnOf(bytes) === 0) {
     // Patients get the papers, and not the place where a phone took the picture.
     const clean = cleanPicture(bytes);
     return clean && { type: format === "png" ? "png" : "jpg", bytes: clean, width, height };

@@ -1,6 +1,7 @@
-// The format and the size of a picture, read from its first bytes, before anything unpacks it. Many a picture is of another
-// format than its name says.
+// The format and the size of a picture, and which way up it is, read from its first bytes, before anything unpacks it. Many a
+// picture is of another format than its name says.
 import { sniffMediaFormat } from "../../../src/data/tables/sniff-media.ts";
+import { readOrientation } from "../clean-picture.ts";
 
 /** In pixels. */
 export type Size = { width: number; height: number };
@@ -70,4 +71,14 @@ function webpSize(bytes: Buffer): Size | null {
     const length = bytes.readUInt32LE(place + 4);
     place += 8 + length + (length % 2);
   }
+}
+
+/** Phones store a photo as the camera was held, and with it a number that says how to turn it: degrees clockwise. */
+const TURNS: Partial<Record<number, number>> = { 3: 180, 6: 90, 8: 270 };
+
+/** Only for photos. Other pictures lie as they are seen. */
+export function turnOf(picture: Buffer): number {
+  if (sniffMediaFormat(picture)?.format !== "jpeg") return 0;
+  const start = picture.subarray(0, 65_536).indexOf("Exif\0\0", 0, "latin1") + 6;
+  return start < 6 ? 0 : (TURNS[readOrientation(picture.subarray(start))] ?? 0);
 }

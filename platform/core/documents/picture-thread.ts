@@ -1,8 +1,7 @@
 // The thread on which pictures are made small.
 import { parentPort } from "node:worker_threads";
 import { PhotonImage, resize, rotate, SamplingFilter } from "@silvia-odwyer/photon-node";
-import { readOrientation } from "../clean-picture.ts";
-import { pictureHead } from "./picture-size.ts";
+import { pictureHead, turnOf } from "./picture-size.ts";
 import type { Picture, PictureTask } from "./small-picture.ts";
 
 const JPEG_QUALITY = 80;
@@ -11,8 +10,7 @@ parentPort?.on("message", (task: PictureTask) => parentPort?.postMessage(makeSma
 
 function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
   const bytes = Buffer.from(picture.buffer, picture.byteOffset, picture.length);
-  const head = pictureHead(bytes);
-  if (!head) return null;
+  if (!pictureHead(bytes)) return null;
   const used: PhotonImage[] = [];
   const use = (image: PhotonImage) => {
     used.push(image);
@@ -27,7 +25,7 @@ function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
       ) as [number, number];
       image = use(resize(image, width, height, SamplingFilter.Triangle));
     }
-    const turn = head.format === "jpeg" ? turnOf(bytes) : 0;
+    const turn = turnOf(bytes);
     if (turn) image = use(rotate(image, turn));
     return {
       bytes: type === "png" ? image.get_bytes() : image.get_bytes_jpeg(JPEG_QUALITY),
@@ -39,12 +37,4 @@ function makeSmall({ picture, longest, type }: PictureTask): Picture | null {
   } finally {
     for (const image of used) image.free();
   }
-}
-
-/** Phones store a photo as the camera was held, and with it a number that says how to turn it: degrees clockwise. */
-const TURNS: Partial<Record<number, number>> = { 3: 180, 6: 90, 8: 270 };
-
-function turnOf(jpeg: Buffer): number {
-  const start = jpeg.subarray(0, 65_536).indexOf("Exif\0\0", 0, "latin1") + 6;
-  return start < 6 ? 0 : (TURNS[readOrientation(jpeg.subarray(start))] ?? 0);
 }
