@@ -48,6 +48,14 @@ const caption = (index = 0) => page.getByLabelText("Caption · English").nth(ind
 const toast = (text: string | RegExp) => expect.element(page.getByText(text).last()).toBeVisible();
 const choose = async (...files: File[]) =>
   userEvent.upload(document.querySelector<HTMLInputElement>("input[type=file]") as HTMLInputElement, files);
+const loseAnswerTo = (method: string) => {
+  let isLost = false;
+  site.trouble = (request, when) => {
+    if (request !== `${method} ${IMAGES}` || when !== "after" || isLost) return;
+    isLost = true;
+    throw new TypeError("connection lost");
+  };
+};
 const sentItems = () => site.writes.flatMap(([, { items }]) => items ?? []);
 
 test("a caption stays while other pictures are moved, removed and added, and is sent as it was typed", async () => {
@@ -94,12 +102,7 @@ test("several pictures are added in their order, each once", async () => {
   site.lists[IMAGES] = [];
   await renderSite(<ServiceImagesEditor serviceId="1" />);
   await expect.element(page.getByText("No images yet.")).toBeVisible();
-  let isLost = true;
-  site.trouble = (request, when) => {
-    if (request !== `POST ${IMAGES}` || when !== "after" || !isLost) return;
-    isLost = false;
-    throw new TypeError("connection lost");
-  };
+  loseAnswerTo("POST");
   await choose(picture("1.png"), picture("note.txt", "text/plain"), picture("2.png"));
   await toast("Choose a PNG, JPG or WebP image.");
   await expect.poll(() => images().map(({ mediaId }) => mediaId)).toEqual(["media-1", "media-2"]);
@@ -116,7 +119,9 @@ test("a gallery that can't be read isn't empty", async () => {
   await button("Reload").click();
   await expect.element(caption(1)).toHaveValue("Picture 2");
   await expect.element(page.getByText("—")).toBeVisible();
+  loseAnswerTo("PATCH");
   await button("Restore image").click();
+  await toast("Saved");
   await expect.element(caption(2)).toHaveValue("");
 });
 

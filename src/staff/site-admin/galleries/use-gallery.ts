@@ -51,7 +51,7 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
   }
 
   async function change(id: Id, changes: Partial<SiteGalleryImage> & { seen?: object }): Promise<void> {
-    await patch(ownerId, [{ id, ...changes }]);
+    await orAgain(() => patch(ownerId, [{ id, ...changes }]));
     const { seen: _, ...fields } = changes;
     show((all) => all.map((image) => (image.id === id ? { ...image, ...fields } : image)));
   }
@@ -85,13 +85,8 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
 
   async function record(mediaId: Id): Promise<void> {
     const fields = { mediaId, captionEn: "", captionAr: "", clientRef: newClientRef() };
-    const make = () => sendSiteContent<SiteGalleryImage>("POST", path, fields);
     try {
-      // When only the answer was lost, the second request answers the picture that the first one has made.
-      const made = await make().catch((error) => {
-        if (isRetryable(statusOf(error))) return make();
-        throw error;
-      });
+      const made = await orAgain(() => sendSiteContent<SiteGalleryImage>("POST", path, fields));
       if (!made) throw new Error(`POST ${path} → no answer`);
       pictures.keepAs(made.id, mediaId);
       show((all) => withItem(all, made));
@@ -120,3 +115,10 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
     previewOf: pictures.previewOf,
   };
 }
+
+/** When no clear answer came it is sent once more, which changes nothing if only the answer was lost. */
+const orAgain = <Answer>(send: () => Promise<Answer>): Promise<Answer> =>
+  send().catch((error) => {
+    if (isRetryable(statusOf(error))) return send();
+    throw error;
+  });
