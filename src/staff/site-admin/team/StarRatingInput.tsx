@@ -14,22 +14,24 @@ export function StarRatingInput({ value, onChange }: StarRatingInputProps) {
       <button type="button" data-btn="back" aria-pressed={value === null} onClick={() => onChange(null)}>
         {t.wtRatingNone}
       </button>
-      {STARS.map((star) => {
-        const isLit = value !== null && star <= value;
-        return (
-          <button
-            key={star}
-            type="button"
-            className={styles.star}
-            aria-label={`${star}`}
-            aria-pressed={star === value}
-            data-lit={isLit}
-            onClick={() => onChange(star)}
-          >
-            {isLit ? "★" : "☆"}
-          </button>
-        );
-      })}
+      <span className={styles.stars}>
+        {STARS.map((star) => {
+          const isLit = value !== null && star <= value;
+          return (
+            <button
+              key={star}
+              type="button"
+              className={styles.star}
+              aria-label={`${star}`}
+              aria-pressed={star === value}
+              data-lit={isLit}
+              onClick={() => onChange(star)}
+            >
+              {isLit ? "★" : "☆"}
+            </button>
+          );
+        })}
+      </span>
     </div>
   );
 }

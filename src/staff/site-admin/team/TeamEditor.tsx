@@ -87,6 +87,8 @@ function MemberFields({ draft, change, isSaving }: OpenForm<TeamMemberDraft>) {
     <>
       <div className={form.langGrid}>
         <TextPair {...pair} label={t.wtName} name="name" placeholder={t.wtNamePh} />
+      </div>
+      <div className={form.langGrid}>
         <TextPair {...pair} label={t.wtTitle} name="title" placeholder={t.wtTitlePh} />
       </div>
       <div className={form.langGrid}>
