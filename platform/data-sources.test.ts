@@ -12,6 +12,7 @@ import { demoStock } from "./seed/rooms-and-stock.ts";
 import { siteServices, siteTeam } from "./seed/site.ts";
 import { keepAnswers } from "./test-answers.ts";
 import { openClinic, origin } from "./test-clinic.ts";
+import { pngOf } from "./test-png.ts";
 import { failuresOf, sendTwice } from "./test-requests.ts";
 
 afterEach(() => vi.unstubAllGlobals());
@@ -384,7 +385,7 @@ test("what the pages send without the data sources", async () => {
   const { payment } = await send("POST", payments, { kind: "payment", amountIqd: 5000, method: "cash" });
   await send("DELETE", `${payments}?paymentId=${payment.id}`);
 
-  const png = Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a);
+  const png = pngOf(100);
   for (const path of ["/api/staff/avatar", "/api/staff/clinic-logo"]) {
     const { url, key, mediaId } = await send("POST", path, { contentType: "image/png", bytes: png.length });
     await clinic.ask("PUT", url, png, { "content-type": "image/png" });

@@ -5,6 +5,7 @@ import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { PlatformSettings } from "../core/platform.ts";
 import { openClinic, origin } from "../test-clinic.ts";
+import { pngOf } from "../test-png.ts";
 import { putPatient } from "../test-records.ts";
 import { Store } from "./store.ts";
 import { storageUsage } from "./uploads.ts";
@@ -158,7 +159,7 @@ test.each([
     return key;
   };
   const set = (key: string) => owner("PUT", path, { [field]: key });
-  const [large, small] = [await send(photo), await send(photo.subarray(0, 100))];
+  const [large, small] = [await send(pngOf(MIB)), await send(pngOf(100))];
   await set(large);
   await set(small);
   expect(used()).toBe(100);

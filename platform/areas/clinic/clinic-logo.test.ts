@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { openClinic } from "../../test-clinic.ts";
+import { pngOf } from "../../test-png.ts";
 
-const png = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1, 2, 3, 4]);
 const type = { "content-type": "image/png" };
 const path = "/api/staff/clinic-logo";
 
@@ -16,7 +16,7 @@ test("a logo changes with the last step of the upload, gets a new address, and c
     return mediaId as string;
   };
   const none = { logoUrl: null };
-  const first = await upload(png);
+  const first = await upload(pngOf(60));
   expect((await owner("GET", path)).body).toEqual(none);
   expect((await owner("GET", `${path}/stream`)).status).toBe(404);
 
@@ -25,12 +25,17 @@ test("a logo changes with the last step of the upload, gets a new address, and c
   const image = await as("dentist")("GET", `${logoUrl}?retry=2`);
   expect([image.status, image.headers.get("content-type")]).toEqual([200, "image/png"]);
 
-  const second = (await reception("PUT", path, { mediaId: await upload(png.with(11, 5)) })).body.logoUrl;
+  const second = (await reception("PUT", path, { mediaId: await upload(pngOf(70)) })).body.logoUrl;
   expect(second).not.toBe(logoUrl);
   const stream = await owner("GET", `${path}/stream`);
   expect(stream.body).toBe((await owner("GET", second)).body);
   // This address stays when the logo changes.
   expect(stream.headers.get("cache-control")).toBe("no-store");
+
+  // Otherwise nobody would see a logo any more.
+  const damaged = { mediaId: await upload(pngOf(60).subarray(0, 20)) };
+  expect((await owner("PUT", path, damaged)).status).toBe(415);
+  expect((await owner("GET", path)).body).toEqual({ logoUrl: second });
 
   expect((await as("secondOwner")("GET", path)).body).toEqual(none);
   expect((await as("secondOwner")("GET", second)).status).toBe(404);

@@ -3,9 +3,10 @@ import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { askForUpload, findUpload, recordUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
+import { askForUpload, findUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
 import { reviseBrand } from "../site/brand.ts";
 import { logoMediaId, setLogo } from "../site/brand-record.ts";
+import { recordSitePicture } from "../site/site-media.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const logoUpload: UploadRules = {
@@ -32,8 +33,8 @@ export const clinicLogo: Area = {
       (call) => {
         const { clinicId } = call.who;
         if (!call.isRepeated) {
-          const { key } = recordUpload(platform, clinicId, logoUpload.purpose, call.body.mediaId);
-          reviseBrand(call, () => setLogo(platform, clinicId, key));
+          const mediaId = recordSitePicture(platform, clinicId, call.body.mediaId);
+          reviseBrand(call, () => setLogo(platform, clinicId, mediaId));
         }
         return logoAddress(call);
       },
