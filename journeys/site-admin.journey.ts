@@ -60,6 +60,7 @@ test("a receptionist whose right was taken away meanwhile is told so, and gets b
   await page.keyboard.press("Escape");
 
   await page.getByRole("button", { name: "المحادثات", exact: true }).first().click();
+  await expect(forbidden(page)).toBeHidden();
   await allow(true);
   await openByMenu();
   await expect(page.locator("[data-open-site-edit]")).toBeVisible();
@@ -116,14 +117,18 @@ test("on a phone, by keyboard: an unsaved text stays in its tab and over another
   await expect(page.getByRole("img", { name: "تغييرات غير محفوظة" })).toBeVisible();
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
 
-  const question = page.waitForEvent("dialog");
-  const reload = page.reload().catch(() => {});
-  await (await question).dismiss();
-  await reload;
-
   await page.getByRole("button", { name: "الحجوزات" }).click();
-  await expect(page).toHaveURL(/\/app\/reservations/);
+  await expect(page.getByRole("heading", { name: "الحجوزات", exact: true, level: 1 })).toBeVisible();
   await page.getByRole("button", { name: "حسابي" }).click();
   await page.locator("[data-account-siteadmin]").click();
+  await expect(title).toBeVisible();
   await expect(title).toHaveValue("عيادتنا مفتوحة");
+
+  await tab(page, "الهوية").first().click();
+  const question = page.waitForEvent("dialog");
+  void page.reload().catch(() => {});
+  const asked = await question;
+  expect(asked.type()).toBe("beforeunload");
+  await asked.dismiss();
+  await expect(page.getByRole("img", { name: "تغييرات غير محفوظة" })).toBeVisible();
 });

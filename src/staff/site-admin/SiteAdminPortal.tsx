@@ -55,11 +55,13 @@ const COPY = {
 };
 
 export function SiteAdminPortal() {
+  const { isPlatformSuperView } = useStaff();
   const isEditMode = new URLSearchParams(useSearch()).get("edit") === "1";
   return (
     <DraftKeeper name="site-admin" placeOf={() => scrollY}>
       <UnsavedQuestion>
-        <Portal key={String(isEditMode)} isEditMode={isEditMode} />
+        {/* The forms stand elsewhere in each case, so it looks anew where an unsaved text has to show. */}
+        <Portal key={`${isEditMode} ${isPlatformSuperView}`} isEditMode={isEditMode} />
       </UnsavedQuestion>
     </DraftKeeper>
   );
