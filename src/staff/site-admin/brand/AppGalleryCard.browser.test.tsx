@@ -44,19 +44,14 @@ test("two pictures chosen quickly both arrive in their order, beside what others
   await renderSite(<BrandEditor />);
   await expect.poll(rows).toBe(3);
   site.draft = { tagline_en: "From another tab", app_gallery: ["a", "c"] };
-  const firstFile = Promise.withResolvers<void>();
   let isStagedBetween = false;
   site.trouble = (request, when) => {
-    if (request.startsWith("PUT") && request.endsWith("/upload/1") && when === "before")
-      return firstFile.promise;
     if (request !== "PUT /brand-draft" || when !== "before" || isStagedBetween) return;
     isStagedBetween = true;
     site.draft = { ...site.draft, city: "From a third" };
   };
   await chooseFile(ADD, picture("one.png"));
   await chooseFile(ADD, picture("two.png"));
-  await expect.poll(() => site.writes.filter(([request]) => request.includes("sign-upload"))).toHaveLength(2);
-  firstFile.resolve();
   await staged().toEqual(["a", "c", "media-1", "media-2"]);
   expect(site.draft).toMatchObject({ tagline_en: "From another tab", city: "From a third" });
   await expect.poll(rows).toBe(4);

@@ -1,23 +1,26 @@
-// The pictures in the app gallery of the clinic's site, in their order. Every change is staged and goes public with the
-// brand's draft.
-import { useRef, useState } from "react";
-import type { Id } from "../../../data/records/session.ts";
+// The pictures in the app gallery of the clinic's site, in their order. Every change shows at once and is staged: it goes
+// public with the brand's draft.
+import { useState } from "react";
 import type { BrandDraft, SiteBrand } from "../../../data/records/site.ts";
 import { MAX_APP_GALLERY } from "../../../data/tables/site-limits.ts";
 import { createTurns } from "../../../data/turns.ts";
-import { moved } from "../../../kit/use-moved-row.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { AuthedImg } from "../../../shell/images/AuthedImg.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { inOrder, type Move } from "../../staff-kit/order/places.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentState } from "../parts/ContentFrame.tsx";
+import { MoveButtons } from "../parts/MoveButtons.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { BIN, PICTURE } from "../site-icons.ts";
 import styles from "./AppGalleryCard.module.css";
 import { BrandCard } from "./BrandCard.tsx";
-import { GalleryRow } from "./GalleryRow.tsx";
-import { galleryOf, stageGallery } from "./stage-gallery.ts";
+import { type GalleryChange, galleryOf, stageGallery } from "./stage-gallery.ts";
 import type { StagedBrand } from "./use-brand-draft.ts";
 
 type AppGalleryCardProps = {
@@ -32,63 +35,74 @@ export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardP
   const t = useSiteTexts();
   const pictures = usePictures();
   const [inTurn] = useState(() => createTurns(1));
-  const [writing, setWriting] = useState(0);
-  const chosen = useRef({ count: 0, last: Promise.resolve(false) });
-  const gallery = draft.value && galleryOf(stored, draft.value.draft);
-  const busy = writing > 0 || pictures.isAnyUploading;
+  /** The changes that are being staged. */
+  const [changes, setChanges] = useState<readonly GalleryChange[]>([]);
+  const known = draft.value && galleryOf(stored, draft.value.draft);
+  const gallery = known && changes.reduce((ids, change) => change(ids), known);
+  const busy = changes.length > 0 || pictures.isAnyUploading;
 
-  /** `follow` is called right before the change shows. */
-  async function stage(change: (gallery: Id[]) => Id[], follow = () => {}): Promise<void> {
-    setWriting((count) => count + 1);
+  async function stage(change: GalleryChange): Promise<void> {
+    setChanges((all) => [...all, change]);
     try {
-      const staged = await inTurn(
-        () => true,
-        () => stageGallery(change),
-      );
-      follow();
-      onDraftStaged(staged);
+      onDraftStaged(await stageGallery(change));
     } catch (error) {
       void draft.reload();
       throw error;
     } finally {
-      setWriting((count) => count - 1);
+      setChanges((all) => all.filter((other) => other !== change));
     }
   }
 
-  const press = (change: (gallery: Id[]) => Id[], follow?: () => void) =>
-    void stage(change, follow).catch((error) => showFailure(whyNotSaved(error, lang, t.webSaveFailed)));
+  const press = (change: GalleryChange) =>
+    busy || stage(change).catch((error) => showFailure(whyNotSaved(error, lang, t.webSaveFailed)));
 
-  /** Several may be uploaded at once. They are added in the order in which they were chosen. */
-  function add(file: File): void {
-    if (!gallery) return;
-    const { count, last } = chosen.current;
-    const upload = pictures.upload(`gallery ${count}`, file, async (mediaId) => {
-      await last;
-      await stage((ids) => (ids.includes(mediaId) ? ids : [...ids, mediaId]));
-    });
-    chosen.current = { count: count + 1, last: upload };
-  }
+  /** Several may be chosen at once: they are uploaded one after another, so that they stand in that order. */
+  const add = (file: File) =>
+    gallery &&
+    inTurn(
+      () => true,
+      () => pictures.upload("new", file, (id) => stage((ids) => (ids.includes(id) ? ids : [...ids, id]))),
+    );
 
   return (
     <BrandCard title={t.wbAppGallery} hint={t.wbAppGalleryHint}>
-      <ContentState read={draft}>
+      <ContentState read={draft} inCard={{ spinner: 24, height: 64 }}>
         {gallery?.length === 0 && <p className={form.hint}>{t.wbAppGalleryEmpty}</p>}
-        <ol className={styles.gallery}>
-          {gallery?.map((id, index) => (
-            <GalleryRow
-              key={id}
-              place={index}
-              count={gallery.length}
-              url={pictures.previewOf(id) ?? stored.appGalleryUrls[id]}
-              busy={busy}
-              onMove={(by, follow) => press((ids) => moved(ids, ids.indexOf(id), by), follow)}
-              onRemove={() => press((ids) => ids.filter((other) => other !== id))}
-            />
-          ))}
+        <ol className={styles.gallery} data-brand-gallery="">
+          {gallery?.map((id, index) => {
+            const url = pictures.previewOf(id) ?? stored.appGalleryUrls[id];
+            return (
+              <li key={id}>
+                <span className={styles.thumbnail}>
+                  {url ? <SiteMediaImage url={url} /> : <NavIcon {...PICTURE} />}
+                </span>
+                <span className={styles.place}>{index + 1}</span>
+                <MoveButtons
+                  item={{ id }}
+                  among={gallery.map((id) => ({ id }))}
+                  isResting={busy}
+                  onMove={(_, neighbour, by) => press(moves({ id, neighbour: neighbour.id, by }))}
+                />
+                <button
+                  type="button"
+                  className={styles.remove}
+                  aria-label={t.wbRemove}
+                  title={t.wbRemove}
+                  aria-disabled={busy}
+                  onClick={(event) =>
+                    isSecondPress(event) || press((ids) => ids.filter((other) => other !== id))
+                  }
+                >
+                  <NavIcon {...BIN} />
+                </button>
+              </li>
+            );
+          })}
         </ol>
       </ContentState>
       <div className={form.buttons}>
         <PictureButton
+          multiple
           isUploading={pictures.isAnyUploading}
           disabled={busy || !gallery || gallery.length >= MAX_APP_GALLERY}
           onChoose={add}
@@ -100,3 +114,14 @@ export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardP
     </BrandCard>
   );
 }
+
+const moves =
+  (move: Move): GalleryChange =>
+  (ids) =>
+    inOrder(
+      ids.map((id, sortOrder) => ({ id, sortOrder })),
+      [move],
+    ).map(({ id }) => id);
+
+/** Covers its box. Editors also see pictures that aren't public. */
+const SiteMediaImage = ({ url }: { url: string }) => <AuthedImg src={url} alt="" className={styles.image} />;

@@ -28,11 +28,11 @@ const sent = () =>
 test("saving sends only what was changed, and the app's header learns the new name", async () => {
   const dirty: boolean[] = [];
   await render(<BrandEditor onDirtyChange={(isDirty) => dirty.push(isDirty)} />);
-  await expect.element(save).toBeDisabled();
+  await expect.element(save).toHaveAttribute("aria-disabled", "true");
   await name.fill("Palm Dental");
   await expect.element(page.getByText("Unsaved changes")).toBeVisible();
   await name.fill("Nakhla Dental");
-  await expect.element(save).toBeDisabled();
+  await expect.element(save).toHaveAttribute("aria-disabled", "true");
   await name.fill("Palm Dental");
   site.brand.city = "Basra";
   await save.click();
@@ -70,6 +70,19 @@ test("nobody types into the form while it is written", async () => {
   written.resolve();
   await toast("Saved");
   await expect.element(name).not.toHaveAttribute("readonly");
+});
+
+test("a text that was saved although its answer got lost no longer counts as unsaved", async () => {
+  await render();
+  await name.fill("Palm Dental");
+  site.trouble = (request, when) => {
+    if (request === "PATCH /brand" && when === "after") throw new TypeError("connection lost");
+  };
+  await save.click();
+  await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
+  await expect.element(page.getByText("Unsaved changes")).not.toBeInTheDocument();
+  await expect.element(name).toHaveValue("Palm Dental");
+  expect(refreshSession).toHaveBeenCalledOnce();
 });
 
 test("a link gets its https://, and a field that isn't a link says so before anything is sent", async () => {

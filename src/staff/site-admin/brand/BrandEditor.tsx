@@ -61,11 +61,15 @@ function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
 
   function save(event: FormEvent<HTMLFormElement>): void {
     event.preventDefault();
+    if (!isDirty || part.isSaving) return;
     const { currentTarget } = event;
     flushSync(() => setChecked(true));
     const wrong = currentTarget.querySelector<HTMLElement>('[aria-invalid="true"]');
-    if (wrong) wrong.focus();
-    else {
+    if (wrong) {
+      wrong.focus();
+      // The reason stands under the field, where the bar would cover it.
+      wrong.scrollIntoView({ block: "center" });
+    } else {
       setChecked(false);
       void edit.save();
     }
@@ -131,7 +135,8 @@ function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
         <button
           type="submit"
           data-btn="solid"
-          disabled={!isDirty || part.isSaving}
+          // A `disabled` button would lose the focus once the form is saved.
+          aria-disabled={!isDirty || part.isSaving}
           aria-busy={edit.isSaving}
           data-brand-save=""
         >

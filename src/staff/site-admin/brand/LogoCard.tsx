@@ -1,5 +1,5 @@
 // The clinic's one logo: on the site, in the app's header, on papers, and as the icon of the patients' app.
-import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../../data/api/clinic-logo.ts";
+import { announceStoredLogo } from "../../../data/api/clinic-logo.ts";
 import type { SiteBrand } from "../../../data/records/site.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
@@ -26,7 +26,7 @@ export function LogoCard({ stored, brand }: { stored: SiteBrand; brand: Read<Sit
           <PictureButton
             isUploading={logo.isUploading}
             onChoose={(file) =>
-              logo.upload(file, () => Promise.all([showInHeader(), refreshAppIconsFromLogo(file)]))
+              logo.upload(file, () => Promise.all([announceStoredLogo(), refreshAppIconsFromLogo(file)]))
             }
             data-brand-logo-upload=""
           >
@@ -36,9 +36,4 @@ export function LogoCard({ stored, brand }: { stored: SiteBrand; brand: Read<Sit
       </div>
     </BrandCard>
   );
-}
-
-async function showInHeader(): Promise<void> {
-  const url = await fetchClinicLogoUrl();
-  if (url) window.dispatchEvent(new CustomEvent(CLINIC_LOGO_EVENT, { detail: { url } }));
 }

@@ -31,9 +31,13 @@ export function ValuesCard({ fields: { valuesList }, change, isSaving }: FormPar
       fields={(value, changeValue) => {
         const pair = { draft: value, change: changeValue, isSaving, limits: VALUE_LIMITS };
         return (
-          <div className={form.langGrid}>
-            <NamedPair {...pair} label={t.wbValueTitle} names={["title_en", "title_ar"]} />
-            <NamedPair {...pair} label={t.wbValueDesc} names={["desc_en", "desc_ar"]} />
+          <div className={styles.value}>
+            <div className={form.langGrid}>
+              <NamedPair {...pair} label={t.wbValueTitle} names={["title_en", "title_ar"]} />
+            </div>
+            <div className={form.langGrid}>
+              <NamedPair {...pair} label={t.wbValueDesc} names={["desc_en", "desc_ar"]} />
+            </div>
           </div>
         );
       }}

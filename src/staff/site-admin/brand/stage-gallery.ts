@@ -1,7 +1,6 @@
 // The app gallery goes public with the brand's other staged changes, so each change of it is written into the draft. That is
 // replaced whole: other tabs and other clients may have staged more, and nothing of theirs may get lost.
 import { getBrandDraft, getSiteBrand, putBrandDraft } from "../../../data/api/site-content.ts";
-import { isSame } from "../../../data/is-same.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { BrandDraft, SiteBrand } from "../../../data/records/site.ts";
 import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
@@ -12,10 +11,13 @@ export function galleryOf({ appGallery }: SiteBrand, draft: BrandDraft | null): 
   return staged === undefined ? appGallery : (staged ?? []);
 }
 
+/** Done again after a lost answer, it must change nothing more. */
+export type GalleryChange = (gallery: Id[]) => Id[];
+
 const TRIES = 3;
 
 /** Reads what there is, changes the gallery in it and stages that. Answers the new draft. */
-export async function stageGallery(change: (gallery: Id[]) => Id[], tries = TRIES): Promise<BrandDraft> {
+export async function stageGallery(change: GalleryChange, tries = TRIES): Promise<BrandDraft> {
   const [brand, answer] = await Promise.all([getSiteBrand(), getBrandDraft()]);
   if (!brand || !answer) throw new Error("GET /brand-draft → no answer");
   const gallery = galleryOf(brand, answer.draft);
@@ -25,9 +27,7 @@ export async function stageGallery(change: (gallery: Id[]) => Id[], tries = TRIE
     return draft;
   } catch (error) {
     const isOvertaken = codeOf(error) === "changed_meanwhile";
-    if (tries === 1 || !(isOvertaken || isRetryable(statusOf(error)))) throw error;
-    // Perhaps only the answer was lost. To move a picture again would be one place too far.
-    if (!isOvertaken && isSame((await getBrandDraft())?.draft, draft)) return draft;
-    return stageGallery(change, tries - 1);
+    if (tries > 1 && (isOvertaken || isRetryable(statusOf(error)))) return stageGallery(change, tries - 1);
+    throw error;
   }
 }

@@ -21,12 +21,13 @@ export function useBrandDraft(brand: Read<SiteBrand>) {
   /** Answers whether it was done. `show` changes what is known of the brand. */
   async function end(work: () => Promise<unknown>, told: string, show: (brand: SiteBrand) => SiteBrand) {
     const isDone = await save(work, (error) => whyNotSaved(error, lang, t.wbDraftFailed));
+    // Another client may have staged the clinic's name too.
+    void refreshSession();
     if (isDone) {
       brand.change(show);
       read.change(() => ({ draft: null }));
       showToast(told);
       noteRevised("brand");
-      void refreshSession();
     } else {
       // Perhaps only the answer was lost.
       void brand.reload();

@@ -1,4 +1,5 @@
 // The texts of the brand as one form. It stays when somebody leaves the screen, and only what they changed is sent.
+import { useEffect } from "react";
 import { patchSiteBrand } from "../../../data/api/site-content.ts";
 import { changesSince, isSame } from "../../../data/is-same.ts";
 import type { SiteBrand } from "../../../data/records/site.ts";
@@ -18,40 +19,43 @@ export function useBrandForm(stored: SiteBrand, brand: Read<SiteBrand>) {
   const { lang, showToast, refreshSession } = useStaff();
   const t = useSiteTexts();
   const edits = useEdits<BrandForm>(FORM);
-  const { open } = edits;
-  const fields = open?.fields ?? formOf(stored);
-  const isDirty = open !== null && Object.keys(changedIn(open)).length > 0;
+  const { open, forget } = edits;
+  const known = formOf(stored);
+  const fields: BrandForm = { ...known, ...(open && changedIn(open)) };
+  const isDirty = !isSame(fields, known);
+
+  // Typed back, or stored by an attempt whose answer was lost.
+  const isDone = open !== null && !isDirty && !edits.busy;
+  useEffect(() => {
+    if (isDone) forget(FORM);
+  }, [isDone, forget]);
 
   function change(changes: Partial<BrandForm>): void {
-    const isAsBefore = open?.attempts.length === 0 && isSame({ ...fields, ...changes }, open.from);
-    if (isAsBefore) edits.forget(FORM);
-    else {
-      edits.start(FORM, formOf(stored));
-      edits.type(changes);
-    }
+    edits.start(FORM, known);
+    edits.type(changes);
   }
 
   async function save(): Promise<void> {
     if (!open || edits.busy) return;
-    const known = knownIn(open);
-    const changes = changesSince(known, withLinks(open.fields));
+    const seen = knownIn(open);
+    const changes = changesSince(seen, withLinks(open.fields));
     const isSaved = await edits.save(
       async () => {
-        const saved = await patchSiteBrand(withSeen(changes, known));
+        const saved = await patchSiteBrand(withSeen(changes, seen));
         brand.change((before) => saved ?? { ...before, ...changes });
       },
       (error) => whyNotSaved(error, lang, t.webSaveFailed),
     );
+    // The name and the city are also those of the app's header.
+    void refreshSession();
     // Perhaps only the answer was lost, or a colleague has changed more.
     if (!isSaved) return void brand.reload();
     edits.saved(FORM, open.fields);
     showToast(t.webSaved);
     noteRevised("brand");
-    // The name and the city are also those of the app's header.
-    void refreshSession();
   }
 
-  return { fields, change, isDirty, isSaving: edits.busy, save, discard: () => edits.forget(FORM) };
+  return { fields, change, isDirty, isSaving: edits.busy, save, discard: () => forget(FORM) };
 }
 
 /** As they are stored: a link that is typed without `https://` gets it. */
