@@ -48,6 +48,20 @@ test("a new review and an open one stand beside each other, each with its own te
   ]);
 });
 
+test("a colleague's words are read before they are replaced, and what nobody has changed stays", async () => {
+  await render();
+  await button("Edit").click();
+  await edited("Review · English").fill("Mine");
+  Object.assign(site.lists[PATH]?.[0] ?? {}, { bodyEn: "Theirs", authorName: "Corrected" });
+  await button("Save review").click();
+  await expect.element(page.getByText(/“Theirs”/)).toBeVisible();
+  await expect.element(edited("Patient name")).toHaveValue("Corrected");
+  await expect.element(button("No rating")).toHaveAttribute("aria-pressed", "true");
+  await button("Save review").click();
+  await expect.element(page.getByText("Mine", { exact: true })).toBeVisible();
+  expect(site.lists[PATH]?.[0]).toMatchObject({ bodyEn: "Mine", authorName: "Corrected", rating: null });
+});
+
 test("✕ says that a change wasn't saved, “Cancel” says nothing, and the focus goes back to “Edit”", async () => {
   await render();
   await button("Edit").click();
