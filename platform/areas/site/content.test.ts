@@ -191,7 +191,7 @@ test("the first change of a record keeps how it was before, by nobody", async ()
   const { revisions } = (await owner("GET", "/revisions?entity=service")).body;
   expect(revisions).toMatchObject([
     { name: "Fillings", changedByName: seats.owner.fullName, summary: ["name_en"] },
-    { name: "Fillings", changedByName: "", summary: [] },
+    { name: "Filling", changedByName: "", summary: [] },
   ]);
   await owner("POST", "/revisions/revert", { revisionId: revisions[1].id });
   expect((await owner("GET", "/services")).body).toMatchObject([{ nameEn: "Filling", nameAr: "حشوة" }]);

@@ -211,8 +211,8 @@ function note(
   id: string,
   before: Standing | null,
 ): Standing {
-  const item = itemOf(platform, who.clinicId, kind.table, id);
-  const after = standingOf(platform, kind, item);
-  noteRevision(platform, who, { entity: kind.entity, id, before, after, ...kind.nameOf(item) });
+  const after = standingOf(platform, kind, itemOf(platform, who.clinicId, kind.table, id));
+  const nameOf = (standing: Standing) => kind.nameOf(standing as Content[ListTable]);
+  noteRevision(platform, who, { entity: kind.entity, id, before, after, nameOf });
   return after;
 }

@@ -27,9 +27,8 @@ export type RevisedRecord = {
   /** Null for a new record. */
   before: Standing | null;
   after: Standing;
-  /** Of the service, post or person. */
-  name?: string;
-  nameAr?: string;
+  /** Of the service, post or person. The brand has none. */
+  nameOf?: (standing: Standing) => { name: string; nameAr: string };
 };
 
 /** A record's first change also journals how it stood before, by nobody. A write that changes nothing journals nothing. */
@@ -56,7 +55,7 @@ const isFilled = (field: string, value: unknown): boolean =>
 function add(
   { store, clock }: Platform,
   clinicId: string,
-  { entity, id, after, name = "", nameAr = "" }: RevisedRecord,
+  { entity, id, after, nameOf = () => ({ name: "", nameAr: "" }) }: RevisedRecord,
   summary: string[],
   author: { fullName: string; fullNameAr: string } | null,
 ): void {
@@ -67,8 +66,7 @@ function add(
     recordId: id,
     standing: after,
     summary: summary.map(inSnakeCase),
-    name,
-    nameAr,
+    ...nameOf(after),
     changedByName: author?.fullName ?? "",
     changedByNameAr: author?.fullNameAr ?? "",
     createdAt: clock.iso(),
