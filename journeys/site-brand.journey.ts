@@ -72,6 +72,7 @@ test("the gallery's new order goes public with all that was staged beside it", a
   for (const count of [1, 2]) {
     await choosePicture(page, "أضِف صورة");
     await expect(page.locator("[data-brand-gallery] li")).toHaveCount(shown.length + count);
+    await expect(page.getByRole("button", { name: "أضِف صورة" })).toBeEnabled();
   }
   const { draft } = await clinic.ask("owner", "GET", "/site-content/brand-draft");
   const [first, second] = draft.app_gallery.slice(-2);
