@@ -1,15 +1,12 @@
 // The clinic's name, look and words, as visitors read them first. The texts are one form with one "Save"; pictures are saved
 // as soon as they are uploaded, and the app gallery is staged.
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useState } from "react";
 import { flushSync } from "react-dom";
-import type { SiteBrand, SocialSite } from "../../../data/records/site.ts";
-import { BRAND_TEXTS, SOCIAL_LINK } from "../../../data/tables/site-limits.ts";
-import { Field } from "../../../kit/fields/Field.tsx";
-import { Spinner } from "../../../kit/Spinner.tsx";
+import type { SiteBrand } from "../../../data/records/site.ts";
+import { BRAND_TEXTS } from "../../../data/tables/site-limits.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { SaveBar } from "../../staff-kit/save-bar/SaveBar.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentState } from "../parts/ContentFrame.tsx";
 import { useSiteRead } from "../parts/site-reads.ts";
 import { useAskFirst } from "../parts/UnsavedQuestion.tsx";
@@ -19,20 +16,17 @@ import { AppGalleryCard } from "./AppGalleryCard.tsx";
 import { BrandCard } from "./BrandCard.tsx";
 import styles from "./BrandEditor.module.css";
 import { BrandTexts, type FormPart } from "./BrandTexts.tsx";
-import { ADDRESS, CITY, HERO, MISSION, NAME, SOCIALS } from "./brand-fields.ts";
+import { BusySign } from "./BusySign.tsx";
+import { ADDRESS, HERO, MISSION } from "./brand-fields.ts";
 import { DraftBanner } from "./DraftBanner.tsx";
-import { FieldFault } from "./FieldFault.tsx";
 import { HeroImageCard } from "./HeroImageCard.tsx";
+import { IdentityCard } from "./IdentityCard.tsx";
 import { LinkField } from "./LinkField.tsx";
 import { LogoCard } from "./LogoCard.tsx";
+import { SocialsCard } from "./SocialsCard.tsx";
 import { useBrandDraft } from "./use-brand-draft.ts";
 import { useBrandForm } from "./use-brand-form.ts";
 import { StatsCard, ValuesCard } from "./ValuesAndStats.tsx";
-
-const NO_NAME = {
-  en: "Enter the clinic’s name in at least one language.",
-  ar: "اكتب اسم العيادة بلغة واحدة على الأقل.",
-};
 
 export function BrandEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
   const brand = useSiteRead<SiteBrand>("/brand");
@@ -46,7 +40,6 @@ export function BrandEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }
 type BrandFormsProps = { stored: SiteBrand; brand: Read<SiteBrand>; onDirtyChange?: OnDirtyChange };
 
 function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
-  const { isAr } = useStaff();
   const t = useSiteTexts();
   const askFirst = useAskFirst();
   const edit = useBrandForm(stored, brand);
@@ -140,64 +133,10 @@ function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
           aria-busy={edit.isSaving}
           data-brand-save=""
         >
-          {edit.isSaving && <Spinner isAr={isAr} size={18} />}
+          {edit.isSaving && <BusySign />}
           {t.wbSave}
         </button>
       </SaveBar>
     </form>
-  );
-}
-
-function IdentityCard({ isChecked, ...part }: FormPart & { isChecked: boolean }) {
-  const { lang } = useStaff();
-  const t = useSiteTexts();
-  const faultId = useId();
-  const { fields, change, isSaving } = part;
-  const isNameless = isChecked && (fields.nameEn + fields.nameAr).trim() === "";
-  const shared = (name: "phone" | "email") => ({
-    value: fields[name],
-    onChange: (text: string) => change({ [name]: text }),
-    maxLength: BRAND_TEXTS[name],
-    readOnly: isSaving,
-    dir: "ltr",
-  });
-  return (
-    <BrandCard title={t.webTabBrand}>
-      <div>
-        <BrandTexts {...part} rows={[NAME]} faultId={isNameless ? faultId : undefined} />
-        {isNameless && <FieldFault id={faultId}>{NO_NAME[lang]}</FieldFault>}
-      </div>
-      <BrandTexts {...part} rows={[CITY]} />
-      <div className={form.langGrid}>
-        <Field {...shared("phone")} label={t.wbPhone} inputMode="tel" placeholder={t.wbPhonePh} />
-        <Field {...shared("email")} label={t.wbEmail} inputMode="email" placeholder={t.wbEmailPh} />
-      </div>
-    </BrandCard>
-  );
-}
-
-function SocialsCard({
-  fields: { socials },
-  change,
-  isSaving,
-  isChecked,
-}: FormPart & { isChecked: boolean }) {
-  const t = useSiteTexts();
-  return (
-    <BrandCard title={t.wbSocials}>
-      <div className={form.langGrid}>
-        {(Object.keys(SOCIALS) as SocialSite[]).map((site) => (
-          <LinkField
-            key={site}
-            label={t[SOCIALS[site]]}
-            value={socials[site] ?? ""}
-            onChange={(link) => change({ socials: { ...socials, [site]: link } })}
-            maxLength={SOCIAL_LINK}
-            readOnly={isSaving}
-            isChecked={isChecked}
-          />
-        ))}
-      </div>
-    </BrandCard>
   );
 }

@@ -12,6 +12,9 @@ export type FormPart = {
   isSaving: boolean;
 };
 
+/** `isChecked`: somebody wanted to save, so faults are told. */
+export type CheckedPart = FormPart & { isChecked: boolean };
+
 type BrandTextsProps = FormPart & {
   rows: readonly TextRow[];
   /** The id of what is said about a fault in them. */

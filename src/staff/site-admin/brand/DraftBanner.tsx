@@ -1,13 +1,11 @@
 // Says that changes of the brand wait to be published.
-import { Spinner } from "../../../kit/Spinner.tsx";
-import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { BusySign } from "./BusySign.tsx";
 import styles from "./DraftBanner.module.css";
 
 type DraftBannerProps = { busy: boolean; disabled: boolean; onPublish: () => void; onDiscard: () => void };
 
 export function DraftBanner({ busy, disabled, onPublish, onDiscard }: DraftBannerProps) {
-  const { isAr } = useStaff();
   const t = useSiteTexts();
   return (
     <section className={styles.banner} data-brand-draft-banner="">
@@ -30,7 +28,7 @@ export function DraftBanner({ busy, disabled, onPublish, onDiscard }: DraftBanne
           onClick={onPublish}
           data-brand-draft-publish=""
         >
-          {busy && <Spinner isAr={isAr} size={18} />}
+          {busy && <BusySign />}
           {t.wbDraftPublish}
         </button>
       </div>
