@@ -1,8 +1,9 @@
 // A post, a member of the team or a case: one line in the list, which unfolds into its form. Visitors see it once it is
 // published.
-import { type ReactNode, useEffect, useId, useRef } from "react";
+import { type MouseEvent, type ReactNode, useEffect, useId, useRef } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import type { Marks } from "../../../kit/marks.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
@@ -53,8 +54,9 @@ export function RecordCard<Item extends Published, Draft extends object>(
     if (isJustMade) toggle.current?.focus();
   }, [isJustMade]);
 
-  const write = (changes: Partial<Published>, toast?: string) =>
-    void list.write(item, changes as Partial<Item>, toast);
+  /** The second click of a double click would take back what the first one did. */
+  const write = (event: MouseEvent, changes: Partial<Published>, toast?: string) =>
+    isSecondPress(event) || void list.write(item, changes as Partial<Item>, toast);
 
   return (
     <article className={form.card} {...marks}>
@@ -100,8 +102,8 @@ export function RecordCard<Item extends Published, Draft extends object>(
                 data-btn="back"
                 disabled={busy || archived || (notYet !== undefined && !published)}
                 title={notYet}
-                onClick={() =>
-                  write({ published: !published }, published ? told?.unpublished : told?.published)
+                onClick={(event) =>
+                  write(event, { published: !published }, published ? told?.unpublished : told?.published)
                 }
                 {...publishMarks}
               >
@@ -112,7 +114,7 @@ export function RecordCard<Item extends Published, Draft extends object>(
                 className={form.apart}
                 data-btn={archived ? "back" : "danger"}
                 disabled={busy}
-                onClick={() => write({ archived: !archived })}
+                onClick={(event) => write(event, { archived: !archived })}
               >
                 {archived ? texts.restore : texts.archive}
               </button>

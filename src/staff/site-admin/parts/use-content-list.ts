@@ -63,8 +63,6 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   inside: Inside;
   /** The record that was made last, so that its place in the list shows. */
   madeId: Id | null;
-  /** The record of which nobody knows whether its last change was saved: the clinic answered neither that nor a question. */
-  unclearId: Id | null;
   /** Opens the form for a new record. */
   add: () => void;
   cancelAdd: () => void;
@@ -100,9 +98,6 @@ export function useContentList<Item extends Listed, Draft extends object>(
   const askFirst = useAskFirst();
   const inside = useInside();
   const [madeId, noteMade] = useState<Id | null>(null);
-  const [unclearId, noteUnclear] = useState<Id | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: any new answer says what the clinic has
-  useEffect(() => noteUnclear(null), [read.value]);
   const items = [...(read.value ?? [])].sort((one, other) => one.sortOrder - other.sortOrder);
   const busy = quick.busy || edits.busy || adds.busy;
   const isEditDirty = isUnsaved(edits.open);
@@ -113,7 +108,14 @@ export function useContentList<Item extends Listed, Draft extends object>(
   const isCardDirty = (isEditDirty && !edits.busy) || (staysOpen === true && inside.isDirty);
 
   const tell = (error: unknown) => whyNotSaved(error, lang, t.webSaveFailed);
-  const show = (item: Item) => changeSiteRead<Item[]>(path, (all) => withItem(all, item));
+
+  /** Shows only what was written: in the rest of the record, the answer to another write may be newer. */
+  function showChanged(id: Id, changes: object): void {
+    changeSiteRead<Item[]>(path, (all) =>
+      all.map((item) => (item.id === id ? { ...item, ...changes } : item)),
+    );
+    noteRevised(entity);
+  }
 
   /** A text that is being written is kept until it is saved. */
   const closeEdit = () => {
@@ -146,10 +148,8 @@ export function useContentList<Item extends Listed, Draft extends object>(
     const stored = await sendSiteContent<Item>("PATCH", path + sitePath(id), changes);
     const before = read.value?.find((item) => item.id === id);
     const { seen: _, ...fields } = changes as { seen?: unknown };
-    const item = { ...before, ...fields, ...stored, id } as Item;
-    show(item);
-    noteRevised(entity);
-    return item;
+    showChanged(id, fields);
+    return { ...before, ...fields, ...stored, id } as Item;
   }
 
   async function run(work: () => Promise<unknown>): Promise<boolean> {
@@ -188,12 +188,10 @@ export function useContentList<Item extends Listed, Draft extends object>(
       await change(id, changes);
     } catch (error) {
       if (!isRetryable(statusOf(error))) throw error;
-      const all = await readSite<Item[]>(path).catch(() => null);
-      if (!all) noteUnclear(id);
-      const stored = all?.find((item) => item.id === id);
-      if (stored) show(stored);
+      const all = await readSite<Item[]>(path).catch(() => []);
+      const stored = all.find((item) => item.id === id);
       if (!stored || Object.keys(changesOf(stored, changes)).length > 0) throw error;
-      noteRevised(entity);
+      showChanged(id, changes);
     }
   }
 
@@ -231,7 +229,8 @@ export function useContentList<Item extends Listed, Draft extends object>(
         change,
       );
       if (!made) throw new Error(`POST ${path} → no answer`);
-      show(made);
+      const item = made;
+      changeSiteRead<Item[]>(path, (all) => withItem(all, item));
       noteRevised(entity);
     }, tell);
     if (!isSaved || !made) return;
@@ -257,7 +256,6 @@ export function useContentList<Item extends Listed, Draft extends object>(
     isDirty,
     inside,
     madeId,
-    unclearId,
     added: adds.open && { draft: adds.open.fields, change: adds.type, isSaving: adds.busy },
     edited: edits.open && {
       id: edits.open.key,

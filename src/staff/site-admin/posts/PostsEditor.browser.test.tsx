@@ -135,7 +135,8 @@ test("an open form in which nothing is typed follows its record", async () => {
   await button("Edit").click();
   await titleField.click();
   Object.assign(site.lists["/posts"]?.[1] ?? {}, { titleEn: "Their title" });
-  reloadScreen();
+  // Somebody comes back to the page.
+  window.dispatchEvent(new Event("focus"));
   await expect.element(titleField).toHaveValue("Their title");
   await expect.element(titleField).toHaveFocus();
   await titleField.fill("My title");
@@ -166,4 +167,13 @@ test("a failed read is told, and read again", async () => {
   site.trouble = () => undefined;
   await button("Reload").click();
   await expect.element(page.getByText("Post 1")).toBeVisible();
+
+  // What was read stays, but may be out of date.
+  site.trouble = (request) => (request === "GET /posts" ? Response.json({}, { status: 500 }) : undefined);
+  reloadScreen();
+  await expect.element(page.getByText("Could not load your site content.")).toBeVisible();
+  await expect.element(page.getByText("Post 1")).toBeVisible();
+  site.trouble = () => undefined;
+  await button("Reload").click();
+  await expect.element(page.getByText("Could not load your site content.")).not.toBeInTheDocument();
 });

@@ -2,6 +2,7 @@
 // form.
 import { useId } from "react";
 import type { SiteResult } from "../../../data/records/site.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ContentList } from "../parts/use-content-list.ts";
@@ -9,13 +10,13 @@ import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./ConsentBox.module.css";
 
 const COPY = {
-  en: "Your last change isn’t confirmed, and the clinic can’t be asked right now. The photos may be public, whatever is shown here.",
-  ar: "لم يتأكّد حفظ تعديلك الأخير، ولا يمكن التحقّق منه الآن. قد تكون الصور منشورة مهما ظهر هنا.",
+  en: "The clinic can’t be asked right now. The photos may be public, whatever is shown here.",
+  ar: "يتعذّر التحقّق الآن. قد تكون الصور ظاهرة للزوار، مهما كان المعروض هنا.",
 };
 
 type ConsentBoxProps = {
   result: SiteResult;
-  list: Pick<ContentList<SiteResult, object>, "busy" | "read" | "unclearId" | "write">;
+  list: Pick<ContentList<SiteResult, object>, "busy" | "read" | "write">;
 };
 
 export function ConsentBox({ result, list }: ConsentBoxProps) {
@@ -33,12 +34,14 @@ export function ConsentBox({ result, list }: ConsentBoxProps) {
           checked={isConfirmed}
           aria-disabled={list.busy}
           aria-describedby={hintId}
-          onChange={() =>
+          onChange={({ nativeEvent }) => {
+            // The second click of a double click would give back the consent that the first one took.
+            if (isSecondPress(nativeEvent as UIEvent)) return;
             void list.write(
               result,
               isConfirmed ? { consentConfirmed: false, published: false } : { consentConfirmed: true },
-            )
-          }
+            );
+          }}
           data-result-consent=""
         />
         {t.wrConsent}
@@ -46,13 +49,10 @@ export function ConsentBox({ result, list }: ConsentBoxProps) {
       <p id={hintId} className={form.hint}>
         {isConfirmed ? t.wrConsentHint : t.wrConsentRequired}
       </p>
-      {list.unclearId === result.id && (
-        <div role="alert" className={styles.uncertain}>
-          <p>{COPY[lang]}</p>
-          <button type="button" data-btn="back" onClick={() => void list.read.reload()}>
-            {t.webReload}
-          </button>
-        </div>
+      {list.read.failure !== undefined && (
+        <p role="alert" className={styles.uncertain}>
+          {COPY[lang]}
+        </p>
       )}
     </div>
   );

@@ -1,6 +1,6 @@
 import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { type Locator, page, userEvent } from "vitest/browser";
 import type { SiteResult } from "../../../data/records/site.ts";
 import { picture, renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
 import { ResultsEditor } from "./ResultsEditor.tsx";
@@ -80,6 +80,47 @@ test("nobody is left with a wrong belief when the answer to taking the consent b
   await button("Reload").click();
   await expect.element(consent).toBeChecked();
   await expect.element(page.getByText(/The photos may be public/)).not.toBeInTheDocument();
+});
+
+test("a double click doesn't undo what its first click did", async () => {
+  site.lists["/results"] = [result("1", PUBLIC)];
+  await renderSite(<ResultsEditor />);
+  await button("Edit").click();
+  const secondClick = (target: Locator) =>
+    target.element().dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
+  await button("Unpublish").click();
+  await expect.element(button("Publish")).toBeEnabled();
+  secondClick(button("Publish"));
+  await consent.click();
+  await expect.element(consent).not.toBeChecked();
+  await expect.element(consent).toBeEnabled();
+  secondClick(consent);
+  await button("Archive").click();
+  await expect.element(button("Restore")).toBeEnabled();
+  secondClick(button("Restore"));
+  await button("Add a case").click();
+  expect(stored()).toMatchObject({ published: false, consentConfirmed: false, archived: true });
+  expect(site.writes).toHaveLength(3);
+});
+
+test("a late answer about a photo doesn't hide that the case was published meanwhile", async () => {
+  const { container } = await renderSite(<ResultsEditor />);
+  await button("Edit").click();
+  const late = Promise.withResolvers<void>();
+  let answers = 0;
+  site.trouble = (request, when) => {
+    if (when === "after" && request === "PATCH /results/1" && answers++ === 0) return late.promise;
+  };
+  await userEvent.upload(container.querySelector("input[type=file]") as HTMLInputElement, picture());
+  await expect.poll(() => stored().beforeMediaId).toBe("media-1");
+  await consent.click();
+  await button("Publish").click();
+  await expect.element(button("Unpublish")).toBeEnabled();
+  site.trouble = (request) => (request === "GET /results" ? Response.json({}, { status: 500 }) : undefined);
+  late.resolve();
+  await expect.element(page.getByText("Could not load your site content.")).toBeVisible();
+  await expect.element(page.getByText("Live", { exact: true })).toBeVisible();
+  await expect.element(consent).toBeChecked();
 });
 
 test("two photos that are chosen one after the other both arrive, each in its place", async () => {
