@@ -9,6 +9,7 @@ import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentState } from "../parts/ContentFrame.tsx";
+import { NotAdded } from "../parts/NotAdded.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
 import { type OnDirtyChange, useInside, useTellDirty } from "../parts/unsaved.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
@@ -38,7 +39,7 @@ export function GalleryEditor({ title, loading, onDirtyChange, ...kind }: Galler
           <PictureButton
             multiple
             isUploading={gallery.isUploading}
-            onChoose={gallery.add}
+            onChoose={gallery.chosen.choose}
             data-gallery-add=""
           >
             <span aria-hidden="true">+</span> {t.wpAddImage}
@@ -46,6 +47,7 @@ export function GalleryEditor({ title, loading, onDirtyChange, ...kind }: Galler
         </header>
         {active.length === 0 && <p className={form.hint}>{t.wpNoImages}</p>}
         <div ref={rows} tabIndex={-1} className={styles.rows} {...focus}>
+          <NotAdded pictures={gallery.chosen} />
           {active.map((image) => (
             <ImageRow
               key={image.id}

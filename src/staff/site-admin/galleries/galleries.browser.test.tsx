@@ -109,6 +109,29 @@ test("several pictures are added in their order, each once", async () => {
   await expect.poll(() => document.querySelectorAll("[data-gallery-image] img").length).toBe(2);
 });
 
+test("of several pictures the one that failed is named, and can be tried again without coming twice", async () => {
+  site.lists[IMAGES] = [];
+  await renderSite(<ServiceImagesEditor serviceId="1" />);
+  await expect.element(button("Add image")).toBeVisible();
+  const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  let posts = 0;
+  site.trouble = (request, when) => {
+    if (request !== `POST ${IMAGES}` || when !== "after") return;
+    expect(doesReloadAsk()).toBe(true);
+    posts += 1;
+    // The second picture arrives, but the clinic's answers to it are lost.
+    if (posts === 2 || posts === 3) throw new TypeError("connection lost");
+  };
+  await choose(picture("1.png"), picture("2.png"), picture("3.png"));
+  await expect.element(page.getByText("Not added: 2.png")).toBeVisible();
+  await expect.poll(() => images().length).toBe(3);
+  await button("Try again").click();
+  await expect.element(page.getByText(/Not added/)).not.toBeInTheDocument();
+  await expect.poll(() => document.querySelectorAll("[data-gallery-image] img").length).toBe(3);
+  expect(images()).toHaveLength(3);
+  await expect.poll(doesReloadAsk).toBe(false);
+});
+
 test("a gallery that can't be read isn't empty", async () => {
   site.trouble = (request) => (request === `GET ${IMAGES}` ? Response.json({}, { status: 500 }) : undefined);
   await renderSite(<ServiceImagesEditor serviceId="1" />);

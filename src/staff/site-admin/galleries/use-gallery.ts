@@ -1,6 +1,5 @@
 // The pictures of a service or of a post, with everything that is written for them: one write at a time, while pictures may
 // be uploaded beside it.
-import { useState } from "react";
 import {
   type ImageChanges,
   SITE_CONTENT_API,
@@ -10,9 +9,7 @@ import {
 } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity, SiteGalleryImage } from "../../../data/records/site.ts";
-import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
-import { createTurns } from "../../../data/turns.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useMoves } from "../../staff-kit/order/use-moves.ts";
@@ -20,6 +17,7 @@ import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changeSiteRead, noteRevised, useSiteRead } from "../parts/site-reads.ts";
+import { useChosenPictures } from "../parts/use-chosen-pictures.ts";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 
@@ -38,7 +36,6 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
   const path = sitePath(list, ownerId, "images");
   const read = useSiteRead<SiteGalleryImage[]>(path);
   const pictures = usePictures();
-  const [inTurn] = useState(() => createTurns(1));
   const { busy, run } = useOneWrite();
   const quick = useGuardedWrite();
   const images = read.value ?? [];
@@ -76,15 +73,8 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
     write,
   });
 
-  /** Several may be chosen at once: they are uploaded one after another, so that they stand in that order. */
-  const add = (file: File) =>
-    inTurn(
-      () => true,
-      () => pictures.upload("new", file, record),
-    );
-
-  async function record(mediaId: Id): Promise<void> {
-    const fields = { mediaId, captionEn: "", captionAr: "", clientRef: newClientRef() };
+  const chosen = useChosenPictures(path, pictures, async (mediaId, clientRef) => {
+    const fields = { mediaId, captionEn: "", captionAr: "", clientRef };
     try {
       const made = await orAgain(() => sendSiteContent<SiteGalleryImage>("POST", path, fields));
       if (!made) throw new Error(`POST ${path} → no answer`);
@@ -94,7 +84,7 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
       void read.reload();
       throw error;
     }
-  }
+  });
 
   return {
     read,
@@ -110,7 +100,7 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
     async archive(id: Id, archived: boolean): Promise<void> {
       if (await write(() => change(id, { archived }))) showToast(t.webSaved);
     },
-    add,
+    chosen,
     isUploading: pictures.isAnyUploading,
     previewOf: pictures.previewOf,
   };

@@ -3,6 +3,7 @@
 import { useEffect, useRef, useState } from "react";
 import { SITE_IMAGE_MAX_BYTES, SITE_IMAGE_TYPES, uploadSiteMedia } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { useWarnOfLoss } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "./use-site-texts.ts";
@@ -35,6 +36,7 @@ export function usePictures(): Pictures {
   /** The state comes too late for a second file that follows at once. */
   const running = useRef(new Set<string>());
   const made = useRef<string[] | null>([]);
+  useWarnOfLoss(() => running.current.size > 0);
 
   useEffect(() => {
     made.current ??= [];

@@ -1,0 +1,28 @@
+// Names the pictures that were chosen and couldn't be added. The message that said why is soon gone.
+import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { ChosenPictures } from "./use-chosen-pictures.ts";
+
+const COPY = {
+  en: { notAdded: "Not added:", tryAgain: "Try again" },
+  ar: { notAdded: "صور لم تُضَف:", tryAgain: "أعد المحاولة" },
+};
+
+export function NotAdded({ pictures }: { pictures: ChosenPictures }) {
+  const { lang, t } = useStaff();
+  const { notAdded, tryAgain, giveUp } = pictures;
+  if (notAdded.length === 0) return null;
+  return (
+    <div className={form.buttons} data-not-added="">
+      <p>
+        {COPY[lang].notAdded} <bdi>{notAdded.join(", ")}</bdi>
+      </p>
+      <button type="button" data-btn="back" onClick={tryAgain}>
+        {COPY[lang].tryAgain}
+      </button>
+      <button type="button" data-btn="danger" onClick={giveUp}>
+        {t.cancel}
+      </button>
+    </div>
+  );
+}
