@@ -1,5 +1,5 @@
 // The buttons on the card of a service. On a phone they are signs, and the rarer ones stand in a panel.
-import { type RefObject, useId } from "react";
+import { type MouseEvent, type RefObject, useId } from "react";
 import type { SiteService } from "../../../data/records/site.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
@@ -56,7 +56,8 @@ export function ServiceActions(props: ServiceActionsProps) {
   const visible = {
     type: "button",
     "aria-disabled": busy,
-    onClick: () => void list.write(service, { siteVisible: !siteVisible }),
+    onClick: (event: MouseEvent) =>
+      isSecondPress(event) || void list.write(service, { siteVisible: !siteVisible }),
     "data-ws-visible": id,
   } as const;
   const visibleText = siteVisible ? t.wsHideAction : t.wsShowAction;

@@ -99,6 +99,19 @@ test("what is hidden or archived is told, and comes back", async () => {
   ]);
 });
 
+test("a form stays when a colleague archives its service, and a double click hides a service only once", async () => {
+  await renderSite(<ServicesEditor />);
+  await buttonOf("2", "Edit").click();
+  await page.getByLabelText("Price (IQD)").fill("30000");
+  Object.assign(site.lists["/services"]?.[1] ?? {}, { archived: true });
+  await buttonOf("1", "Hide from site").dblClick({ delay: 100 });
+  await expect.element(card("1")).toHaveTextContent("Hidden from site");
+  await button("Save service").click();
+  await expect.element(page.getByText("Archived — hidden from your site.")).toBeVisible();
+  expect(site.lists["/services"]?.[1]).toMatchObject({ priceIqd: 30000, archived: true });
+  expect(site.writes).toHaveLength(2);
+});
+
 test("services with the same place can be moved, by keyboard and as far as it goes", async () => {
   for (const one of site.lists["/services"] ?? []) one.sortOrder = 1;
   await renderSite(<ServicesEditor />);

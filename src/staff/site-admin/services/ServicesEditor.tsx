@@ -28,8 +28,10 @@ export function ServicesEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChang
   const [panelId, showPanel] = useState<Id | null>(null);
   const records = useRef<HTMLDivElement>(null);
   const focus = useLostFocus(records);
+  /** A form stays in its place although a colleague has archived its service meanwhile. */
+  const isListed = ({ id, archived }: SiteService) => !archived || id === list.edited?.id;
   const { ordered, isMoving, move } = useMoves<SiteService>({
-    isMovable: ({ archived }) => !archived,
+    isMovable: isListed,
     read: async () => (await listSiteServices()) ?? list.items,
     store: async (services) => {
       for (const { id, sortOrder } of services) await patchSiteService(id, { sortOrder });
@@ -41,7 +43,7 @@ export function ServicesEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChang
     write: list.run,
   });
   const active = ordered(list.items);
-  const archived = list.items.filter((service) => service.archived);
+  const archived = list.items.filter((service) => !isListed(service));
 
   /** Captions that aren't saved go with the gallery that is open. */
   const openGallery = (id: Id | null, next?: () => void) =>
