@@ -171,21 +171,30 @@ test("a picture of another kind is refused, and a hero image can be removed", as
 test.each([
   ["Publish changes", "Changes published"],
   ["Discard draft", "Draft discarded"],
-])("“%s” asks before an unsaved text goes", async (action, done) => {
-  site = brandFixture({}, { app_gallery: null });
-  await render();
-  await name.fill("Unsaved");
-  await button(action).click();
-  await button("Keep editing").last().click();
-  await expect.element(name).toHaveValue("Unsaved");
-  expect(site.draft).not.toBeNull();
-  await button(action).click();
-  await button("Discard changes").click();
-  await toast(done);
-  await expect.element(name).toHaveValue("Nakhla Dental");
-  await expect.element(button(action)).not.toBeInTheDocument();
-  expect(site.draft).toBeNull();
-});
+])(
+  "“%s” asks before an unsaved text goes, and is done although its answer gets lost",
+  async (action, done) => {
+    site = brandFixture({}, { app_gallery: null });
+    let isLost = false;
+    site.trouble = (request, when) => {
+      if (request.startsWith("GET") || when === "before" || isLost) return;
+      isLost = true;
+      throw new TypeError("connection lost");
+    };
+    await render();
+    await name.fill("Unsaved");
+    await button(action).click();
+    await button("Keep editing").last().click();
+    await expect.element(name).toHaveValue("Unsaved");
+    expect(site.draft).not.toBeNull();
+    await button(action).click();
+    await button("Discard changes").click();
+    await toast(done);
+    await expect.element(name).toHaveValue("Nakhla Dental");
+    await expect.element(button(action)).not.toBeInTheDocument();
+    expect(site.draft).toBeNull();
+  },
+);
 
 test("what the platform doesn't publish stays staged, and the text stays typed", async () => {
   site = brandFixture({}, { app_gallery: [] });

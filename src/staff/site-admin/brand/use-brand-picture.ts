@@ -1,7 +1,7 @@
 // The clinic's logo or hero image. Each is public as soon as it is uploaded, whatever is being typed into the form.
 import { patchSiteBrand } from "../../../data/api/site-content.ts";
 import type { SiteBrand } from "../../../data/records/site.ts";
-import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { orAgain } from "../../../data/requests/or-again.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -21,11 +21,7 @@ export function useBrandPicture(field: PictureField, stored: SiteBrand, brand: R
   async function record(mediaId: string | null): Promise<void> {
     const changes = { [field]: mediaId };
     try {
-      const saved = await patchSiteBrand(changes).catch((error) => {
-        if (!isRetryable(statusOf(error))) throw error;
-        // Perhaps only the answer was lost. To save the same again does no harm.
-        return patchSiteBrand(changes);
-      });
+      const saved = await orAgain(() => patchSiteBrand(changes));
       brand.change((before) => saved ?? { ...before, ...changes });
       noteRevised("brand");
     } catch (error) {
