@@ -1,6 +1,7 @@
 // Names the pictures that were chosen and couldn't be added. The message that said why is soon gone.
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./NotAdded.module.css";
 import type { ChosenPictures } from "./use-chosen-pictures.ts";
 
 const COPY = {
@@ -14,7 +15,7 @@ export function NotAdded({ pictures }: { pictures: ChosenPictures }) {
   if (notAdded.length === 0) return null;
   return (
     <div className={form.buttons} data-not-added="">
-      <p>
+      <p className={styles.names}>
         {COPY[lang].notAdded} <bdi>{notAdded.join(", ")}</bdi>
       </p>
       <button type="button" data-btn="back" onClick={tryAgain}>
