@@ -8,7 +8,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { ContentState } from "../parts/ContentFrame.tsx";
+import { ContentState } from "../parts/ContentState.tsx";
 import { NotAdded } from "../parts/NotAdded.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
 import { type OnDirtyChange, useInside, useTellDirty } from "../parts/unsaved.ts";

@@ -9,7 +9,7 @@ import {
 } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity, SiteGalleryImage } from "../../../data/records/site.ts";
-import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { orAgain } from "../../../data/requests/or-again.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useMoves } from "../../staff-kit/order/use-moves.ts";
@@ -105,10 +105,3 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
     previewOf: pictures.previewOf,
   };
 }
-
-/** When no clear answer came it is sent once more, which changes nothing if only the answer was lost. */
-const orAgain = <Answer>(send: () => Promise<Answer>): Promise<Answer> =>
-  send().catch((error) => {
-    if (isRetryable(statusOf(error))) return send();
-    throw error;
-  });
