@@ -12,7 +12,7 @@ import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { ContentState } from "../parts/ContentFrame.tsx";
+import { ContentState } from "../parts/ContentState.tsx";
 import { MoveButtons } from "../parts/MoveButtons.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
 import { usePictures } from "../parts/use-pictures.ts";

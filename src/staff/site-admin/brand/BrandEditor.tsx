@@ -7,7 +7,7 @@ import { BRAND_TEXTS } from "../../../data/tables/site-limits.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { SaveBar } from "../../staff-kit/save-bar/SaveBar.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
-import { ContentState } from "../parts/ContentFrame.tsx";
+import { ContentState } from "../parts/ContentState.tsx";
 import { useSiteRead } from "../parts/site-reads.ts";
 import { useAskFirst } from "../parts/UnsavedQuestion.tsx";
 import { type OnDirtyChange, useTellDirty } from "../parts/unsaved.ts";

@@ -9,7 +9,7 @@ import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { ContentState } from "../parts/ContentFrame.tsx";
+import { ContentState } from "../parts/ContentState.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./ContentAdminsCard.module.css";
 

@@ -11,7 +11,7 @@ import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { ContentState } from "../parts/ContentFrame.tsx";
+import { ContentState } from "../parts/ContentState.tsx";
 import { revisionsPath, useSiteRead } from "../parts/site-reads.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./RevisionHistoryPanel.module.css";
