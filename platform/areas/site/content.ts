@@ -12,7 +12,7 @@ import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { type ContentKind, contentKinds, journaledTexts, type ListTable } from "./content-kinds.ts";
 import { type Content, contentColumns, contentOf } from "./content-records.ts";
 import { changeGallery, type GalleryImage, galleryOf, makeImage } from "./galleries.ts";
-import { joinPublicDentists, leaveOtherDentist } from "./public-dentists.ts";
+import { joinPublicDentists } from "./public-dentists.ts";
 import { noteRevision, type Standing } from "./revisions.ts";
 
 const CONTENT = "/api/staff/site-content";
@@ -104,7 +104,6 @@ function add(call: Call<Staff, string>, kind: ContentKind): string {
     clinicId,
     sortOrder: (last?.place ?? 0) + 1,
   });
-  if (kind.table === "siteTeam") joinPublicDentists(platform, clinicId, id);
   note(platform, who, kind, id, null);
   return id;
 }
@@ -134,15 +133,9 @@ export function store(
   const after = { ...before, ...changes } as Content[ListTable];
   const { id: _, ...settled } = kind.settle?.(platform, clinicId, after, changes) ?? after;
   platform.store.update(kind.table, before.id, settled as Record<string, Stored>);
-  if (kind.table === "siteTeam" && comesAnew(before as Content["siteTeam"], after as Content["siteTeam"])) {
-    leaveOtherDentist(platform, clinicId, before.id);
-    joinPublicDentists(platform, clinicId, before.id);
-  }
+  const concernsBooking = ["nameEn", "nameAr", "published", "archived"].some((field) => field in changes);
+  if (kind.table === "siteTeam" && concernsBooking) joinPublicDentists(platform, clinicId, before.id);
 }
-
-/** Under another name, or after some time away. */
-const comesAnew = (before: Content["siteTeam"], after: Content["siteTeam"]): boolean =>
-  before.nameEn !== after.nameEn || before.nameAr !== after.nameAr || (before.archived && !after.archived);
 
 type Editor = Pick<Call<Staff>, "platform" | "who">;
 

@@ -34,6 +34,8 @@ test.each<[string, [string, string][], boolean[]]>([
   ["احمد الربيعى", [ahmed], [true]],
   ["الدكتور أحمد الربيعي", [ahmed], [true]],
   ["د/أحمد الربيعي", [ahmed], [true]],
+  ["أ.م.د. أحمد الربيعي", [ahmed], [true]],
+  ["Prof. Dr. Ahmed Al-Rubaie", [ahmed], [true]],
   ["Dr. Ahmed Al-Rubaie", [ahmed, ahmed], [false, false]],
   ["Dr. Ali", [ahmed, ["", ""]], [false, false]],
 ])("the new dentist “%s” can be booked as the one colleague of this name", async (name, team, expected) => {
@@ -73,3 +75,42 @@ test("so can a colleague who becomes a dentist, or gets the name that patients k
   await owner("PATCH", `/api/staff/staff/${seats.dentist.id}`, { fullNameAr: "منى" });
   expect(await bookable()).toEqual([true, true]);
 });
+
+test("a new page about a dentist takes the place of the old one", async () => {
+  const { owner, add, bookable } = openTeam(ahmed);
+  await add(ahmed[0]);
+  const site = "/api/staff/site-content/team";
+  const [old] = (await owner("GET", site)).body;
+  const { id } = (await owner("POST", site, { nameEn: ahmed[0] })).body;
+  await owner("PATCH", `${site}/${id}`, { published: true });
+  expect(await bookable()).toEqual([true, false]);
+  await owner("PATCH", `${site}/${old.id}`, { published: false });
+  expect(await bookable()).toEqual([true]);
+  await owner("PATCH", `${site}/${old.id}`, { published: true });
+  await owner("PATCH", `${site}/${id}`, { archived: true });
+  expect(await bookable()).toEqual([true]);
+});
+
+test.each([
+  ["before their predecessor leaves", ["add", "revoke"]],
+  ["after their predecessor has left", ["revoke", "add"]],
+])(
+  "a dentist who comes %s can be booked on the same page, at any hour and for anything",
+  async (_, steps) => {
+    const { owner, add, platform, bookable } = openTeam(ahmed);
+    const first = await add(ahmed[0]);
+    const [{ id }] = (await owner("GET", "/api/staff/site-content/team")).body;
+    const own = { serviceIds: ["implants"], availability: { days: {} } };
+    platform.store.update("siteTeam", id, own);
+    await owner("PATCH", `/api/staff/site-content/team/${id}`, { nameEn: "Dr. Muna", nameAr: "د. منى" });
+    let second = "";
+    for (const step of steps) {
+      if (step === "add") second = await add("Muna");
+      else await owner("PATCH", `${path}/${first}`, { action: "revoke" });
+    }
+    expect(await bookable()).toEqual([true]);
+    expect(platform.store.get("select staffId, serviceIds, availability from siteTeam")).toEqual({
+      ...{ staffId: second, serviceIds: null, availability: null },
+    });
+  },
+);
