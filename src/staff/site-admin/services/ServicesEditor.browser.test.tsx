@@ -114,6 +114,9 @@ test("a form stays when a colleague archives its service, and a double click hid
 
 test("services with the same place can be moved, by keyboard and as far as it goes", async () => {
   for (const one of site.lists["/services"] ?? []) one.sortOrder = 1;
+  const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const asked: boolean[] = [];
+  site.trouble = (request) => void (request.startsWith("PATCH") && asked.push(doesReloadAsk()));
   await renderSite(<ServicesEditor />);
   await buttonOf("3", "Move up").click();
   await userEvent.keyboard("{Enter}");
@@ -123,6 +126,8 @@ test("services with the same place can be moved, by keyboard and as far as it go
   await expect.element(buttonOf("2", "Move down")).toHaveAttribute("aria-disabled", "true");
   await expect.poll(order).toBe("312");
   expect(places()).toBe(3);
+  expect(new Set(asked)).toEqual(new Set([true]));
+  await expect.poll(doesReloadAsk).toBe(false);
 });
 
 test("a move of which only half was stored is told, and put right by the next one", async () => {

@@ -2,6 +2,7 @@
 // again, so that a move which was stored only by half is put right by the next one.
 import { useRef, useState } from "react";
 import { withItem } from "../../../data/with-item.ts";
+import { useWarnOfLoss } from "../../workspace/drafts.tsx";
 import { inOrder, type Move, type Placed, placed } from "./places.ts";
 
 type MovesProps<Item extends Placed> = {
@@ -25,6 +26,7 @@ export function useMoves<Item extends Placed>(props: MovesProps<Item>) {
     latest.current = next;
     setMoves(next);
   };
+  useWarnOfLoss(() => latest.current.length > 0);
 
   /** Answers the whole list. When an answer is lost it looks what was stored, and sends the rest. */
   async function storeOrder(taken: readonly Move[]): Promise<Item[]> {
