@@ -23,7 +23,7 @@ export const siteServices = {
     nameEn: "Scaling and polishing",
     nameAr: "تنظيف وتلميع",
     descEn: "Removes tartar and stains.",
-    descAr: "إزالة القلح والتصبغات.",
+    descAr: "إزالة الكلس والتصبغات.",
     // Not a multiple of the quarters in the appointment book.
     mins: 50,
     priceIqd: 50_000,
@@ -69,7 +69,7 @@ export const siteServices = {
     nameEn: "Wisdom tooth",
     nameAr: "قلع سن العقل",
     descEn: "After an X-ray; tell us what medicine you take.",
-    descAr: "بعد الأشعة، وخبّرنا بالأدوية اللي تاخذها.",
+    descAr: "بعد الأشعة، وأخبرنا بالأدوية التي تأخذها.",
     mins: 60,
     priceIqd: null,
   },
