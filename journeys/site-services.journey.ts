@@ -103,5 +103,7 @@ test("services are put in order by keyboard, although the second half of a move 
   const wanted = [filling, checkup, cleaning].map(({ nameAr }) => nameAr);
   await expect.poll(async () => (await publicNames(clinic)).slice(0, 3)).toEqual(wanted);
   await page.goto("/site/services");
-  expect((await page.locator("[data-record] h3").allTextContents()).slice(0, 3)).toEqual(wanted);
+  expect((await page.locator("[data-record]").getByRole("heading").allTextContents()).slice(0, 3)).toEqual(
+    wanted,
+  );
 });

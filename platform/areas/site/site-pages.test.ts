@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Stored } from "../../core/store.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic, type Person } from "../../test-clinic.ts";
+import { type Ask, openClinic, type Person } from "../../test-clinic.ts";
 import { putColleague, putService } from "../../test-records.ts";
 import { putPortalPatient, signIn } from "../portal/test-patient.ts";
 import { changeBrandTexts } from "./brand-record.ts";
@@ -102,6 +102,26 @@ test("everything typed is shown as text, and only links to web pages lead somewh
   expect(await read("/site/contact-details")).toContain('href="https://safe.example/&quot;&gt;&lt;b&gt;"');
 });
 
+test("a text in the other language says so, and stays where it belongs", async () => {
+  const { platform, put, read } = openSite();
+  const teamId = putColleague(platform, { nameEn: "Dr. Rand", nameAr: "" });
+  const opinion = { teamId, bodyEn: "Kind.", bodyAr: "", published: true, featured: true };
+  put("siteComments", { ...opinion, authorName: "أم حسين" });
+  put("siteComments", { ...opinion, authorName: "" });
+  changeBrandTexts(platform, clinicId, { aboutAr: "بدأنا بكرسي واحد.", aboutEn: "" });
+
+  expect(await read("/site/about?lang=en")).toMatch(/<p dir="auto" lang="ar"[^>]*>بدأنا/);
+  expect(await read("/site/team")).toMatch(/<h2 dir="auto" lang="en"[^>]*>Dr\. Rand/);
+  const footers = (await read("/site?lang=en")).match(/<footer>.*<\/footer>/g) ?? [];
+  expect(footers.map((footer) => footer.replace(/<[^>]*>/g, ""))).toEqual(["أم حسين · Dr. Rand", "Dr. Rand"]);
+});
+
+test("the clinic's phone can be called, also a landline", async () => {
+  const { platform, read } = openSite();
+  platform.store.insert("siteBrands", { clinicId, phone: "01 778 1234" });
+  expect(await read("/site/contact-details")).toContain('href="tel:017781234"');
+});
+
 test("people of every clinic see their own site at the same address", async () => {
   const clinic = openSite();
   const nameAt = async (cookie: string, path = "/site") =>
@@ -122,6 +142,10 @@ test("people of every clinic see their own site at the same address", async () =
   putPortalPatient(clinic.platform);
   const patient = await signIn(clinic);
   expect((await patient("GET", "http://dhifaf.example/site")).body).toContain(nakhla.nameAr);
+  const besideStaff: Ask = (method, path, body, more) =>
+    clinic.ask(method, path, body, { cookie: `${ofStaff}; ${more?.cookie}` });
+  const patientAndStaff = await signIn({ ask: besideStaff });
+  expect((await patientAndStaff("GET", "/site")).body).toContain(dhifaf.nameAr);
 });
 
 test("pages are never kept, may show our pictures, and lead editors to their screen", async () => {

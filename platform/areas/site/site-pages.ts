@@ -14,11 +14,12 @@ type Visitor = { clinicId: string };
 export const sitePages: Area = {
   name: "site-pages",
   routes(app, platform) {
-    // Several clinics may share one address. Their people see their own site there.
+    // Several clinics may share one address. Their people see their own site there, staff also where a patient of another
+    // clinic has signed in: the staff app's links promise them theirs.
     const visitors = routesFor(app, platform, (request) => ({
       clinicId:
-        clinicOfPatient(platform, request) ??
         clinicOfStaff(platform, request) ??
+        clinicOfPatient(platform, request) ??
         clinicOfHost(platform, new URL(request.url)),
     }));
     for (const leaf of Object.keys(SITE_PAGES)) {

@@ -4,7 +4,7 @@ import { html, raw } from "hono/html";
 import { type SiteTokens, siteTokens } from "../../../../src/site-theme/site-tokens.ts";
 import type { PublicContent } from "../public-content.ts";
 import { COPY, type Copy } from "./copy.ts";
-import { type Markup, picture, sections, type View } from "./sections.ts";
+import { type Markup, picture, row, sections, typed, type View } from "./sections.ts";
 
 type SitePage = {
   name: keyof Copy["pages"];
@@ -59,13 +59,14 @@ export function sitePage(leaf: string, content: PublicContent, { lang, hasEnglis
     t,
     say: (ar, en) => (isAr ? ar.trim() || en.trim() : en.trim() || ar.trim()),
     to: (other) => `/site${other}${isAr ? "" : "?lang=en"}`,
+    hasOneSubject: page.sections.length === 1,
   };
   const { brand } = content;
   const name = view.say(brand.nameAr, brand.nameEn);
   const title = t.pages[page.name];
   const parts = page.sections.flatMap((key) => {
     const shown = sections[key](view);
-    const heading = page.sections.length > 1 && headings(t)[key];
+    const heading = !view.hasOneSubject && headings(t)[key];
     return shown
       ? html`<section data-site-section="${key}">${heading && html`<h2>${heading}</h2>`}${shown}</section>`
       : [];
@@ -87,7 +88,7 @@ ${raw(style)}
 </head>
 <body>
 <header>
-  <a class="clinic" href="${view.to("")}">${picture(brand.logoMediaId, "", "logo")}<span dir="auto">${name}</span></a>
+  <a class="clinic" href="${view.to("")}">${picture(brand.logoMediaId, "", "logo")}${typed("span", name)}</a>
   ${hasEnglish && html`<a href="?lang=${other.lang}" lang="${other.lang}" data-site-language>${other.name}</a>`}
   <nav>
     ${Object.entries(SITE_PAGES)
@@ -100,11 +101,11 @@ ${raw(style)}
 </header>
 <main data-site-page="${leaf.slice(1) || "home"}">
   ${leaf && html`<h1>${title}</h1>`}
-  ${parts.length > 0 ? parts : html`<p data-site-empty>${t.empty[page.name as keyof Copy["empty"]]}</p>`}
+  ${parts.length > 0 ? parts : html`<p class="lead" data-site-empty>${t.empty[page.name as keyof Copy["empty"]]}</p>`}
 </main>
 <footer>
   ${page.sections.includes("booking") ? null : html`<a class="button" href="${view.to("/book")}">${t.pages.book}</a>`}
-  <p dir="auto">${[name, view.say(brand.cityAr, brand.city)].filter(Boolean).join(" · ")}</p>
+  <p>${row([name, view.say(brand.cityAr, brand.city)])}</p>
 </footer>
 </body>
 </html>`;

@@ -1,9 +1,10 @@
 // The parts of the public site's plain pages. Each is null when the clinic has published nothing for it. `html` escapes
 // every value, so what people typed is shown as text.
-import { html } from "hono/html";
+import { html, raw } from "hono/html";
 import { fmtIqd } from "../../../../src/data/tables/money.ts";
-import { phoneKey } from "../../../../src/data/tables/phones.ts";
 import { isSiteLink } from "../../../../src/data/tables/site-link.ts";
+import { telHref } from "../../../../src/kit/tel-href.ts";
+import { asWritten } from "../../../../src/kit/text-language.ts";
 import type { PublicContent } from "../public-content.ts";
 import type { Copy } from "./copy.ts";
 
@@ -15,6 +16,8 @@ export type View = PublicContent & {
   say: (ar: string, en: string) => string;
   /** The address of another page of the site. */
   to: (leaf: string) => string;
+  /** The page is about one subject, and its title names it. */
+  hasOneSubject: boolean;
 };
 
 export type Markup = ReturnType<typeof html>;
@@ -26,8 +29,20 @@ const each = <Item>(items: Item[], show: (item: Item) => Markup | null): Markup[
   return shown.length > 0 ? shown : null;
 };
 
-const paragraph = (text: string, look = "") =>
-  text.trim() ? html`<p dir="auto" class="text ${look}">${text.trim()}</p>` : null;
+/** A text that people typed, so that it is read aloud and set in its own language. */
+export const typed = (tag: "h1" | "h2" | "h3" | "p" | "b" | "span", text: string, look = "") => {
+  const { lang } = asWritten(text);
+  return html`<${tag} dir="auto"${lang && raw(` lang="${lang}"`)} class="${look}">${text}</${tag}>`;
+};
+
+const paragraph = (text: string, look = "") => (text.trim() ? typed("p", text.trim(), `text ${look}`) : null);
+
+/** Names side by side, in the page's order. */
+export const row = (names: string[]) =>
+  names.filter(Boolean).map((name, index) => html`${index > 0 && " · "}${typed("span", name)}`);
+
+/** What one record is called. No level of headings is left out. */
+const heading = ({ hasOneSubject }: View, text: string) => text && typed(hasOneSubject ? "h2" : "h3", text);
 
 export const picture = (mediaId: string | null | undefined, alt = "", look = "") =>
   mediaId
@@ -38,20 +53,18 @@ const link = (address: string | undefined, label: string) =>
   address && isSiteLink(address) ? html`<a href="${address}" rel="noopener noreferrer">${label}</a>` : null;
 
 const phoneLink = (phone: string) => {
-  const number = phoneKey(phone);
-  return number
-    ? html`<a href="tel:+${number}" dir="ltr">${phone}</a>`
-    : html`<span dir="auto">${phone}</span>`;
+  const href = telHref(phone);
+  return href ? html`<a href="${href}" dir="ltr">${phone}</a>` : typed("span", phone);
 };
 
 const emailLink = (email: string) =>
   /^[\w.+-]+@[\w.-]+$/.test(email)
     ? html`<a href="mailto:${email}" dir="ltr">${email}</a>`
-    : html`<span dir="auto">${email}</span>`;
+    : typed("span", email);
 
 const hero: Section = ({ brand, say, t, to }) => html`
   ${paragraph(say(brand.taglineAr, brand.taglineEn), "kicker")}
-  <h1 dir="auto">${say(brand.heroAr, brand.heroEn) || say(brand.nameAr, brand.nameEn)}</h1>
+  ${typed("h1", say(brand.heroAr, brand.heroEn) || say(brand.nameAr, brand.nameEn))}
   ${paragraph(say(brand.heroSubAr, brand.heroSubEn), "lead")}
   <a class="button" href="${to("/book")}">${t.pages.book}</a>
   ${picture(brand.heroMediaId, "", "wide")}`;
@@ -60,7 +73,7 @@ const stats: Section = ({ brand, say }) => {
   const numbers = each(
     brand.stats.filter(({ value }) => value.trim()),
     ({ value, label_ar, label_en }) =>
-      html`<li><b dir="auto">${value}</b> <span dir="auto">${say(label_ar, label_en)}</span></li>`,
+      html`<li>${typed("b", value)} ${typed("span", say(label_ar, label_en))}</li>`,
   );
   return numbers && html`<ul class="numbers">${numbers}</ul>`;
 };
@@ -82,13 +95,13 @@ const services: Section = (view) => {
     const name = say(service.nameAr, service.nameEn);
     const price = service.priceIqd === null ? t.priceOnRequest : fmtIqd(service.priceIqd, isAr);
     return html`<li data-record="${service.id}">
-      <h3 dir="auto">${name}</h3>
+      ${heading(view, name)}
       ${paragraph(say(service.descAr, service.descEn))}
       <p class="facts">
         ${service.mins > 0 && html`<span>${t.minutes(service.mins)}</span>`}
         <b>${price}</b>
       </p>
-      ${images(view, service.images, name)}
+      ${view.hasOneSubject && images(view, service.images, name)}
     </li>`;
   });
   return cards && html`<ul class="cards">${cards}</ul>`;
@@ -96,13 +109,13 @@ const services: Section = (view) => {
 
 type Comment = PublicContent["team"][number]["comments"][number];
 
-const opinion = ({ say, t }: View, comment: Comment, about = "") => {
+const opinion = ({ say, t }: View, comment: Comment, colleague = "") => {
   const { id, authorName, bodyAr, bodyEn, rating } = comment;
   const stars = rating && "★".repeat(rating) + "☆".repeat(5 - rating);
   return html`<blockquote data-record="${id}">
     ${stars && html`<span class="stars" role="img" aria-label="${t.outOfFive(rating)}">${stars}</span>`}
     ${paragraph(say(bodyAr, bodyEn))}
-    <footer dir="auto">${authorName}${about && html` · <bdi>${about}</bdi>`}</footer>
+    <footer>${row([authorName, colleague])}</footer>
   </blockquote>`;
 };
 
@@ -112,7 +125,7 @@ const team: Section = (view) => {
     const { yearsExperience: years } = member;
     return html`<li data-record="${member.id}">
       ${picture(member.photoMediaId, "", "portrait")}
-      <h3 dir="auto">${say(member.nameAr, member.nameEn)}</h3>
+      ${heading(view, say(member.nameAr, member.nameEn))}
       ${paragraph(say(member.titleAr, member.titleEn), "kicker")}
       ${paragraph(say(member.bioAr, member.bioEn))}
       ${paragraph(say(member.credentialsAr, member.credentialsEn), "soft")}
@@ -144,7 +157,7 @@ const posts: Section = (view) => {
     const title = say(post.titleAr, post.titleEn);
     return html`<li data-record="${post.id}">
       <p class="kicker">${t.kinds[post.kind]}</p>
-      <h3 dir="auto">${title}</h3>
+      ${heading(view, title)}
       ${paragraph(say(post.bodyAr, post.bodyEn))}
       ${images(view, post.images, title)}
     </li>`;
@@ -160,8 +173,8 @@ const results: Section = (view) => {
     const photo = (mediaId: string | null, label: string) =>
       mediaId && html`<figure>${picture(mediaId, title)}<figcaption>${label}</figcaption></figure>`;
     return html`<li data-record="${result.id}">
-      ${service && html`<p class="kicker" dir="auto">${say(service.nameAr, service.nameEn)}</p>`}
-      <h3 dir="auto">${title}</h3>
+      ${service && paragraph(say(service.nameAr, service.nameEn), "kicker")}
+      ${heading(view, title)}
       ${paragraph(say(result.captionAr, result.captionEn))}
       <div class="pair">${photo(result.beforeMediaId, t.before)}${photo(result.afterMediaId, t.after)}</div>
     </li>`;
@@ -172,10 +185,11 @@ const results: Section = (view) => {
 const about: Section = ({ brand, say }) => paragraph(say(brand.aboutAr, brand.aboutEn), "lead");
 const mission: Section = ({ brand, say }) => paragraph(say(brand.missionAr, brand.missionEn));
 
-const values: Section = ({ brand, say }) => {
+const values: Section = (view) => {
+  const { brand, say } = view;
   const cards = each(brand.valuesList, ({ title_ar, title_en, desc_ar, desc_en }) => {
     const [title, text] = [say(title_ar, title_en), say(desc_ar, desc_en)];
-    return title || text ? html`<li><h3 dir="auto">${title}</h3>${paragraph(text)}</li>` : null;
+    return title || text ? html`<li>${heading(view, title)}${paragraph(text)}</li>` : null;
   });
   return cards && html`<ul class="cards">${cards}</ul>`;
 };
