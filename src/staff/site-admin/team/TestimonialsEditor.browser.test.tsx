@@ -62,6 +62,20 @@ test("a colleague's words are read before they are replaced, and what nobody has
   expect(site.lists[PATH]?.[0]).toMatchObject({ bodyEn: "Mine", authorName: "Corrected", rating: null });
 });
 
+test("what a colleague has taken away meanwhile isn't quoted", async () => {
+  await render();
+  await button("Edit", 1).click();
+  await edited("Review · English").fill("Mine");
+  await button("5").click();
+  Object.assign(site.lists[PATH]?.[1] ?? {}, { bodyEn: "", rating: null });
+  await button("Save review").click();
+  await expect.element(page.getByText(/^Not saved yet. A colleague has changed the same/)).toBeVisible();
+  await button("No rating").click();
+  await button("Save review").click();
+  await expect.element(page.getByText("Mine", { exact: true })).toBeVisible();
+  expect(site.writes.at(-1)?.[1]).toEqual({ bodyEn: "Mine", seen: { bodyEn: [""] } });
+});
+
 test("✕ says that a change wasn't saved, “Cancel” says nothing, and the focus goes back to “Edit”", async () => {
   await render();
   await button("Edit").click();

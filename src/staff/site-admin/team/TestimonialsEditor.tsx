@@ -86,8 +86,7 @@ function CommentFields({ draft, change, isSaving, prefix }: CommentFieldsProps) 
       <div className={styles.choices}>
         <div className={styles.rating}>
           <span aria-hidden="true">{t.wtCommentRating}</span>
-          {/* Once a colleague was faster, what is missing is an empty text. */}
-          <StarRatingInput value={draft.rating || null} onChange={(rating) => choose({ rating })} />
+          <StarRatingInput value={draft.rating} onChange={(rating) => choose({ rating })} />
         </div>
         <label className={styles.featured}>
           <input

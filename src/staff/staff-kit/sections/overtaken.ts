@@ -2,17 +2,21 @@
 // seen. They read that text first, and the next save replaces it.
 import { isSame } from "../../../data/is-same.ts";
 
-/** Also for the other places where a colleague's text has to be seen before it is replaced. */
+/** Also for the other places where a colleague's text has to be seen before it is replaced. They may have removed it. */
 export const THEIR_TEXT = {
   en: (text: string) =>
-    `Not saved yet. A colleague has written meanwhile: “${text}”. Save again to replace it.`,
-  ar: (text: string) => `لم يُحفظ بعد. كتب أحد زملائك في هذه الأثناء: «${text}». احفظ مرة أخرى ليحلّ نصّك محلّه.`,
+    text
+      ? `Not saved yet. A colleague has written meanwhile: “${text}”. Save again to replace it.`
+      : "Not saved yet. A colleague has changed the same thing meanwhile. Save again to keep yours.",
+  ar: (text: string) =>
+    text
+      ? `لم يُحفظ بعد. كتب أحد زملائك في هذه الأثناء: «${text}». احفظ مرة أخرى ليحلّ نصّك محلّه.`
+      : "لم يُحفظ بعد. غيّر أحد زملائك الشيء نفسه في هذه الأثناء. احفظ مرة أخرى ليبقى ما كتبته أنت.",
 };
 
 /**
  * `typed` is what the person has changed, and `known` the record as they have seen it. Answers both as they are from now on.
- * Of the texts `bothStay` the clinic will keep the colleague's too, so nobody has to read these first. Null texts of a
- * record are empty.
+ * Of the texts `bothStay` the clinic will keep the colleague's too, so nobody has to read these first.
  */
 export function overtakenBy<Fields extends object>(
   stored: object,
@@ -20,15 +24,19 @@ export function overtakenBy<Fields extends object>(
   known: readonly Fields[],
   bothStay: readonly (keyof Fields)[],
 ): { known: Fields[]; fields: Fields; error: Error } {
-  const names = Object.keys(known[0] ?? {}) as (keyof Fields)[];
+  const before = known[0] ?? ({} as Fields);
+  const names = Object.keys(before) as (keyof Fields)[];
   const textsOf = (record: object, some: (keyof Fields)[]) =>
-    Object.fromEntries(some.map((name) => [name, record[name as never] ?? ""])) as Fields;
+    Object.fromEntries(
+      some.map((name) => [name, record[name as never] ?? nothingLike(before[name])]),
+    ) as Fields;
   const present = textsOf(stored, names);
   const staying = names.filter((name) => name in typed && bothStay.includes(name));
   const theirs = names
     .filter((name) => name in typed && !staying.includes(name))
     .filter((name) => !known.some((fields) => isSame(fields[name], present[name])))
     .map((name) => wordsIn(present[name]))
+    .filter(Boolean)
     .join(" · ");
   const error = new Error("A colleague was faster → 409", {
     cause: { messageEn: THEIR_TEXT.en(theirs), messageAr: THEIR_TEXT.ar(theirs) },
@@ -40,8 +48,13 @@ export function overtakenBy<Fields extends object>(
   };
 }
 
-/** Some fields are lists of texts. */
+/** In a form a missing text is empty, and a missing number null. */
+const nothingLike = (value: unknown) => (value === null || typeof value === "number" ? null : "");
+
+/** Some fields are lists of texts. A switch has no words. */
 const wordsIn = (value: unknown): string =>
   typeof value === "object" && value !== null
     ? Object.values(value).map(wordsIn).filter(Boolean).join(" · ")
-    : String(value ?? "");
+    : typeof value === "boolean"
+      ? ""
+      : String(value ?? "");
