@@ -97,7 +97,7 @@ test("bringing a version back asks first, then shows it everywhere and keeps uns
   expect(refreshSession).not.toHaveBeenCalled();
 });
 
-test("a version of the brand also brings back name and logo around the screen", async () => {
+test("a version of the brand also brings back name and logo around the screen, even if an answer gets lost", async () => {
   const refreshSession = vi.fn(async () => {});
   const logos: unknown[] = [];
   const note = (event: Event) => logos.push((event as CustomEvent).detail);
@@ -116,7 +116,14 @@ test("a version of the brand also brings back name and logo around the screen", 
   await expect.element(button("Restore")).toHaveFocus();
   expect([refreshSession.mock.calls.length, logos]).toEqual([0, []]);
   site.answers["POST /revisions/revert"] = () => ({ ok: true });
+  let isLost = false;
+  site.trouble = (request, when) => {
+    if (request !== "POST /revisions/revert" || when !== "after" || isLost) return;
+    isLost = true;
+    throw new TypeError("connection lost");
+  };
   await restore();
+  await expect.element(page.getByText("Version restored")).toBeVisible();
   await expect.poll(() => logos).toEqual([{ url: null }]);
   expect(refreshSession).toHaveBeenCalledOnce();
 });

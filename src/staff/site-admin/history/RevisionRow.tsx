@@ -85,7 +85,7 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
           {t.whChanged}:
           {summary.map((field) => (
             <span key={field} dir={isAr ? "auto" : "ltr"}>
-              {fieldWords(field, lang)}
+              {fieldWords(entity, field, lang)}
             </span>
           ))}
         </p>

@@ -1,10 +1,12 @@
 // What the changed fields of an earlier version are called. The platform names them by their columns, such as "title_en".
+import type { RevisionEntity } from "../../../data/records/site.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 
-/** Without the language that a name may end in. */
+/** Without the language that a name may end in. What a name means in only one kind of content stands behind that kind. */
 const ARABIC: Record<string, string> = {
   name: "الاسم",
-  title: "العنوان / المسمّى",
+  title: "العنوان",
+  "team title": "المسمّى / التخصص",
   body: "النص",
   desc: "الوصف",
   caption: "الوصف",
@@ -50,8 +52,9 @@ const ARABIC: Record<string, string> = {
 const ENDINGS: Record<string, string> = { _en: " · الإنجليزية", _ar: " · العربية" };
 
 /** In English, and for a field that has no Arabic name, the words of the column. */
-export function fieldWords(field: string, lang: Lang): string {
+export function fieldWords(entity: RevisionEntity, field: string, lang: Lang): string {
   const language = ENDINGS[field.slice(-3)] ?? "";
-  const known = ARABIC[language ? field.slice(0, -3) : field];
+  const name = language ? field.slice(0, -3) : field;
+  const known = ARABIC[`${entity} ${name}`] ?? ARABIC[name];
   return lang === "ar" && known ? known + language : field.replaceAll("_", " ");
 }

@@ -1,11 +1,10 @@
 // A list of the public site's content, and the forms in it: one for a new record, one for the record that is open. Every
 // write goes through here: one at a time, then shown, then read again, then told.
 import { useEffect, useState } from "react";
-import { sendSiteContent, sitePath } from "../../../data/api/site-content.ts";
-import { changesOf, changesSince, isSame } from "../../../data/is-same.ts";
+import { sendSiteContent } from "../../../data/api/site-content.ts";
+import { changesSince, isSame } from "../../../data/is-same.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity } from "../../../data/records/site.ts";
-import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { changedMeanwhile, withSeen } from "../../../data/seen.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { toggleEdit } from "../../../kit/toggle-edit.ts";
@@ -14,7 +13,8 @@ import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { changeSiteRead, noteRevised, readSite, useSiteRead } from "./site-reads.ts";
+import { changeAtOnce, changeRecord } from "./change-record.ts";
+import { changeSiteRead, noteRevised, useSiteRead } from "./site-reads.ts";
 import { useAskFirst } from "./UnsavedQuestion.tsx";
 import { type Inside, type OnDirtyChange, useInside, useTellDirty } from "./unsaved.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
@@ -109,14 +109,6 @@ export function useContentList<Item extends Listed, Draft extends object>(
 
   const tell = (error: unknown) => whyNotSaved(error, lang, t.webSaveFailed);
 
-  /** Shows only what was written: in the rest of the record, the answer to another write may be newer. */
-  function showChanged(id: Id, changes: object): void {
-    changeSiteRead<Item[]>(path, (all) =>
-      all.map((item) => (item.id === id ? { ...item, ...changes } : item)),
-    );
-    noteRevised(entity);
-  }
-
   /** A text that is being written is kept until it is saved. */
   const closeEdit = () => {
     if (staysOpen) inside.discard();
@@ -144,13 +136,10 @@ export function useContentList<Item extends Listed, Draft extends object>(
   }, [standing]);
 
   /** Answers the record as it is stored. */
-  async function change(id: Id, changes: object): Promise<Item> {
-    const stored = await sendSiteContent<Item>("PATCH", path + sitePath(id), changes);
-    const before = read.value?.find((item) => item.id === id);
-    const { seen: _, ...fields } = changes as { seen?: unknown };
-    showChanged(id, fields);
-    return { ...before, ...fields, ...stored, id } as Item;
-  }
+  const change = async (id: Id, changes: object): Promise<Item> => ({
+    ...(items.find((item) => item.id === id) as Item),
+    ...(await changeRecord<Item>({ path, entity, id }, changes)),
+  });
 
   async function run(work: () => Promise<unknown>): Promise<boolean> {
     if (busy) return false;
@@ -165,33 +154,17 @@ export function useContentList<Item extends Listed, Draft extends object>(
     changes: Partial<Item>,
     told: string | null = t.webSaved,
   ): Promise<boolean> {
-    const isSaved = await run(() => changeAtOnce(item.id, changes));
+    const isSaved = await run(() => changeAtOnce<Item>({ path, entity, id: item.id }, changes));
     if (isSaved && told !== null) showToast(told);
     return isSaved;
   }
 
   async function attach(id: Id, changes: Partial<Item>): Promise<void> {
     try {
-      await changeAtOnce(id, changes);
+      await changeAtOnce<Item>({ path, entity, id }, changes);
     } catch (error) {
       void read.reload();
       throw error;
-    }
-  }
-
-  /**
-   * For what is changed by one press. If only the answer was lost, it counts as saved: "Try again" would lead to a button
-   * that now does the opposite.
-   */
-  async function changeAtOnce(id: Id, changes: Partial<Item>): Promise<void> {
-    try {
-      await change(id, changes);
-    } catch (error) {
-      if (!isRetryable(statusOf(error))) throw error;
-      const all = await readSite<Item[]>(path).catch(() => []);
-      const stored = all.find((item) => item.id === id);
-      if (!stored || Object.keys(changesOf(stored, changes)).length > 0) throw error;
-      showChanged(id, changes);
     }
   }
 
