@@ -38,7 +38,7 @@ export function GalleryEditor({ title, loading, onDirtyChange, ...kind }: Galler
           <h4>{title}</h4>
           <PictureButton
             multiple
-            isUploading={gallery.isUploading}
+            isUploading={gallery.chosen.isUploading}
             onChoose={gallery.chosen.choose}
             data-gallery-add=""
           >

@@ -132,6 +132,27 @@ test("of several pictures the one that failed is named, and can be tried again w
   await expect.poll(doesReloadAsk).toBe(false);
 });
 
+test("whoever comes back while pictures are still being uploaded sees that, and then the pictures", async () => {
+  site.lists[IMAGES] = [];
+  const upload = Promise.withResolvers<void>();
+  site.trouble = (request) => (request === "PUT /upload/1" ? upload.promise : undefined);
+  const screen = (
+    <DraftKeeper name="site" placeOf={() => 0}>
+      <ServiceImagesEditor serviceId="1" />
+    </DraftKeeper>
+  );
+  const view = await renderSite(screen);
+  await expect.element(button("Add image")).toBeVisible();
+  await choose(picture("1.png"), picture("2.png"));
+  await expect.element(button("Uploading…")).toBeVisible();
+  await view.unmount();
+  await renderSite(screen);
+  await expect.element(button("Uploading…")).toBeVisible();
+  upload.resolve();
+  await expect.element(button("Add image")).toBeVisible();
+  await expect.poll(() => document.querySelectorAll("[data-gallery-image]").length).toBe(2);
+});
+
 test("a gallery that can't be read isn't empty", async () => {
   site.trouble = (request) => (request === `GET ${IMAGES}` ? Response.json({}, { status: 500 }) : undefined);
   await renderSite(<ServiceImagesEditor serviceId="1" />);

@@ -101,7 +101,6 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
       if (await write(() => change(id, { archived }))) showToast(t.webSaved);
     },
     chosen,
-    isUploading: pictures.isAnyUploading,
     previewOf: pictures.previewOf,
   };
 }

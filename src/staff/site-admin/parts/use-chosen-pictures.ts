@@ -7,10 +7,12 @@ import { createTurns } from "../../../data/turns.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import type { Pictures } from "./use-pictures.ts";
 
-type Chosen = { file: File; clientRef: string };
+type Chosen = { file: File; clientRef: string; hasFailed?: boolean };
 
 export type ChosenPictures = {
   choose: (file: File) => void;
+  /** Also when the screen was left meanwhile. */
+  isUploading: boolean;
   /** The names of the files that couldn't be added. */
   notAdded: string[];
   tryAgain: () => void;
@@ -24,24 +26,27 @@ export function useChosenPictures(
   record: (mediaId: Id, clientRef: string) => Promise<unknown>,
 ): ChosenPictures {
   const [inTurn] = useState(() => createTurns(1));
-  const [failed, note] = useDraft<readonly Chosen[]>(`not added to ${gallery}`, []);
+  /** Those that aren't in the gallery yet. */
+  const [chosen, note] = useDraft<readonly Chosen[]>(`chosen for ${gallery}`, []);
+  const failed = chosen.filter(({ hasFailed }) => hasFailed);
 
-  async function add(chosen: Chosen): Promise<void> {
-    const { file, clientRef } = chosen;
+  async function add({ file, clientRef }: Chosen): Promise<void> {
+    const others = (all: readonly Chosen[]) => all.filter((one) => one.clientRef !== clientRef);
+    note((all) => [...others(all), { file, clientRef }]);
     const isAdded = await inTurn(
       () => true,
       () => upload("new", file, (mediaId) => record(mediaId, clientRef)),
     );
-    if (!isAdded) note((others) => [...others, chosen]);
+    note((all) => (isAdded ? others(all) : [...others(all), { file, clientRef, hasFailed: true }]));
   }
 
   return {
     choose: (file) => void add({ file, clientRef: newClientRef() }),
+    isUploading: chosen.length > failed.length,
     notAdded: failed.map(({ file }) => file.name),
     tryAgain() {
-      note([]);
-      for (const chosen of failed) void add(chosen);
+      for (const one of failed) void add(one);
     },
-    giveUp: () => note([]),
+    giveUp: () => note((all) => all.filter(({ hasFailed }) => !hasFailed)),
   };
 }
