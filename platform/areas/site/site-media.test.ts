@@ -168,7 +168,8 @@ test("a logo of an earlier version is cleaned before the first visitor gets it",
 test("a damaged picture is refused, and no other file of the clinic is ever public", async () => {
   const { platform, as, upload, visit } = openSite();
   const heroMediaId = await upload(smile.subarray(0, 100));
-  expect((await as("owner")("PATCH", `${CONTENT}/brand`, { heroMediaId })).status).toBe(415);
+  const refused = await as("owner")("PATCH", `${CONTENT}/brand`, { heroMediaId });
+  expect(refused).toMatchObject({ status: 415, body: { messageEn: expect.stringContaining("another one") } });
   const xray = keepFile(platform, { clinicId, purpose: "photo", contentType: "image/jpeg" }, smile);
   const value = JSON.stringify({ heroMediaId: xray });
   platform.store.run("insert into clinicValues values (?, 'siteBrand', ?)", clinicId, value);

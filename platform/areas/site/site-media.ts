@@ -45,10 +45,15 @@ export const siteMedia: Area = {
   },
 };
 
+const DAMAGED = {
+  messageEn: "This file can’t be opened as a picture. Choose another one.",
+  messageAr: "تعذّر فتح هذا الملف كصورة. اختر ملفاً آخر.",
+};
+
 /** A record names this picture from now on. Answers its id, and refuses one that hasn't arrived or is damaged. */
 export function recordSitePicture(platform: Platform, clinicId: string, mediaId: unknown): string {
   const upload = recordUpload(platform, clinicId, PURPOSES, mediaId);
-  if (!clean(platform, upload)) throw new Refusal(415, "unsupported_type");
+  if (!clean(platform, upload)) throw new Refusal(415, "unsupported_type", DAMAGED);
   return upload.key;
 }
 
