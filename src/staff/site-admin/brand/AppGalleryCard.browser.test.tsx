@@ -38,6 +38,9 @@ test("a draft that can't be read is told, and one more picture doesn't empty the
   await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
   expect(writes()).toEqual([]);
   expect(rows()).toBe(3);
+  site.trouble = () => undefined;
+  await button("Try again").click();
+  await staged().toEqual(["a", "b", "c", "media-2"]);
 });
 
 test("two pictures chosen quickly both arrive in their order, beside what others have staged", async () => {

@@ -3,7 +3,6 @@
 import { useState } from "react";
 import type { BrandDraft, SiteBrand } from "../../../data/records/site.ts";
 import { MAX_APP_GALLERY } from "../../../data/tables/site-limits.ts";
-import { createTurns } from "../../../data/turns.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AuthedImg } from "../../../shell/images/AuthedImg.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
@@ -14,7 +13,9 @@ import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentState } from "../parts/ContentState.tsx";
 import { MoveButtons } from "../parts/MoveButtons.tsx";
+import { NotAdded } from "../parts/NotAdded.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
+import { useChosenPictures } from "../parts/use-chosen-pictures.ts";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { BIN, PICTURE } from "../site-icons.ts";
@@ -34,12 +35,14 @@ export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardP
   const { lang, showFailure } = useStaff();
   const t = useSiteTexts();
   const pictures = usePictures();
-  const [inTurn] = useState(() => createTurns(1));
+  const chosen = useChosenPictures("brand", pictures, (id) =>
+    stage((ids) => (ids.includes(id) ? ids : [...ids, id])),
+  );
   /** The changes that are being staged. */
   const [changes, setChanges] = useState<readonly GalleryChange[]>([]);
   const known = draft.value && galleryOf(stored, draft.value.draft);
   const gallery = known && changes.reduce((ids, change) => change(ids), known);
-  const busy = changes.length > 0 || pictures.isAnyUploading;
+  const busy = changes.length > 0 || chosen.isUploading;
 
   async function stage(change: GalleryChange): Promise<void> {
     setChanges((all) => [...all, change]);
@@ -55,14 +58,6 @@ export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardP
 
   const press = (change: GalleryChange) =>
     busy || stage(change).catch((error) => showFailure(whyNotSaved(error, lang, t.webSaveFailed)));
-
-  /** Several may be chosen at once: they are uploaded one after another, so that they stand in that order. */
-  const add = (file: File) =>
-    gallery &&
-    inTurn(
-      () => true,
-      () => pictures.upload("new", file, (id) => stage((ids) => (ids.includes(id) ? ids : [...ids, id]))),
-    );
 
   return (
     <BrandCard title={t.wbAppGallery} hint={t.wbAppGalleryHint}>
@@ -100,12 +95,13 @@ export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardP
           })}
         </ol>
       </ContentState>
+      <NotAdded pictures={chosen} />
       <div className={form.buttons}>
         <PictureButton
           multiple
-          isUploading={pictures.isAnyUploading}
+          isUploading={chosen.isUploading}
           disabled={busy || !gallery || gallery.length >= MAX_APP_GALLERY}
-          onChoose={add}
+          onChoose={(file) => gallery && chosen.choose(file)}
           data-brand-gallery-add=""
         >
           <span aria-hidden="true">+</span> {t.wbAppGalleryAdd}
