@@ -7,7 +7,7 @@ import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
 import { replaceFiles } from "../../core/uploads.ts";
 import { changesOf, journal } from "../staff/activity.ts";
-import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { brandTexts } from "./brand-form.ts";
 import {
   type BrandTexts,
@@ -19,11 +19,12 @@ import {
   siteBrandOf,
 } from "./brand-record.ts";
 import { journaledNames, renameClinic } from "./clinic-name.ts";
+import { siteEditor } from "./content-admins.ts";
 import { noteRevision, type Standing } from "./revisions.ts";
 import { recordSitePicture } from "./site-media.ts";
 
 const CONTENT = "/api/staff/site-content";
-const may = editor;
+const may = siteEditor;
 
 export const siteBrand: Area = {
   name: "site-brand",

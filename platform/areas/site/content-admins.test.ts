@@ -18,6 +18,9 @@ test("the owner decides who edits the public site, from the person's next reques
   for (const _twice of [1, 2]) await owner("POST", path, { staffId: seats.reception.id, on: false });
   expect(await mayEdit()).toEqual([200, 403]);
   expect((await reception("GET", "/api/staff/session")).body.isContentAdmin).toBe(false);
+  // They may be in the middle of a text, so they read why it isn't saved.
+  const { body: refusal } = await reception("POST", content, { kind: "post", titleEn: "Half a text" });
+  expect(refusal).toMatchObject({ error: "forbidden", messageEn: expect.stringMatching(/owner decides/) });
 
   const { staff } = (await owner("GET", path)).body;
   expect(

@@ -6,9 +6,18 @@ import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
 import { journal } from "../staff/activity.ts";
-import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { editor, owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const PATH = "/api/staff/content-admins";
+
+/** The rule of all routes to the site's content. It says why in words: somebody may lose the right while they write. */
+export function siteEditor(who: Staff): true {
+  if (editor(who)) return true;
+  throw new Refusal(403, "forbidden", {
+    messageEn: "Not saved: you can’t edit the public site now. The clinic’s owner decides who can.",
+    messageAr: "لم يُحفظ — ليست لديك صلاحية تعديل موقع العيادة الآن. مالك العيادة هو من يمنحها.",
+  });
+}
 
 export const contentAdmins: Area = {
   name: "content-admins",

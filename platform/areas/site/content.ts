@@ -8,7 +8,8 @@ import { besideUnseen } from "../../core/seen-texts.ts";
 import type { Stored } from "../../core/store.ts";
 import { replaceFiles } from "../../core/uploads.ts";
 import { changesOf, journal } from "../staff/activity.ts";
-import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { siteEditor } from "./content-admins.ts";
 import { type ContentKind, contentKinds, journaledTexts, type ListTable } from "./content-kinds.ts";
 import { type Content, contentColumns, contentOf } from "./content-records.ts";
 import { changeGallery, type GalleryImage, galleryOf, makeImage } from "./galleries.ts";
@@ -16,7 +17,7 @@ import { joinPublicDentists } from "./public-dentists.ts";
 import { noteRevision, type Standing } from "./revisions.ts";
 
 const CONTENT = "/api/staff/site-content";
-const may = editor;
+const may = siteEditor;
 
 export const siteContent: Area = {
   name: "site-content",

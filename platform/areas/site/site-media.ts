@@ -14,7 +14,8 @@ import {
   type Upload,
   type UploadRules,
 } from "../../core/uploads.ts";
-import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { siteEditor } from "./content-admins.ts";
 import { isPublicPicture } from "./public-content.ts";
 
 const pictureUpload: UploadRules = {
@@ -38,9 +39,9 @@ export const siteMedia: Area = {
         const { url, key, contentType } = askForUpload(call, pictureUpload);
         return { url, contentType, mediaId: key };
       },
-      { may: editor },
+      { may: siteEditor },
     );
-    staff.get(`${STAFF_MEDIA}/:mediaId`, sendToEditor, { may: editor });
+    staff.get(`${STAFF_MEDIA}/:mediaId`, sendToEditor, { may: siteEditor });
     routesFor(app, platform, () => null).get("/api/site/media/:mediaId", sendToVisitor);
   },
 };

@@ -6,9 +6,10 @@ import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { journal } from "../staff/activity.ts";
-import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { bringBackBrand } from "./brand.ts";
 import { itemOf, revise, store } from "./content.ts";
+import { siteEditor } from "./content-admins.ts";
 import { type ContentKind, contentKinds } from "./content-kinds.ts";
 import type { Content } from "./content-records.ts";
 import { bringBackGallery, type GalleryImage } from "./galleries.ts";
@@ -20,8 +21,8 @@ export const versionHistory: Area = {
   name: "version-history",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get(REVISIONS, list, { may: editor });
-    staff.post(`${REVISIONS}/revert`, revert, { may: editor });
+    staff.get(REVISIONS, list, { may: siteEditor });
+    staff.post(`${REVISIONS}/revert`, revert, { may: siteEditor });
   },
 };
 
