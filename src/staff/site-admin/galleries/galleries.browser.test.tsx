@@ -113,11 +113,9 @@ test("of several pictures the one that failed is named, and can be tried again w
   site.lists[IMAGES] = [];
   await renderSite(<ServiceImagesEditor serviceId="1" />);
   await expect.element(button("Add image")).toBeVisible();
-  const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
   let posts = 0;
   site.trouble = (request, when) => {
     if (request !== `POST ${IMAGES}` || when !== "after") return;
-    expect(doesReloadAsk()).toBe(true);
     posts += 1;
     // The second picture arrives, but the clinic's answers to it are lost.
     if (posts === 2 || posts === 3) throw new TypeError("connection lost");
@@ -129,11 +127,11 @@ test("of several pictures the one that failed is named, and can be tried again w
   await expect.element(page.getByText(/Not added/)).not.toBeInTheDocument();
   await expect.poll(() => document.querySelectorAll("[data-gallery-image] img").length).toBe(3);
   expect(images()).toHaveLength(3);
-  await expect.poll(doesReloadAsk).toBe(false);
 });
 
 test("whoever comes back while pictures are still being uploaded sees that, and then the pictures", async () => {
   site.lists[IMAGES] = [];
+  const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const upload = Promise.withResolvers<void>();
   site.trouble = (request) => (request === "PUT /upload/1" ? upload.promise : undefined);
   const screen = (
@@ -148,9 +146,11 @@ test("whoever comes back while pictures are still being uploaded sees that, and 
   await view.unmount();
   await renderSite(screen);
   await expect.element(button("Uploading…")).toBeVisible();
+  expect(doesReloadAsk()).toBe(true);
   upload.resolve();
   await expect.element(button("Add image")).toBeVisible();
   await expect.poll(() => document.querySelectorAll("[data-gallery-image]").length).toBe(2);
+  await expect.poll(doesReloadAsk).toBe(false);
 });
 
 test("a gallery that can't be read isn't empty", async () => {

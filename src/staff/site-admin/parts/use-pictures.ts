@@ -2,8 +2,8 @@
 // they show from this device.
 import { useEffect, useRef, useState } from "react";
 import { SITE_IMAGE_MAX_BYTES, SITE_IMAGE_TYPES, uploadSiteMedia } from "../../../data/api/site-content.ts";
+import { noteLongWork } from "../../../data/offline/writes/unkept-writes.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { useWarnOfLoss } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "./use-site-texts.ts";
@@ -36,7 +36,6 @@ export function usePictures(): Pictures {
   /** The state comes too late for a second file that follows at once. */
   const running = useRef(new Set<string>());
   const made = useRef<string[] | null>([]);
-  useWarnOfLoss(() => running.current.size > 0);
 
   useEffect(() => {
     made.current ??= [];
@@ -63,7 +62,9 @@ export function usePictures(): Pictures {
     }
     note(place, true);
     try {
-      const { mediaId, previewUrl } = await uploadSiteMedia(file, asset);
+      const sending = uploadSiteMedia(file, asset);
+      noteLongWork(sending);
+      const { mediaId, previewUrl } = await sending;
       if (made.current) {
         made.current.push(previewUrl);
         setPreviews((all) => ({ ...all, [mediaId]: previewUrl }));

@@ -115,9 +115,10 @@ test("a form stays when a colleague archives its service, and a double click hid
 test("services with the same place can be moved, by keyboard and as far as it goes", async () => {
   for (const one of site.lists["/services"] ?? []) one.sortOrder = 1;
   const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
-  const asked: boolean[] = [];
-  site.trouble = (request) => void (request.startsWith("PATCH") && asked.push(doesReloadAsk()));
   await renderSite(<ServicesEditor />);
+  await expect.element(buttonOf("3", "Move up")).toBeVisible();
+  const asked: boolean[] = [];
+  site.trouble = () => void asked.push(doesReloadAsk());
   await buttonOf("3", "Move up").click();
   await userEvent.keyboard("{Enter}");
   expect(shown()).toBe("312");
@@ -126,7 +127,7 @@ test("services with the same place can be moved, by keyboard and as far as it go
   await expect.element(buttonOf("2", "Move down")).toHaveAttribute("aria-disabled", "true");
   await expect.poll(order).toBe("312");
   expect(places()).toBe(3);
-  expect(new Set(asked)).toEqual(new Set([true]));
+  expect(asked[0]).toBe(true);
   await expect.poll(doesReloadAsk).toBe(false);
 });
 

@@ -1,8 +1,8 @@
 // Moving the items of a list. Each move shows at once, and they are stored one after another. Before that the list is read
 // again, so that a move which was stored only by half is put right by the next one.
 import { useRef, useState } from "react";
+import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { withItem } from "../../../data/with-item.ts";
-import { useWarnOfLoss } from "../../workspace/drafts.tsx";
 import { inOrder, type Move, type Placed, placed } from "./places.ts";
 
 type MovesProps<Item extends Placed> = {
@@ -26,7 +26,6 @@ export function useMoves<Item extends Placed>(props: MovesProps<Item>) {
     latest.current = next;
     setMoves(next);
   };
-  useWarnOfLoss(() => latest.current.length > 0);
 
   /** Answers the whole list. When an answer is lost it looks what was stored, and sends the rest. */
   async function storeOrder(taken: readonly Move[]): Promise<Item[]> {
@@ -46,13 +45,14 @@ export function useMoves<Item extends Placed>(props: MovesProps<Item>) {
     note([...latest.current, { id: item.id, neighbour: neighbour.id, by }]);
     // The write that runs takes this move too.
     if (latest.current.length > 1) return;
-    const isStored = await write(async () => {
+    const storing = write(async () => {
       while (latest.current.length > 0) {
         const taken = latest.current;
         show(await storeOrder(taken));
         note(latest.current.slice(taken.length));
       }
     });
+    const isStored = await noteWork(storing);
     if (!isStored) note([]);
   }
 
