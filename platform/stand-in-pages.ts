@@ -32,11 +32,11 @@ const pages: Record<string, Section[]> = {
     {
       ar: [
         "حذف الحساب",
-        "الموظف يطلب الحذف من التطبيق وهو داخل بحسابه، والمريض يطلبه من عيادته. السجلات الطبية تبقى لدى العيادة. هذه النسخة لا تستقبل طلبات من هذه الصفحة.",
+        "يطلب الموظف أو المريض الحذف من داخل تطبيقه بعد تسجيل الدخول. السجلات الطبية تبقى لدى العيادة. هذه النسخة لا تستقبل طلبات من هذه الصفحة.",
       ],
       en: [
         "Deleting an account",
-        "Staff ask for it in the app while signed in, patients ask their clinic. Clinical records stay with the clinic. This copy of the platform takes no requests on this page.",
+        "Staff and patients ask for it in their apps while signed in. Clinical records stay with the clinic. This copy of the platform takes no requests on this page.",
       ],
     },
   ],

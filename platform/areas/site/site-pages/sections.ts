@@ -46,7 +46,7 @@ const heading = ({ hasOneSubject }: View, text: string) => text && typed(hasOneS
 
 export const picture = (mediaId: string | null | undefined, alt = "", look = "") =>
   mediaId
-    ? html`<img src="/api/site/media/${encodeURIComponent(mediaId)}" alt="${alt}" class="${look}">`
+    ? html`<img src="/api/site/media/${encodeURIComponent(mediaId)}" alt="${alt}" class="${look}" loading="lazy">`
     : null;
 
 const link = (address: string | undefined, label: string) =>
