@@ -85,6 +85,18 @@ test("a text that was saved although its answer got lost no longer counts as uns
   expect(refreshSession).toHaveBeenCalledOnce();
 });
 
+test("whoever loses the right to edit reads so, and still sees their text", async () => {
+  await render();
+  await name.fill("Palm Dental");
+  const refusal = { error: "forbidden", messageEn: "Not saved: no right", messageAr: "لا صلاحية" };
+  site.answers["PATCH /brand"] = () => Response.json(refusal, { status: 403 });
+  await save.click();
+  await toast("Not saved: no right");
+  await expect.element(name).toHaveValue("Palm Dental");
+  // The workspace closes the screen as soon as the session says that they may not see it.
+  expect(refreshSession).not.toHaveBeenCalled();
+});
+
 test("a link gets its https://, and a field that isn't a link says so before anything is sent", async () => {
   await render();
   await field("Instagram").fill("social.example/nakhla");

@@ -3,6 +3,7 @@ import { useEffect } from "react";
 import { patchSiteBrand } from "../../../data/api/site-content.ts";
 import { changesSince, isSame } from "../../../data/is-same.ts";
 import type { SiteBrand } from "../../../data/records/site.ts";
+import { statusOf } from "../../../data/requests/request-errors.ts";
 import { withSeen } from "../../../data/seen.ts";
 import { asSiteLink } from "../../../data/tables/site-link.ts";
 import { changedIn, knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
@@ -39,15 +40,20 @@ export function useBrandForm(stored: SiteBrand, brand: Read<SiteBrand>) {
     if (!open || edits.busy) return;
     const seen = knownIn(open);
     const changes = changesSince(seen, withLinks(open.fields));
+    let mayEdit = true;
     const isSaved = await edits.save(
       async () => {
         const saved = await patchSiteBrand(withSeen(changes, seen));
         brand.change((before) => saved ?? { ...before, ...changes });
       },
-      (error) => whyNotSaved(error, lang, t.webSaveFailed),
+      (error) => {
+        mayEdit = statusOf(error) !== 403;
+        return whyNotSaved(error, lang, t.webSaveFailed);
+      },
     );
-    // The name and the city are also those of the app's header.
-    void refreshSession();
+    // The name and the city are also those of the app's header. Whoever has lost the right to edit would lose the screen too,
+    // with what they typed.
+    if (mayEdit) void refreshSession();
     // Perhaps only the answer was lost, or a colleague has changed more.
     if (!isSaved) return void brand.reload();
     edits.saved(FORM, open.fields);
