@@ -112,3 +112,14 @@ test.each([
   await expect.element(titleField).toBeVisible();
   await expect.element(titleField).toHaveValue("Half a title");
 });
+
+test("a form that was only opened doesn't bring the edit mode back", async () => {
+  const view = await open(EDITOR, "/app/siteadmin?edit=1");
+  await tab("Posts & events").click();
+  await page.getByRole("button", { name: "Edit", exact: true }).click();
+  await expect.element(titleField).toBeVisible();
+  await view.unmount();
+  await open(EDITOR);
+  await expect.element(page.getByRole("button", { name: "Open site in edit mode" })).toBeVisible();
+  await expect.element(tab("Posts & events")).not.toBeInTheDocument();
+});

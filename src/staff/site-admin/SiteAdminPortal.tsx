@@ -4,6 +4,7 @@ import { useEffect, useState } from "react";
 import { useSearch } from "wouter";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { isTyped } from "../staff-kit/sections/use-edits.ts";
 import { DraftKeeper, useDrafts } from "../workspace/drafts.tsx";
 import { DOWN, NavIcon } from "../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -67,14 +68,18 @@ export function SiteAdminPortal() {
   );
 }
 
+/** Texts, and pictures that couldn't be added yet. */
+const isUnsaved = (drafts: Readonly<Record<string, unknown>>) =>
+  Object.values(drafts).some((draft) => Array.isArray(draft) || isTyped(draft));
+
 function Portal({ isEditMode }: { isEditMode: boolean }) {
   const { lang, isAr, session, isOwnerView, isPlatformSuperView, refreshSession } = useStaff();
   const t = COPY[lang];
   // The owner may have taken the right away since the page was opened.
   useEffect(() => void refreshSession(), [refreshSession]);
-  const [wasLeftOpen] = useState(useDrafts((parts) => Object.keys(parts).length > 0));
+  const [wasLeftUnsaved] = useState(useDrafts(isUnsaved));
   // Only the operator can unfold the forms further down. Everybody else finds a text that they left up here.
-  const isEditing = isEditMode || (wasLeftOpen && !isPlatformSuperView);
+  const isEditing = isEditMode || (wasLeftUnsaved && !isPlatformSuperView);
   const pages = publicPageLinks(session.siteUrl, { hostIsTenant: session.hostIsTenant === true });
   return (
     <section className={styles.screen} data-screen-label="Site admin" data-admin-density="">
@@ -115,15 +120,15 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
         <p>{t.historyText}</p>
         <RevisionHistoryPanel />
       </section>
-      {isPlatformSuperView && !isEditMode && <Advanced wasLeftOpen={wasLeftOpen} />}
+      {isPlatformSuperView && !isEditMode && <Advanced wasLeftUnsaved={wasLeftUnsaved} />}
     </section>
   );
 }
 
-function Advanced({ wasLeftOpen }: { wasLeftOpen: boolean }) {
+function Advanced({ wasLeftUnsaved }: { wasLeftUnsaved: boolean }) {
   const t = COPY[useStaff().lang];
   const askFirst = useAskFirst();
-  const [isOpen, setOpen] = useState(wasLeftOpen);
+  const [isOpen, setOpen] = useState(wasLeftUnsaved);
   const forms = useInside();
   const close = () => {
     forms.discard();

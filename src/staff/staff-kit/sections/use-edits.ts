@@ -36,7 +36,7 @@ export function useEdits<Fields extends object>(part: string, bothStay: readonly
   /** What is being written, by key. `busy` comes too late for what follows a save at once. */
   const sending = useRef(new Map<string, Fields>());
   useFormReference(!isChanged(current), current?.reference);
-  useWarnOfLoss(() => Object.values(read().begun).some(isChanged));
+  useWarnOfLoss(() => isTyped(read()));
 
   // Also the others stay forms of their own: whoever opens one again and saves it makes no second record.
   useEffect(() => {
@@ -147,6 +147,10 @@ export function useEdits<Fields extends object>(part: string, bothStay: readonly
 }
 
 const isChanged = (edit?: Edit<object>) => edit !== undefined && !isSame(edit.fields, edit.from);
+
+/** Of a draft that was kept: whether something is typed in it. A form that only stands open is nothing to find again. */
+export const isTyped = (draft: unknown): boolean =>
+  Object.values((draft as Partial<Edits<object>>).begun ?? {}).some(isChanged);
 
 /** What has to be sent. The rest stays as it is, also what a colleague has changed meanwhile. */
 export const changedIn = <Fields extends object>(edit: Edit<Fields>): Partial<Fields> =>
