@@ -99,6 +99,7 @@ test("two portraits are uploaded at once, each into its place, while the form is
   await button("Edit").click();
   await page.getByLabelText("Name · English").fill("Dr. Rand");
   await button("Save member").click();
+  await expect.element(page.getByLabelText("Years of experience")).toHaveAttribute("readonly");
   await choose("two.png");
   await expect.element(page.getByRole("img", { name: "Photo set" })).toBeVisible();
   arrived.resolve();

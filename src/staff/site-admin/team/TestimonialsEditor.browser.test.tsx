@@ -62,6 +62,26 @@ test("a colleague's words are read before they are replaced, and what nobody has
   expect(site.lists[PATH]?.[0]).toMatchObject({ bodyEn: "Mine", authorName: "Corrected", rating: null });
 });
 
+test("nothing in a review can be changed while it is saved", async () => {
+  const saved = Promise.withResolvers<void>();
+  site.trouble = (request, when) =>
+    request.startsWith("PATCH") && when === "after" ? saved.promise : undefined;
+  await render();
+  await button("Edit").click();
+  await edited("Review · English").fill("Mine");
+  await button("Save review").click();
+  for (const label of ["Patient name", "Review · English", "Review · Arabic"]) {
+    await expect.element(page.getByLabelText(label)).toHaveAttribute("readonly");
+  }
+  await button("4").click();
+  const featured = page.getByRole("checkbox", { name: "Feature on Home" });
+  (featured.element() as HTMLElement).click();
+  await expect.element(button("No rating")).toHaveAttribute("aria-pressed", "true");
+  await expect.element(featured).not.toBeChecked();
+  saved.resolve();
+  await expect.element(page.getByText("Mine", { exact: true })).toBeVisible();
+});
+
 test("what a colleague has taken away meanwhile isn't quoted", async () => {
   await render();
   await button("Edit", 1).click();
