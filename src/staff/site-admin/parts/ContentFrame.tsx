@@ -32,7 +32,9 @@ export function ContentFrame<Item extends Listed, Draft extends object>(
   const { list, texts, fields, isEmpty, isInside, children } = props;
   const { t } = useStaff();
   const { added, busy } = list;
+  // The button and the form replace each other.
   const addButton = useFocusBack(added !== null);
+  const addForm = useFocusBack<HTMLFormElement>(added === null);
   return (
     <ContentState read={list.read}>
       <div className={isInside ? styles.inside : styles.list}>
@@ -46,6 +48,8 @@ export function ContentFrame<Item extends Listed, Draft extends object>(
         </header>
         {added && (
           <form
+            ref={addForm}
+            tabIndex={-1}
             className={form.card}
             noValidate
             aria-label={texts.add}

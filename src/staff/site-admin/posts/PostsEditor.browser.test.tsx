@@ -27,6 +27,7 @@ const titles = () => site.lists["/posts"]?.map(({ titleEn }) => titleEn);
 test("a new post is made once, opens, and can be published", async () => {
   await renderSite(<PostsEditor />);
   await button("New post").click();
+  await expect.element(page.getByRole("form", { name: "New post" })).toHaveFocus();
   await button("Create post").click();
   await toast("Could not save — please try again.");
   expect(site.writes).toEqual([]);
