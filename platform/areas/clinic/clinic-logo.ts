@@ -1,19 +1,12 @@
 // The clinic's logo. It is shown on papers, in the app's header and on the public site.
-import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { askForUpload, findUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
+import { askForUpload, findUpload, sendFile } from "../../core/uploads.ts";
 import { reviseBrand } from "../site/brand.ts";
 import { logoMediaId, setLogo } from "../site/brand-record.ts";
-import { recordSitePicture } from "../site/site-media.ts";
+import { pictureUpload, recordSitePicture } from "../site/site-media.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
-
-const logoUpload: UploadRules = {
-  purpose: "clinic logo",
-  types: ["image/jpeg", "image/png", "image/webp"],
-  maxBytes: 20 * MEBIBYTE,
-};
 
 export const clinicLogo: Area = {
   name: "clinic-logo",
@@ -23,7 +16,7 @@ export const clinicLogo: Area = {
     staff.post(
       "/api/staff/clinic-logo",
       (call) => {
-        const { url, key } = askForUpload(call, logoUpload);
+        const { url, key } = askForUpload(call, pictureUpload);
         return { url, mediaId: key };
       },
       { may: editor },

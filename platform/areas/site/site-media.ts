@@ -18,13 +18,13 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { siteEditor } from "./content-admins.ts";
 import { isPublicPicture } from "./public-content.ts";
 
-const pictureUpload: UploadRules = {
+export const pictureUpload: UploadRules = {
   purpose: "site picture",
   types: ["image/jpeg", "image/png", "image/webp"],
   maxBytes: 20 * MEBIBYTE,
 };
 
-/** The settings have an upload of their own for the logo. */
+/** Earlier versions stored logos with a purpose of their own. */
 const PURPOSES = [pictureUpload.purpose, "clinic logo"];
 
 const STAFF_MEDIA = "/api/staff/site-content/media";
