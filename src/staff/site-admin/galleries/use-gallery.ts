@@ -1,12 +1,6 @@
 // The pictures of a service or of a post, with everything that is written for them: one write at a time, while pictures may
 // be uploaded beside it.
-import {
-  type ImageChanges,
-  SITE_CONTENT_API,
-  sendSiteContent,
-  siteContentJson,
-  sitePath,
-} from "../../../data/api/site-content.ts";
+import { type ImageChanges, sendSiteContent, sitePath } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity, SiteGalleryImage } from "../../../data/records/site.ts";
 import { orAgain } from "../../../data/requests/or-again.ts";
@@ -16,7 +10,7 @@ import { useMoves } from "../../staff-kit/order/use-moves.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { changeSiteRead, noteRevised, useSiteRead } from "../parts/site-reads.ts";
+import { changeSiteRead, noteRevised, readSite, useSiteRead } from "../parts/site-reads.ts";
 import { useChosenPictures } from "../parts/use-chosen-pictures.ts";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
@@ -63,7 +57,7 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
 
   const { ordered, isMoving, move } = useMoves<SiteGalleryImage>({
     isMovable: ({ archived }) => !archived,
-    read: async () => (await siteContentJson<SiteGalleryImage[]>(SITE_CONTENT_API + path)) ?? images,
+    read: () => readSite<SiteGalleryImage[]>(path),
     store: (moved) =>
       patch(
         ownerId,

@@ -32,7 +32,7 @@ export function ServicesEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChang
   const isListed = ({ id, archived }: SiteService) => !archived || id === list.edited?.id;
   const { ordered, isMoving, move } = useMoves<SiteService>({
     isMovable: isListed,
-    read: async () => (await listSiteServices()) ?? list.items,
+    read: listSiteServices,
     store: async (services) => {
       for (const { id, sortOrder } of services) await patchSiteService(id, { sortOrder });
     },

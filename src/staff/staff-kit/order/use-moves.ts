@@ -8,8 +8,8 @@ import { inOrder, type Move, type Placed, placed } from "./places.ts";
 type MovesProps<Item extends Placed> = {
   /** Archived items have no place among the others. */
   isMovable: (item: Item) => boolean;
-  /** The whole list, as the clinic has it now. */
-  read: () => Promise<Item[]>;
+  /** The whole list, as the clinic has it now; null when it didn't say. */
+  read: () => Promise<Item[] | null>;
   /** Stores the new places of these items. */
   store: (items: Item[]) => Promise<unknown>;
   /** Shows the whole list, once it is stored. */
@@ -31,6 +31,7 @@ export function useMoves<Item extends Placed>(props: MovesProps<Item>) {
   async function storeOrder(taken: readonly Move[]): Promise<Item[]> {
     for (let triesLeft = 2; ; triesLeft--) {
       const items = await read();
+      if (!items) throw new Error("The list couldn't be read");
       const changed = placed(inOrder(items.filter(isMovable), taken));
       try {
         if (changed.length > 0) await store(changed);
