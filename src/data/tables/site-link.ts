@@ -11,8 +11,8 @@ export function asSiteLink(text: string): string {
 }
 
 function isWebAddress(text: string): boolean {
-  if (!/^https:\/\/\S+$/i.test(text) || !URL.canParse(text)) return false;
-  const { username, hostname } = new URL(text);
-  // A phone number or a word alone has no ending such as ".com", and an e-mail address has a name before its host.
-  return username === "" && /[^.]\.[a-z][^.]+$/.test(hostname);
+  // E-mail addresses and names such as "@clinic.baghdad" have an "@" before what would be the host.
+  if (!/^https:\/\/[^\s@/?#]+([/?#]\S*)?$/i.test(text) || !URL.canParse(text)) return false;
+  // A phone number or a word alone has no ending such as ".com".
+  return /[^.]\.[a-z][^.]+$/.test(new URL(text).hostname);
 }

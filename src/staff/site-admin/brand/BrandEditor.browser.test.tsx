@@ -102,7 +102,7 @@ test("a link gets its https://, and a field that isn't a link says so before any
   await field("Instagram").fill("social.example/nakhla");
   await field("WhatsApp").fill("0770 123 4567");
   await userEvent.keyboard("{Enter}");
-  await expect.element(field("WhatsApp")).toHaveAccessibleDescription(/This isn’t a link/);
+  await expect.element(field("WhatsApp")).toHaveAccessibleDescription(/A number alone isn’t a link/);
   await expect.element(field("WhatsApp")).toHaveFocus();
   await expect.element(field("Instagram")).toHaveValue("https://social.example/nakhla");
   expect(site.writes).toEqual([]);

@@ -6,10 +6,17 @@ import { Field } from "../../../kit/fields/Field.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FieldFault } from "./FieldFault.tsx";
 
-const NO_LINK = {
-  en: "This isn’t a link. Open the page and copy its address here.",
-  ar: "هذا ليس رابطاً. افتح الصفحة وانسخ عنوانها إلى هنا.",
+const COPY = {
+  en: {
+    noLink: "This isn’t a link. Open the page and copy its address here.",
+    phoneNumber: "A number alone isn’t a link. Copy your chat link from the settings of WhatsApp.",
+  },
+  ar: {
+    noLink: "هذا ليس رابطاً. افتح الصفحة وانسخ عنوانها إلى هنا.",
+    phoneNumber: "الرقم وحده ليس رابطاً. انسخ رابط محادثتك من إعدادات واتساب.",
+  },
 };
+const isPhoneNumber = (text: string) => /^[\p{N}\s()+-]+$/u.test(text);
 
 type LinkFieldProps = {
   label: string;
@@ -43,7 +50,9 @@ export function LinkField({ value, onChange, isChecked, ...field }: LinkFieldPro
         aria-invalid={isWrong}
         aria-describedby={isWrong ? id : undefined}
       />
-      {isWrong && <FieldFault id={id}>{NO_LINK[lang]}</FieldFault>}
+      {isWrong && (
+        <FieldFault id={id}>{isPhoneNumber(value) ? COPY[lang].phoneNumber : COPY[lang].noLink}</FieldFault>
+      )}
     </div>
   );
 }
