@@ -26,7 +26,9 @@ const ofThisPage = `${LONG_WORK}${newClientRef()}.`;
  */
 export function noteLongWork(work: Promise<unknown>): void {
   void noteWork(work);
-  void navigator.locks?.request(ofThisPage + newClientRef(), () => work);
+  // Whoever started the work tells what went wrong.
+  const end = work.catch(() => {});
+  void navigator.locks?.request(ofThisPage + newClientRef(), () => end);
 }
 
 export async function countLongWorkElsewhere(): Promise<number> {

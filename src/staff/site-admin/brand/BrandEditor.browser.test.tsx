@@ -139,6 +139,15 @@ test("a list takes as many items as the site shows", async () => {
   await expect.element(button("Add a value")).toBeVisible();
 });
 
+test("a logo that can't be uploaded is told, and nothing else goes wrong", async () => {
+  site.answers["POST /media/sign-upload"] = () => Response.json({}, { status: 415 });
+  await render();
+  await chooseFile("[data-brand-logo-upload]", await drawnPicture());
+  await toast("Could not save — please try again.");
+  await expect.element(button("Upload a logo")).toBeEnabled();
+  expect(sent()).toEqual([]);
+});
+
 test("a new logo is public at once, with its icons, and a later save leaves both alone", async () => {
   const logos: unknown[] = [];
   const note = (event: Event) => logos.push((event as CustomEvent).detail.url);
