@@ -36,7 +36,7 @@ export function ContentFrame<Item extends Listed, Draft extends object>(
   const addButton = useFocusBack(added !== null);
   const addForm = useFocusBack<HTMLFormElement>(added === null);
   return (
-    <ContentState read={list.read}>
+    <ContentState read={list.read} inCard={isInside ? { spinner: 22, height: 64 } : undefined}>
       <div className={isInside ? styles.inside : styles.list}>
         <header className={styles.head}>
           {isInside ? <h4>{texts.lede}</h4> : <p className={form.hint}>{texts.lede}</p>}
