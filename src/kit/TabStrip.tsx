@@ -1,7 +1,7 @@
 // A row of tabs of equal width, for the arrow keys too. A highlight slides under the one that is shown.
-import type { ButtonHTMLAttributes, CSSProperties, KeyboardEvent } from "react";
+import type { ButtonHTMLAttributes, CSSProperties } from "react";
 import styles from "./TabStrip.module.css";
-import { tabForKey } from "./tab-keys.ts";
+import { tabRow } from "./tab-row.ts";
 
 type TabStripProps<Key extends string> = {
   tabs: readonly Key[];
@@ -19,37 +19,23 @@ type TabStripProps<Key extends string> = {
 
 export function TabStrip<Key extends string>(props: TabStripProps<Key>) {
   const { tabs, tab, onSelect, labels, idOf, panelId, ariaLabel, marksOf, ...marks } = props;
-  const selected = tabs.indexOf(tab);
-
-  function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
-    const next = tabForKey(event, tabs, tab);
-    if (next === undefined) return;
-    event.preventDefault();
-    onSelect(next);
-    document.getElementById(idOf(next))?.focus();
-  }
+  const { onKeyDown, tabOf } = tabRow({ tabs, tab, onSelect, idOf, panelOf: () => panelId });
 
   return (
     <div className={styles.strip} {...marks}>
       <div
         role="tablist"
+        onKeyDown={onKeyDown}
         aria-label={ariaLabel}
         className={styles.tabs}
-        style={{ "--count": tabs.length, "--selected": selected } as CSSProperties}
-        onKeyDown={onKeyDown}
+        style={{ "--count": tabs.length, "--selected": tabs.indexOf(tab) } as CSSProperties}
       >
         <span className={styles.thumb} aria-hidden="true" data-tab-thumb="" />
         {tabs.map((key) => (
           <button
             key={key}
-            type="button"
-            role="tab"
-            id={idOf(key)}
+            {...tabOf(key)}
             className={styles.tab}
-            aria-selected={key === tab}
-            aria-controls={panelId}
-            tabIndex={key === tab ? 0 : -1}
-            onClick={() => onSelect(key)}
             data-selected={key === tab ? "1" : undefined}
             {...marksOf(key)}
           >

@@ -1,7 +1,7 @@
 // The forms of everything on the public site, behind a row of tabs. All of them stay mounted, so that each keeps what is
 // typed in it while another one shows.
 import { useId, useState } from "react";
-import { tabForKey } from "../../kit/tab-keys.ts";
+import { tabRow } from "../../kit/tab-row.ts";
 import hidden from "../../kit/visually-hidden.module.css";
 import { type IconShape, NavIcon } from "../workspace/layout/NavIcon.tsx";
 import { BrandEditor } from "./brand/BrandEditor.tsx";
@@ -52,34 +52,20 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
     posts: t.webTabPosts,
   };
   const idOf = (key: Tab) => `${id}-${key}`;
+  const panelOf = (key: Tab) => `${id}-${key}-panel`;
+  const { onKeyDown, tabOf } = tabRow({ tabs: TABS, tab, onSelect: choose, idOf, panelOf });
 
   return (
     <section className={styles.editor} data-screen-label="Website" data-admin-density="">
       <div
         role="tablist"
+        onKeyDown={onKeyDown}
         aria-label={t.webTitle}
         className={styles.tabs}
-        onKeyDown={(event) => {
-          const next = tabForKey(event, TABS, tab);
-          if (!next) return;
-          event.preventDefault();
-          choose(next);
-          document.getElementById(idOf(next))?.focus();
-        }}
         data-website-tabs=""
       >
         {TABS.map((key) => (
-          <button
-            key={key}
-            type="button"
-            role="tab"
-            id={idOf(key)}
-            aria-selected={key === tab}
-            aria-controls={`${idOf(key)}-panel`}
-            tabIndex={key === tab ? 0 : -1}
-            onClick={() => choose(key)}
-            data-website-tab={key}
-          >
+          <button key={key} {...tabOf(key)} data-website-tab={key}>
             <NavIcon {...ICONS[key]} />
             {labels[key]}
             {editors.isDirtyIn(key) && (
@@ -91,13 +77,7 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
       {TABS.map((key) => {
         const Editor = EDITORS[key];
         return (
-          <div
-            key={key}
-            role="tabpanel"
-            id={`${idOf(key)}-panel`}
-            aria-labelledby={idOf(key)}
-            hidden={key !== tab}
-          >
+          <div key={key} role="tabpanel" id={panelOf(key)} aria-labelledby={idOf(key)} hidden={key !== tab}>
             <Editor onDirtyChange={(...told) => tell(key, ...told)} />
           </div>
         );

@@ -5,7 +5,7 @@ import { sendSiteContent } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { REVISION_ENTITIES, type RevisionEntity, type SiteRevision } from "../../../data/records/site.ts";
 import { orAgain } from "../../../data/requests/or-again.ts";
-import { tabForKey } from "../../../kit/tab-keys.ts";
+import { tabRow } from "../../../kit/tab-row.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
@@ -34,34 +34,19 @@ export function RevisionHistoryPanel() {
   const [entity, choose] = useState<RevisionEntity>("brand");
   const panelId = useId();
   const idOf = (one: RevisionEntity) => `${panelId}${one}`;
+  const { onKeyDown, tabOf } = tabRow({
+    tabs: REVISION_ENTITIES,
+    tab: entity,
+    onSelect: choose,
+    idOf,
+    panelOf: () => panelId,
+  });
   return (
     <div className={styles.panel} data-revisions-panel="">
       <p className={form.hint}>{t.whLede}</p>
-      <div
-        role="tablist"
-        aria-label={t.webTabHistory}
-        className={styles.tabs}
-        onKeyDown={(event) => {
-          const next = tabForKey(event, REVISION_ENTITIES, entity);
-          if (!next) return;
-          event.preventDefault();
-          choose(next);
-          document.getElementById(idOf(next))?.focus();
-        }}
-      >
+      <div role="tablist" onKeyDown={onKeyDown} aria-label={t.webTabHistory} className={styles.tabs}>
         {REVISION_ENTITIES.map((one) => (
-          <button
-            key={one}
-            type="button"
-            role="tab"
-            id={idOf(one)}
-            className={styles.tab}
-            aria-selected={one === entity}
-            aria-controls={panelId}
-            tabIndex={one === entity ? 0 : -1}
-            onClick={() => choose(one)}
-            data-revision-entity={one}
-          >
+          <button key={one} {...tabOf(one)} className={styles.tab} data-revision-entity={one}>
             {t[LABELS[one]]}
           </button>
         ))}
