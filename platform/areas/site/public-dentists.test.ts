@@ -91,6 +91,19 @@ test("a new page about a dentist takes the place of the old one", async () => {
   expect(await bookable()).toEqual([true]);
 });
 
+test("nobody books a dentist under a name that their page has now, once they have another page", async () => {
+  const { owner, add, bookable } = openTeam(ahmed);
+  await add(ahmed[0]);
+  const site = "/api/staff/site-content/team";
+  const [old] = (await owner("GET", site)).body;
+  await owner("PATCH", `${site}/${old.id}`, { nameEn: "Dr. Muna", nameAr: "د. منى" });
+  const { id } = (await owner("POST", site, { nameEn: ahmed[0] })).body;
+  await owner("PATCH", `${site}/${id}`, { published: true });
+  expect(await bookable()).toEqual([false, true]);
+  await add("Muna");
+  expect(await bookable()).toEqual([true, true]);
+});
+
 test.each([
   ["before their predecessor leaves", ["add", "revoke"]],
   ["after their predecessor has left", ["revoke", "add"]],

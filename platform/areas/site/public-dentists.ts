@@ -13,6 +13,12 @@ type Seat = Named & { role: string; isAtWork: number };
  * id, everybody is, as after a restore. Whoever has several namesakes stays alone.
  */
 export function joinPublicDentists({ store }: Platform, clinicId: string, changedId?: string): void {
+  const place = store.get<Pick<Member, "staffId">>(
+    "select staffId from siteTeam where id = ?",
+    changedId ?? null,
+  );
+  /** Also the dentist whose page is taken off the site: another page of theirs may be there. */
+  const changed = [changedId, place?.staffId];
   const members = store.all<Member>(
     `select id, nameEn as name, nameAr, staffId from siteTeam
      where clinicId = ? and published and not archived`,
@@ -22,26 +28,26 @@ export function joinPublicDentists({ store }: Platform, clinicId: string, change
     `select id, fullName as name, fullNameAr as nameAr, role, ${IS_AT_WORK} as isAtWork from seats where clinicId = ?`,
     clinicId,
   );
-  const changed = store.get<Member>("select staffId from siteTeam where id = ?", changedId ?? null);
-  const concerned = new Set([changedId, changed?.staffId]);
+  const dentists = seats.filter(({ role, isAtWork }) => role === "clinician" && isAtWork);
+  const isFree = ({ staffId }: Member) => !dentists.some(({ id }) => id === staffId);
 
-  // Whoever got a colleague's name is no longer booked with the dentist they were, nor at that dentist's hours.
+  // Whoever got another name is no longer booked with the dentist they were, nor at that dentist's hours, once a colleague
+  // has the new name or somebody else on the site the old one.
   for (const member of members) {
     const joined = seats.find(({ id }) => id === member.staffId);
     if (!joined || areNamesakes(joined, member)) continue;
-    if (!seats.some((seat) => seat.isAtWork && areNamesakes(seat, member))) continue;
+    const isColleaguesName = seats.some((seat) => seat.isAtWork && areNamesakes(seat, member));
+    if (!isColleaguesName && !members.some((other) => isFree(other) && areNamesakes(other, joined))) continue;
     store.update("siteTeam", member.id, { staffId: null, serviceIds: null, availability: null });
     member.staffId = null;
-    concerned.add(joined.id);
   }
 
-  const dentists = seats.filter(({ role, isAtWork }) => role === "clinician" && isAtWork);
-  const free = members.filter(({ staffId }) => !dentists.some(({ id }) => id === staffId));
+  const free = members.filter(isFree);
   const unjoined = dentists.filter(({ id }) => !members.some(({ staffId }) => staffId === id));
   for (const member of free) {
     const [seat, another] = unjoined.filter((one) => areNamesakes(one, member));
     if (!seat || another || free.some((other) => other !== member && areNamesakes(seat, other))) continue;
-    if (changedId && !concerned.has(seat.id) && !concerned.has(member.id)) continue;
+    if (changedId && !changed.includes(seat.id) && !changed.includes(member.id)) continue;
     store.update("siteTeam", member.id, { staffId: seat.id });
   }
 }
