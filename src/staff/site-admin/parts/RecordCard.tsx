@@ -93,14 +93,16 @@ export function RecordCard<Item extends Published, Draft extends object>(
           >
             {fields(opened)}
             {below}
+            {/* `disabled` buttons would lose the focus while their write runs. The list writes one thing at a time anyway. */}
             <div className={form.buttons}>
-              <button type="submit" data-btn="solid" disabled={busy} aria-busy={opened.isSaving}>
+              <button type="submit" data-btn="solid" aria-disabled={busy} aria-busy={opened.isSaving}>
                 {texts.save}
               </button>
               <button
                 type="button"
                 data-btn="back"
-                disabled={busy || archived || (notYet !== undefined && !published)}
+                aria-disabled={busy}
+                disabled={archived || (notYet !== undefined && !published)}
                 title={notYet}
                 onClick={(event) =>
                   write(event, { published: !published }, published ? told?.unpublished : told?.published)
@@ -113,7 +115,7 @@ export function RecordCard<Item extends Published, Draft extends object>(
                 type="button"
                 className={form.apart}
                 data-btn={archived ? "back" : "danger"}
-                disabled={busy}
+                aria-disabled={busy}
                 onClick={(event) => write(event, { archived: !archived })}
               >
                 {archived ? texts.restore : texts.archive}

@@ -127,7 +127,7 @@ test("what is written by one press counts as saved when only its answer was lost
   };
   await button("Unpublish").click();
   await toast("Draft");
-  await expect.element(button("Publish")).toBeEnabled();
+  await expect.element(button("Publish")).toHaveFocus();
   await expect.element(page.getByText(/saved only once/)).not.toBeInTheDocument();
 });
 
