@@ -7,7 +7,6 @@ import { isSecondPress } from "../../../kit/second-press.ts";
 import { AuthedImg } from "../../../shell/images/AuthedImg.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { inOrder, type Move } from "../../staff-kit/order/places.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -18,6 +17,7 @@ import { PictureButton } from "../parts/PictureButton.tsx";
 import { useChosenPictures } from "../parts/use-chosen-pictures.ts";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { useWhyNotSaved } from "../parts/use-why-not-saved.ts";
 import { BIN, PICTURE } from "../site-icons.ts";
 import styles from "./AppGalleryCard.module.css";
 import { BrandCard } from "./BrandCard.tsx";
@@ -32,7 +32,8 @@ type AppGalleryCardProps = {
 };
 
 export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardProps) {
-  const { lang, showFailure } = useStaff();
+  const { showFailure } = useStaff();
+  const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const pictures = usePictures();
   const chosen = useChosenPictures("brand", pictures, (id) =>
@@ -57,7 +58,7 @@ export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardP
   }
 
   const press = (change: GalleryChange) =>
-    busy || stage(change).catch((error) => showFailure(whyNotSaved(error, lang, t.webSaveFailed)));
+    busy || stage(change).catch((error) => showFailure(whyNotSaved(error)));
 
   return (
     <BrandCard title={t.wbAppGallery} hint={t.wbAppGalleryHint}>

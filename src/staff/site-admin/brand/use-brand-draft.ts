@@ -2,18 +2,19 @@
 import { sendSiteContent } from "../../../data/api/site-content.ts";
 import type { BrandDraft, SiteBrand } from "../../../data/records/site.ts";
 import { orAgain } from "../../../data/requests/or-again.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { noteRevised, useSiteRead } from "../parts/site-reads.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { useWhyNotSaved } from "../parts/use-why-not-saved.ts";
 import { galleryOf } from "./stage-gallery.ts";
 
 export type StagedBrand = { draft: BrandDraft | null };
 
 export function useBrandDraft(brand: Read<SiteBrand>) {
-  const { lang, showToast, refreshSession } = useStaff();
+  const { showToast, refreshSession } = useStaff();
+  const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const read = useSiteRead<StagedBrand>("/brand-draft");
   const { busy, save } = useGuardedWrite();
@@ -23,7 +24,7 @@ export function useBrandDraft(brand: Read<SiteBrand>) {
   async function end(work: () => Promise<unknown>, told: string, show: (brand: SiteBrand) => SiteBrand) {
     const isDone = await save(
       () => orAgain(work),
-      (error) => whyNotSaved(error, lang, t.wbDraftFailed),
+      (error) => whyNotSaved(error, t.wbDraftFailed),
     );
     // Another client may have staged the clinic's name too.
     void refreshSession();

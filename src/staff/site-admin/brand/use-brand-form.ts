@@ -7,17 +7,18 @@ import { statusOf } from "../../../data/requests/request-errors.ts";
 import { withSeen } from "../../../data/seen.ts";
 import { asSiteLink } from "../../../data/tables/site-link.ts";
 import { changedIn, knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { noteRevised } from "../parts/site-reads.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { useWhyNotSaved } from "../parts/use-why-not-saved.ts";
 import { type BrandForm, formOf } from "./brand-fields.ts";
 
 const FORM = "brand";
 
 export function useBrandForm(stored: SiteBrand, brand: Read<SiteBrand>) {
-  const { lang, showToast, refreshSession } = useStaff();
+  const { showToast, refreshSession } = useStaff();
+  const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const edits = useEdits<BrandForm>(FORM);
   const { open, forget } = edits;
@@ -48,7 +49,7 @@ export function useBrandForm(stored: SiteBrand, brand: Read<SiteBrand>) {
       },
       (error) => {
         mayEdit = statusOf(error) !== 403;
-        return whyNotSaved(error, lang, t.webSaveFailed);
+        return whyNotSaved(error);
       },
     );
     // The name and the city are also those of the app's header. Whoever has lost the right to edit would lose the screen too,

@@ -2,18 +2,19 @@
 import { patchSiteBrand } from "../../../data/api/site-content.ts";
 import type { SiteBrand } from "../../../data/records/site.ts";
 import { orAgain } from "../../../data/requests/or-again.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { noteRevised } from "../parts/site-reads.ts";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { useWhyNotSaved } from "../parts/use-why-not-saved.ts";
 
 type PictureField = "logoMediaId" | "heroMediaId";
 
 export function useBrandPicture(field: PictureField, stored: SiteBrand, brand: Read<SiteBrand>) {
-  const { lang, showToast } = useStaff();
+  const { showToast } = useStaff();
+  const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const pictures = usePictures();
   const removal = useGuardedWrite();
@@ -43,10 +44,7 @@ export function useBrandPicture(field: PictureField, stored: SiteBrand, brand: R
         await then?.();
       }),
     async remove(): Promise<void> {
-      const isRemoved = await removal.save(
-        () => record(null),
-        (error) => whyNotSaved(error, lang, t.webSaveFailed),
-      );
+      const isRemoved = await removal.save(() => record(null), whyNotSaved);
       if (isRemoved) showToast(t.webSaved);
     },
   };

@@ -7,13 +7,13 @@ import { orAgain } from "../../../data/requests/or-again.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useMoves } from "../../staff-kit/order/use-moves.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changeSiteRead, noteRevised, readSite, useSiteRead } from "../parts/site-reads.ts";
 import { useChosenPictures } from "../parts/use-chosen-pictures.ts";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { useWhyNotSaved } from "../parts/use-why-not-saved.ts";
 
 export type GalleryKind = {
   ownerId: Id;
@@ -25,16 +25,15 @@ export type GalleryKind = {
 export type Gallery = ReturnType<typeof useGallery>;
 
 export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
-  const { lang, showToast } = useStaff();
+  const { showToast } = useStaff();
   const t = useSiteTexts();
   const path = sitePath(list, ownerId, "images");
   const read = useSiteRead<SiteGalleryImage[]>(path);
   const pictures = usePictures();
   const { busy, run } = useOneWrite();
   const quick = useGuardedWrite();
+  const tell = useWhyNotSaved();
   const images = read.value ?? [];
-
-  const tell = (error: unknown) => whyNotSaved(error, lang, t.webSaveFailed);
 
   function show(update: (images: SiteGalleryImage[]) => SiteGalleryImage[]): void {
     changeSiteRead(path, update);

@@ -8,13 +8,13 @@ import { orAgain } from "../../../data/requests/or-again.ts";
 import { tabRow } from "../../../kit/tab-row.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { ContentState } from "../parts/ContentState.tsx";
 import { revisionsPath, useSiteRead } from "../parts/site-reads.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import { useWhyNotSaved } from "../parts/use-why-not-saved.ts";
 import styles from "./RevisionHistoryPanel.module.css";
 import { RevisionRow } from "./RevisionRow.tsx";
 
@@ -59,7 +59,8 @@ export function RevisionHistoryPanel() {
 }
 
 function Revisions({ entity }: { entity: RevisionEntity }) {
-  const { lang, showToast, showFailure, refreshSession } = useStaff();
+  const { showToast, showFailure, refreshSession } = useStaff();
+  const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const read = useSiteRead<{ revisions: SiteRevision[] }>(revisionsPath(entity));
   const revisions = read.value?.revisions ?? [];
@@ -78,7 +79,7 @@ function Revisions({ entity }: { entity: RevisionEntity }) {
         );
         isRestored = answer?.ok === true;
       },
-      (error) => whyNotSaved(error, lang, t.whRestoreFailed),
+      (error) => whyNotSaved(error, t.whRestoreFailed),
     );
     ask(null);
     if (isRestored) showToast(t.whRestored);

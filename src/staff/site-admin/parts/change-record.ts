@@ -1,20 +1,23 @@
 // Changes one record of the public site's content and shows that wherever the record stands. Then it is read again.
-import { sendSiteContent, sitePath } from "../../../data/api/site-content.ts";
 import { changesOf } from "../../../data/is-same.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity } from "../../../data/records/site.ts";
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { changeSiteRead, noteRevised, readSite } from "./site-reads.ts";
 
+/** Sends changes of one record. Answers it as it is stored, or null. */
+export type PatchRecord<Item> = (id: Id, changes: Partial<Item>) => Promise<Item | null>;
+
 /** `path` is that of the list. */
-export type RecordPlace = { path: string; entity: RevisionEntity; id: Id };
+type RecordPlace = { path: string; entity: RevisionEntity; id: Id };
+type Changeable<Item> = RecordPlace & { patch: PatchRecord<Item> };
 
 /** Answers what is known of the record now. */
 export async function changeRecord<Item extends object>(
-  place: RecordPlace,
+  place: Changeable<Item>,
   changes: Partial<Item> & { seen?: unknown },
 ): Promise<Partial<Item>> {
-  const stored = await sendSiteContent<Item>("PATCH", place.path + sitePath(place.id), changes);
+  const stored = await place.patch(place.id, changes);
   const { seen: _, ...fields } = changes;
   show(place, fields);
   return { ...(fields as Partial<Item>), ...stored };
@@ -25,7 +28,7 @@ export async function changeRecord<Item extends object>(
  * that now does the opposite.
  */
 export async function changeAtOnce<Item extends object>(
-  place: RecordPlace,
+  place: Changeable<Item>,
   changes: Partial<Item>,
 ): Promise<void> {
   try {

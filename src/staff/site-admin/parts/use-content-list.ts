@@ -9,15 +9,15 @@ import { changedMeanwhile, withSeen } from "../../../data/seen.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { toggleEdit } from "../../../kit/toggle-edit.ts";
 import { knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { changeAtOnce, changeRecord } from "./change-record.ts";
+import { changeAtOnce, changeRecord, type PatchRecord } from "./change-record.ts";
 import { changeSiteRead, noteRevised, useSiteRead } from "./site-reads.ts";
 import { useAskFirst } from "./UnsavedQuestion.tsx";
 import { type Inside, type OnDirtyChange, useInside, useTellDirty } from "./unsaved.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
+import { useWhyNotSaved } from "./use-why-not-saved.ts";
 
 export type Listed = { id: Id; sortOrder: number };
 
@@ -25,6 +25,7 @@ export type ContentKind<Item extends Listed, Draft extends object> = {
   entity: RevisionEntity;
   /** Under the site's content, such as "/posts". */
   path: string;
+  patch: PatchRecord<Item>;
   /** A form in which nothing is typed. */
   empty: Draft;
   draftOf: (item: Item) => Draft;
@@ -88,8 +89,8 @@ export function useContentList<Item extends Listed, Draft extends object>(
   kind: ContentKind<Item, Draft>,
   onDirtyChange?: OnDirtyChange,
 ): ContentList<Item, Draft> {
-  const { path, entity, empty, draftOf, fieldsOf, isFilled, staysOpen, addsBeside } = kind;
-  const { lang, t: words, showToast, showFailure } = useStaff();
+  const { path, entity, patch, empty, draftOf, fieldsOf, isFilled, staysOpen, addsBeside } = kind;
+  const { t: words, showToast, showFailure } = useStaff();
   const t = useSiteTexts();
   const read = useSiteRead<Item[]>(path);
   const edits = useEdits<Draft>(`edited ${path}`);
@@ -97,6 +98,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
   const quick = useGuardedWrite();
   const askFirst = useAskFirst();
   const inside = useInside();
+  const tell = useWhyNotSaved();
   const [madeId, noteMade] = useState<Id | null>(null);
   const items = [...(read.value ?? [])].sort((one, other) => one.sortOrder - other.sortOrder);
   const busy = quick.busy || edits.busy || adds.busy;
@@ -106,8 +108,6 @@ export function useContentList<Item extends Listed, Draft extends object>(
   const isDirty = isEditDirty || isAddDirty || left.some(isUnsaved) || inside.isDirty;
   /** Closing the open record would lose something. */
   const isCardDirty = (isEditDirty && !edits.busy) || (staysOpen === true && inside.isDirty);
-
-  const tell = (error: unknown) => whyNotSaved(error, lang, t.webSaveFailed);
 
   /** A text that is being written is kept until it is saved. */
   const closeEdit = () => {
@@ -138,7 +138,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
   /** Answers the record as it is stored. */
   const change = async (id: Id, changes: object): Promise<Item> => ({
     ...(items.find((item) => item.id === id) as Item),
-    ...(await changeRecord<Item>({ path, entity, id }, changes)),
+    ...(await changeRecord<Item>({ path, entity, patch, id }, changes)),
   });
 
   async function run(work: () => Promise<unknown>): Promise<boolean> {
@@ -154,14 +154,14 @@ export function useContentList<Item extends Listed, Draft extends object>(
     changes: Partial<Item>,
     told: string | null = t.webSaved,
   ): Promise<boolean> {
-    const isSaved = await run(() => changeAtOnce<Item>({ path, entity, id: item.id }, changes));
+    const isSaved = await run(() => changeAtOnce<Item>({ path, entity, patch, id: item.id }, changes));
     if (isSaved && told !== null) showToast(told);
     return isSaved;
   }
 
   async function attach(id: Id, changes: Partial<Item>): Promise<void> {
     try {
-      await changeAtOnce<Item>({ path, entity, id }, changes);
+      await changeAtOnce<Item>({ path, entity, patch, id }, changes);
     } catch (error) {
       void read.reload();
       throw error;

@@ -4,9 +4,9 @@ import { useEffect, useRef, useState } from "react";
 import { SITE_IMAGE_MAX_BYTES, SITE_IMAGE_TYPES, uploadSiteMedia } from "../../../data/api/site-content.ts";
 import { noteLongWork } from "../../../data/offline/writes/unkept-writes.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "./use-site-texts.ts";
+import { useWhyNotSaved } from "./use-why-not-saved.ts";
 
 export type Pictures = {
   /** The address of a picture that was uploaded here, by its media id or by the name that `keepAs` gave it. */
@@ -29,7 +29,8 @@ export type Pictures = {
 };
 
 export function usePictures(): Pictures {
-  const { lang, showToast, showFailure } = useStaff();
+  const { showToast, showFailure } = useStaff();
+  const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const [previews, setPreviews] = useState<Readonly<Record<string, string>>>({});
   const [uploading, setUploading] = useState<readonly string[]>([]);
@@ -73,7 +74,7 @@ export function usePictures(): Pictures {
       showToast(t.webSaved);
       return true;
     } catch (error) {
-      showFailure(whyNotSaved(error, lang, t.webSaveFailed));
+      showFailure(whyNotSaved(error));
       return false;
     } finally {
       note(place, false);

@@ -1,4 +1,5 @@
 // News, events and milestones of the clinic, each with its pictures.
+import { patchSitePost } from "../../../data/api/site-content.ts";
 import { POST_KINDS, type SitePost } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { POST_TEXTS } from "../../../data/tables/site-limits.ts";
@@ -20,6 +21,7 @@ type PostDraft = Pick<SitePost, "kind" | "titleEn" | "titleAr" | "bodyEn" | "bod
 const POSTS: ContentKind<SitePost, PostDraft> = {
   entity: "post",
   path: "/posts",
+  patch: patchSitePost,
   empty: { kind: "post", titleEn: "", titleAr: "", bodyEn: "", bodyAr: "" },
   draftOf: ({ kind, titleEn, titleAr, bodyEn, bodyAr }) => ({ kind, titleEn, titleAr, bodyEn, bodyAr }),
   fieldsOf: trimmed,

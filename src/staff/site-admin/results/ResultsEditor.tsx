@@ -1,4 +1,5 @@
 // Cases of the clinic, before and after their treatment. Visitors see one only while its patient agrees.
+import { patchSiteResult } from "../../../data/api/site-content.ts";
 import type { SiteResult, SiteService } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { RESULT_TEXTS } from "../../../data/tables/site-limits.ts";
@@ -25,6 +26,7 @@ type ResultDraft = Pick<SiteResult, "titleEn" | "titleAr" | "captionEn" | "capti
 const RESULTS: ContentKind<SiteResult, ResultDraft> = {
   entity: "result",
   path: "/results",
+  patch: patchSiteResult,
   empty: { titleEn: "", titleAr: "", captionEn: "", captionAr: "", serviceId: "" },
   draftOf: ({ titleEn, titleAr, captionEn, captionAr, serviceId }) => ({
     ...{ titleEn, titleAr, captionEn, captionAr },

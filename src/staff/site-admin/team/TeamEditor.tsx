@@ -1,4 +1,5 @@
 // The people whom the public site presents, each with a portrait and with what patients say about them.
+import { patchSiteTeamMember } from "../../../data/api/site-content.ts";
 import type { SiteTeamMember } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { latinDigits } from "../../../data/tables/latin-digits.ts";
@@ -30,6 +31,7 @@ const textsOf = (source: TeamTexts): TeamTexts => {
 const TEAM: ContentKind<SiteTeamMember, TeamMemberDraft> = {
   entity: "team",
   path: "/team",
+  patch: patchSiteTeamMember,
   empty: {
     ...{ nameEn: "", nameAr: "", titleEn: "", titleAr: "" },
     ...{ bioEn: "", bioAr: "", credentialsEn: "", credentialsAr: "", years: "" },

@@ -1,5 +1,5 @@
 // What patients say about a member of the team. It stands in the member's card.
-import { sitePath } from "../../../data/api/site-content.ts";
+import { patchSiteTeamComment, sitePath } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { TeamComment } from "../../../data/records/site.ts";
 import { COMMENT_TEXTS } from "../../../data/tables/site-limits.ts";
@@ -20,6 +20,7 @@ export type CommentDraft = Pick<TeamComment, "authorName" | "bodyEn" | "bodyAr" 
 const commentsOf = (teamId: Id): ContentKind<TeamComment, CommentDraft> => ({
   entity: "comment",
   path: sitePath("team", teamId, "comments"),
+  patch: (id, changes) => patchSiteTeamComment(teamId, id, changes),
   empty: { authorName: "", bodyEn: "", bodyAr: "", rating: null, featured: false },
   draftOf: ({ authorName, bodyEn, bodyAr, rating, featured }) => ({
     ...{ authorName, bodyEn, bodyAr, rating, featured },
