@@ -50,10 +50,13 @@ test("a colleague's words are shown before they are replaced, also those of a li
   await field("Value · English").fill("Patience");
   site.brand.valuesList = [{ title_en: "Honesty", title_ar: "الصدق", desc_en: "", desc_ar: "" }];
   await save.click();
-  await expect.element(page.getByText(/“Honesty · الصدق”/)).toBeVisible();
+  const refusal = page.getByText(/“Honesty · الصدق”/);
+  await expect.element(refusal).toBeVisible();
   expect(site.brand.valuesList).toHaveLength(1);
   await expect.element(field("Value · English")).toHaveValue("Patience");
   await save.click();
+  // Otherwise it would stay for seconds, and ask people to save what is saved.
+  await expect.element(refusal, { timeout: 2000 }).not.toBeInTheDocument();
   await toast("Saved");
   expect(site.brand.valuesList).toEqual([{ title_en: "Patience", title_ar: "", desc_en: "", desc_ar: "" }]);
 });
