@@ -2,9 +2,10 @@
 import type { BillableItem } from "../../../data/records/billing.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
-import { useMovedRow } from "../../../kit/use-moved-row.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
+import { FormCloser } from "../../staff-kit/sections/FormCloser.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { BillableItemForm } from "./BillableItemForm.tsx";
@@ -12,8 +13,6 @@ import styles from "./BillableItemRow.module.css";
 import { ItemPrice } from "./ItemPrice.tsx";
 import type { PriceForm } from "./use-price-form.ts";
 import type { PriceList } from "./use-price-list.ts";
-
-const CLOSE = { en: "Close", ar: "إغلاق" };
 
 type BillableItemRowProps = {
   item: BillableItem;
@@ -27,36 +26,12 @@ type BillableItemRowProps = {
 };
 
 export function BillableItemRow({ item, shown, list, form, isAsked, onAsk }: BillableItemRowProps) {
-  const { lang, isAr, t: words } = useStaff();
+  const { isAr } = useStaff();
   const t = useSettingsTexts();
   const isEdited = form.editedId === item.id;
   const editButton = useFocusBack(isEdited);
   const archiveButton = useFocusBack(isAsked);
-  const place = shown.indexOf(item);
-  const followRow = useMovedRow(place);
   const name = inLanguage(item.name, item.nameAr, isAr) || "—";
-
-  const arrow = (by: 1 | -1, sign: string, label: string, mark: string) => {
-    const neighbour = shown[place + by];
-    return (
-      <button
-        type="button"
-        className={styles.arrow}
-        aria-label={label}
-        title={label}
-        // A `disabled` button would lose the focus when its item arrives at the end of the list.
-        aria-disabled={!neighbour || list.isSaving}
-        onClick={({ currentTarget }) => {
-          if (!neighbour || list.isSaving) return;
-          followRow(currentTarget);
-          void list.move(item, neighbour, by);
-        }}
-        data-role={mark}
-      >
-        {sign}
-      </button>
-    );
-  };
 
   if (isEdited) {
     return (
@@ -67,17 +42,12 @@ export function BillableItemRow({ item, shown, list, form, isAsked, onAsk }: Bil
           save={t.billCatalogSave}
           saveMarks={{ "data-role": "bill-catalog-save" }}
         >
-          <button
-            type="button"
-            className={styles.close}
-            aria-label={`${CLOSE[lang]}: ${name}`}
+          <FormCloser
+            name={name}
+            onClose={form.close}
             disabled={list.isSaving}
-            onClick={form.close}
             data-role="bill-catalog-edit-close"
-          >
-            <span {...AUTO_DIR}>{name}</span>
-            <span aria-hidden="true">✕</span>
-          </button>
+          />
         </BillableItemForm>
       </li>
     );
@@ -107,8 +77,15 @@ export function BillableItemRow({ item, shown, list, form, isAsked, onAsk }: Bil
         </div>
       ) : (
         <div className={styles.actions}>
-          {arrow(-1, "↑", words.moveUp, "bill-catalog-move-up")}
-          {arrow(1, "↓", words.moveDown, "bill-catalog-move-down")}
+          <MoveButtons
+            item={item}
+            among={shown}
+            isResting={list.isSaving}
+            onMove={list.move}
+            className={styles.arrow}
+            upMarks={{ "data-role": "bill-catalog-move-up" }}
+            downMarks={{ "data-role": "bill-catalog-move-down" }}
+          />
           <button
             ref={editButton}
             type="button"

@@ -6,12 +6,12 @@ import { MAX_APP_GALLERY } from "../../../data/tables/site-limits.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AuthedImg } from "../../../shell/images/AuthedImg.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { inOrder, type Move } from "../../staff-kit/order/places.ts";
 import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentState } from "../parts/ContentState.tsx";
-import { MoveButtons } from "../parts/MoveButtons.tsx";
 import { NotAdded } from "../parts/NotAdded.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
 import { useChosenPictures } from "../parts/use-chosen-pictures.ts";
@@ -121,4 +121,4 @@ const moves =
     ).map(({ id }) => id);
 
 /** Covers its box. Editors also see pictures that aren't public. */
-const SiteMediaImage = ({ url }: { url: string }) => <AuthedImg src={url} alt="" className={styles.image} />;
+const SiteMediaImage = ({ url }: { url: string }) => <AuthedImg src={url} alt="" />;

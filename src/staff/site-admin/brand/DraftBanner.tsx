@@ -9,7 +9,9 @@ export function DraftBanner({ busy, disabled, onPublish, onDiscard }: DraftBanne
   const t = useSiteTexts();
   return (
     <section className={styles.banner} data-brand-draft-banner="">
-      <p role="status">{t.wbDraftBanner}</p>
+      <p role="status" className={styles.waiting}>
+        {t.wbDraftBanner}
+      </p>
       <div className={styles.buttons}>
         <button
           type="button"

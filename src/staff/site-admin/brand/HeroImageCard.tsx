@@ -2,10 +2,10 @@
 import type { SiteBrand } from "../../../data/records/site.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { PictureButton } from "../parts/PictureButton.tsx";
+import { PicturePreview } from "../parts/PicturePreview.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { BrandCard } from "./BrandCard.tsx";
 import styles from "./PictureCards.module.css";
-import { PicturePreview } from "./PicturePreview.tsx";
 import { useBrandPicture } from "./use-brand-picture.ts";
 
 export function HeroImageCard({ stored, brand }: { stored: SiteBrand; brand: Read<SiteBrand> }) {
@@ -14,7 +14,7 @@ export function HeroImageCard({ stored, brand }: { stored: SiteBrand; brand: Rea
   return (
     <BrandCard title={t.wbHeroImg} hint={t.wbHeroImgHint}>
       <div className={styles.picture}>
-        <PicturePreview shape="hero" {...hero} />
+        <PicturePreview preview={hero.preview} isSet={hero.isSet} className={styles.hero} />
         <div className={styles.actions}>
           <PictureButton
             isUploading={hero.isUploading}

@@ -4,10 +4,10 @@ import type { SiteBrand } from "../../../data/records/site.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { PictureButton } from "../parts/PictureButton.tsx";
+import { PicturePreview } from "../parts/PicturePreview.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { BrandCard } from "./BrandCard.tsx";
 import styles from "./PictureCards.module.css";
-import { PicturePreview } from "./PicturePreview.tsx";
 import { useBrandPicture } from "./use-brand-picture.ts";
 
 export function LogoCard({ stored, brand }: { stored: SiteBrand; brand: Read<SiteBrand> }) {
@@ -16,7 +16,7 @@ export function LogoCard({ stored, brand }: { stored: SiteBrand; brand: Read<Sit
   return (
     <BrandCard title={t.wbLogo} hint={t.wbLogoHint}>
       <div className={styles.picture}>
-        <PicturePreview shape="logo" {...logo} />
+        <PicturePreview preview={logo.preview} isSet={logo.isSet} className={styles.logo} />
         <div className={styles.actions}>
           {logo.isSet && !logo.preview && (
             <p className={styles.set}>

@@ -2,20 +2,20 @@
 import { useEffect } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import type { SiteGalleryImage } from "../../../data/records/site.ts";
-import { mediaSrc } from "../../../data/requests/addresses.ts";
 import { withSeen } from "../../../data/seen.ts";
 import { CAPTION_TEXT } from "../../../data/tables/site-limits.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { changedIn, knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
 import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { MoveButtons } from "../parts/MoveButtons.tsx";
+import { PicturePreview } from "../parts/PicturePreview.tsx";
 import { TextPair } from "../parts/TextPair.tsx";
 import { useAskFirst } from "../parts/UnsavedQuestion.tsx";
 import { type OnDirtyChange, useTellDirty } from "../parts/unsaved.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
-import { BIN, PICTURE } from "../site-icons.ts";
+import { BIN } from "../site-icons.ts";
 import styles from "./ImageRow.module.css";
 import type { Gallery } from "./use-gallery.ts";
 
@@ -35,7 +35,6 @@ export function ImageRow({ image, gallery, onDirtyChange }: ImageRowProps) {
   const { open, forget } = edits;
   const shown: Captions = { ...stored, ...(open && changedIn(open)) };
   const isChanged = !isSame(shown, stored);
-  const preview = gallery.previewOf(id);
   const discard = () => forget(id);
   useTellDirty(isChanged, discard, onDirtyChange);
 
@@ -71,9 +70,7 @@ export function ImageRow({ image, gallery, onDirtyChange }: ImageRowProps) {
       }}
       data-gallery-image={id}
     >
-      <span className={styles.thumbnail}>
-        {preview ? <img src={mediaSrc(preview)} alt="" /> : <NavIcon {...PICTURE} />}
-      </span>
+      <PicturePreview preview={gallery.previewOf(id)} className={styles.thumbnail} />
       <div className={styles.captions}>
         <div className={form.captionGrid}>
           <TextPair

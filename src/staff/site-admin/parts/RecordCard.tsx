@@ -6,9 +6,9 @@ import type { Marks } from "../../../kit/marks.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
-import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./RecordCard.module.css";
+import { StatePill } from "./StatePill.tsx";
 import type { ContentList, OpenForm } from "./use-content-list.ts";
 import { useSiteTexts } from "./use-site-texts.ts";
 
@@ -63,11 +63,7 @@ export function RecordCard<Item extends Published, Draft extends object>(
       <div className={styles.head}>
         {badge}
         <strong {...AUTO_DIR}>{title || "—"}</strong>
-        {archived ? (
-          <Pill tone="archived">{t.webArchivedTag}</Pill>
-        ) : (
-          <Pill tone={published ? "live" : "draft"}>{published ? t.webLiveTag : t.webDraftTag}</Pill>
-        )}
+        <StatePill {...item} />
         <button
           ref={toggle}
           type="button"

@@ -1,7 +1,8 @@
-// One of the two photos of a case. Only photos that were uploaded here show; of the others it says whether they exist.
+// One of the two photos of a case.
 import { useId } from "react";
 import type { SiteResult } from "../../../data/records/site.ts";
 import { PictureButton } from "../parts/PictureButton.tsx";
+import { PicturePreview } from "../parts/PicturePreview.tsx";
 import type { ContentList } from "../parts/use-content-list.ts";
 import type { Pictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
@@ -27,9 +28,7 @@ export function ResultPhotoSlot({ slot, result, pictures, list }: ResultPhotoSlo
       <span id={labelId} className={styles.label}>
         {slot === "before" ? t.wrBefore : t.wrAfter}
       </span>
-      <span className={styles.frame} data-has-photo={mediaId ? "" : undefined}>
-        {preview ? <img src={preview} alt="" /> : <PhotoSign isThere={Boolean(mediaId)} />}
-      </span>
+      <PicturePreview preview={preview} isSet={Boolean(mediaId)} className={styles.photo} />
       <PictureButton
         isUploading={pictures.isUploading(place)}
         onChoose={(file) =>
@@ -41,14 +40,3 @@ export function ResultPhotoSlot({ slot, result, pictures, list }: ResultPhotoSlo
     </div>
   );
 }
-
-/** A check mark, or the outline of a picture. */
-const PhotoSign = ({ isThere }: { isThere: boolean }) => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    {isThere ? (
-      <path d="m5 12.5 4.5 4.5L19 7.5" />
-    ) : (
-      <path d="M4 5h16v14H4zM4 16l4.5-4.5L13 16l3-3 4 4M15.5 9h.01" />
-    )}
-  </svg>
-);

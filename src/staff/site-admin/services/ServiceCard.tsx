@@ -7,6 +7,7 @@ import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
+import { FormCloser } from "../../staff-kit/sections/FormCloser.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ServiceImagesEditor } from "../galleries/ServiceImagesEditor.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
@@ -14,11 +15,9 @@ import { ServiceActions, type ServiceActionsProps } from "./ServiceActions.tsx";
 import styles from "./ServiceCard.module.css";
 import { ServiceFields } from "./ServiceFields.tsx";
 
-const CLOSE = { en: "Close", ar: "إغلاق" };
-
 export function ServiceCard(props: Omit<ServiceActionsProps, "editButton">) {
   const { service, list, hasGallery } = props;
-  const { lang, isAr, t: words } = useStaff();
+  const { isAr, t: words } = useStaff();
   const t = useSiteTexts();
   const { id } = service;
   const name = inLanguage(service.nameEn, service.nameAr, isAr) || "—";
@@ -43,18 +42,7 @@ export function ServiceCard(props: Omit<ServiceActionsProps, "editButton">) {
             void list.save();
           }}
         >
-          <button
-            ref={toggle}
-            type="button"
-            className={styles.close}
-            aria-expanded="true"
-            aria-label={`${CLOSE[lang]}: ${name}`}
-            onClick={() => list.toggle(service)}
-            data-ws-edit-close={id}
-          >
-            <span {...AUTO_DIR}>{name}</span>
-            <span aria-hidden="true">✕</span>
-          </button>
+          <FormCloser ref={toggle} name={name} onClose={() => list.toggle(service)} data-ws-edit-close={id} />
           <ServiceFields {...opened} mode="edit" />
           <div className={form.buttons}>
             <button type="submit" data-btn="solid" disabled={list.busy} aria-busy={opened.isSaving}>

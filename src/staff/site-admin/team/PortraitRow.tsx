@@ -1,11 +1,14 @@
 // The portrait of a member of the team. One that was uploaded before is only named: editors see it on the site.
 import type { SiteTeamMember } from "../../../data/records/site.ts";
-import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import type { IconShape } from "../../workspace/layout/NavIcon.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
+import { PicturePreview } from "../parts/PicturePreview.tsx";
 import type { ContentList } from "../parts/use-content-list.ts";
 import type { Pictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./PortraitRow.module.css";
+
+const PERSON: IconShape = { circle: { cx: 12, cy: 8, r: 3.75 }, paths: ["M5 20a7 7 0 0 1 14 0"] };
 
 type PortraitRowProps = {
   member: SiteTeamMember;
@@ -18,17 +21,13 @@ export function PortraitRow({ member: { id, photoMediaId }, pictures, attach }: 
   const preview = pictures.previewOf(photoMediaId);
   return (
     <div className={styles.row}>
-      <div className={styles.frame}>
-        {preview ? (
-          <img src={preview} alt={t.wtPhotoSet} />
-        ) : photoMediaId ? (
-          <span className={styles.set} aria-hidden="true">
-            ✓
-          </span>
-        ) : (
-          <NavIcon circle={{ cx: 12, cy: 8, r: 3.75 }} paths={["M5 20a7 7 0 0 1 14 0"]} />
-        )}
-      </div>
+      <PicturePreview
+        preview={preview}
+        isSet={Boolean(photoMediaId)}
+        alt={t.wtPhotoSet}
+        sign={PERSON}
+        className={styles.portrait}
+      />
       <div className={styles.beside}>
         {photoMediaId && !preview && <p className={styles.set}>✓ {t.wtPhotoSet}</p>}
         <PictureButton

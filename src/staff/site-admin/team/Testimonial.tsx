@@ -6,16 +6,13 @@ import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
+import { FormCloser } from "../../staff-kit/sections/FormCloser.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { StatePill } from "../parts/StatePill.tsx";
 import type { ContentList, OpenForm } from "../parts/use-content-list.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./Testimonial.module.css";
 import type { CommentDraft } from "./TestimonialsEditor.tsx";
-
-const COPY = {
-  en: { close: "Close: " },
-  ar: { close: "إغلاق: " },
-};
 
 type TestimonialProps = {
   list: ContentList<TeamComment, CommentDraft>;
@@ -24,7 +21,7 @@ type TestimonialProps = {
 };
 
 export function Testimonial({ list, comment, fields }: TestimonialProps) {
-  const { lang, isAr, t: words } = useStaff();
+  const { isAr, t: words } = useStaff();
   const t = useSiteTexts();
   const { id, authorName, rating, featured, published, archived } = comment;
   const { busy, edited } = list;
@@ -37,17 +34,12 @@ export function Testimonial({ list, comment, fields }: TestimonialProps) {
   if (opened) {
     return (
       <li className={styles.comment} {...focus}>
-        <button
+        <FormCloser
           ref={toggle}
-          type="button"
-          className={styles.close}
-          aria-expanded="true"
-          aria-label={COPY[lang].close + authorName}
-          onClick={() => list.toggle(comment)}
+          name={name}
+          onClose={() => list.toggle(comment)}
           data-wt-comment-close={id}
-        >
-          <strong {...AUTO_DIR}>{name}</strong> <span aria-hidden="true">✕</span>
-        </button>
+        />
         <form
           className={styles.form}
           noValidate
@@ -86,11 +78,7 @@ export function Testimonial({ list, comment, fields }: TestimonialProps) {
           </span>
         )}
         {featured && <Pill tone="live">{t.wtCommentFeatured}</Pill>}
-        {archived ? (
-          <Pill tone="archived">{t.webArchivedTag}</Pill>
-        ) : (
-          <Pill tone={published ? "live" : "draft"}>{published ? t.webLiveTag : t.webDraftTag}</Pill>
-        )}
+        <StatePill {...comment} />
       </div>
       <p className={styles.text} {...AUTO_DIR}>
         {inLanguage(comment.bodyEn, comment.bodyAr, isAr) || "—"}

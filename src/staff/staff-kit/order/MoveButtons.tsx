@@ -1,10 +1,10 @@
-// Moves a record up or down among its neighbours.
+// The buttons that move a record up or down among its neighbours.
 import type { Id } from "../../../data/records/session.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { useMovedRow } from "../../../kit/use-moved-row.ts";
-import form from "../../staff-kit/admin-form/admin-form.module.css";
-import type { Move } from "../../staff-kit/order/places.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import form from "../admin-form/admin-form.module.css";
+import type { Move } from "./places.ts";
 
 type MoveButtonsProps<Item extends { id: Id }> = {
   item: Item;
@@ -15,18 +15,20 @@ type MoveButtonsProps<Item extends { id: Id }> = {
   onMove: (item: Item, neighbour: Item, by: Move["by"]) => unknown;
   /** They say in words what they do, where there is room for it. */
   hasWords?: boolean;
+  /** The look of the arrows, where they aren't to be squares. */
+  className?: string;
   upMarks?: Marks;
   downMarks?: Marks;
 };
 
 export function MoveButtons<Item extends { id: Id }>(props: MoveButtonsProps<Item>) {
-  const { item, among, isResting, onMove, hasWords, upMarks, downMarks } = props;
+  const { item, among, isResting, onMove, hasWords, className = form.iconButton, upMarks, downMarks } = props;
   const { t } = useStaff();
   const place = among.findIndex(({ id }) => id === item.id);
   const followRow = useMovedRow(place);
   const button = (by: Move["by"], sign: string, name: string, marks?: Marks) => {
     const neighbour = among[place + by];
-    const look = hasWords ? { "data-btn": "back" } : { className: form.iconButton, title: name };
+    const look = hasWords ? { "data-btn": "back" } : { className, title: name };
     return (
       <button
         type="button"

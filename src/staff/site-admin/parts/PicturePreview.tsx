@@ -1,0 +1,31 @@
+// A small picture in its frame, if it was uploaded here. Of others this only says whether they exist: editors see them on the
+// site.
+import { type IconShape, NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import { PICTURE } from "../site-icons.ts";
+import styles from "./PicturePreview.module.css";
+
+type PicturePreviewProps = {
+  /** The address of what was uploaded here. */
+  preview: string | undefined;
+  isSet?: boolean;
+  alt?: string;
+  /** Shows while there is no picture. */
+  sign?: IconShape;
+  /** Sets the size. */
+  className: string | undefined;
+};
+
+export const PicturePreview = (props: PicturePreviewProps) => {
+  const { preview, isSet, alt = "", sign = PICTURE, className } = props;
+  return (
+    <span className={`${styles.frame} ${className}`}>
+      {preview ? (
+        <img src={preview} alt={alt} />
+      ) : isSet ? (
+        <b aria-hidden="true">✓</b>
+      ) : (
+        <NavIcon {...sign} />
+      )}
+    </span>
+  );
+};
