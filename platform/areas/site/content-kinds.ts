@@ -38,13 +38,13 @@ export type ContentKind<Table extends ListTable = ListTable> = {
   /** What else a change may name. */
   switches: Shape;
   /** Refuses a record that must not be, and answers it as it is stored. */
-  settle?: (
+  settle?(
     platform: Platform,
     clinicId: string,
     item: Content[Table],
     changed: Partial<Content[Table]>,
-  ) => Content[Table];
-  nameOf: (item: Content[Table]) => { name: string; nameAr: string };
+  ): Content[Table];
+  nameOf(item: Content[Table]): { name: string; nameAr: string };
 };
 
 const texts = (limits: Record<string, number>): Shape =>

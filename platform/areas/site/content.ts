@@ -23,8 +23,8 @@ export const siteContent: Area = {
   name: "site-content",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    for (const kind of Object.values(contentKinds) as ContentKind[]) {
-      const path = `${CONTENT}/${kind.path}` as string;
+    for (const kind of Object.values(contentKinds)) {
+      const path: string = `${CONTENT}/${kind.path}`;
       staff.get(path, (call) => listOf(call, kind), { may });
       staff.create(path, {
         kind: `site ${kind.entity}`,
@@ -35,23 +35,17 @@ export const siteContent: Area = {
       staff.patch(`${path}/:id`, (call) => change(call, kind), { may });
     }
     for (const kind of [contentKinds.services, contentKinds.posts]) {
-      const path = `${CONTENT}/${kind.path}/:id/images` as string;
-      const revised = (call: Call<Staff, string>, write: () => string | object) => {
-        const { id = "" } = call.path;
-        return revise(call, kind as unknown as ContentKind, id, write);
-      };
-      staff.get(path, ({ who, path: { id = "" } }) => galleryOf(platform, own(who, kind.table, id)), { may });
+      const path = `${CONTENT}/${kind.path}/:id/images` as const;
+      const read = ({ who, path: { id } }: Call<Staff, typeof path>) =>
+        galleryOf(platform, itemOf(platform, who.clinicId, kind.table, id).id);
+      staff.get(path, read, { may });
       staff.create(path, {
         kind: `${kind.entity} image`,
         may,
-        make: (call) => revised(call, () => makeImage(call, kind.table)) as string,
-        read: (call, id) => galleryOf(platform, call.path.id ?? "").find((image) => image.id === id) ?? null,
+        make: (call) => revise(call, kind, call.path.id, () => makeImage(call, kind.table)),
+        read: (call, id) => read(call).find((image) => image.id === id) ?? null,
       });
-      staff.patch(path, (call) => revised(call, () => changeGallery(call)) as object, { may });
-    }
-
-    function own({ clinicId }: Staff, table: ListTable, id: string): string {
-      return itemOf(platform, clinicId, table, id).id;
+      staff.patch(path, (call) => revise(call, kind, call.path.id, () => changeGallery(call)), { may });
     }
   },
 };
@@ -118,13 +112,13 @@ function change(call: Call<Staff, string>, kind: ContentKind): Content[ListTable
   if (isRepeated) return before;
   return revise(call, kind, before.id, () => {
     const given = readGiven(body, { ...kind.form, ...kind.switches }) as Partial<typeof before>;
-    store(platform, clinicId, kind, before, besideUnseen(body, before, given));
+    storeItem(platform, clinicId, kind, before, besideUnseen(body, before, given));
     return itemOf(platform, clinicId, table, before.id);
   });
 }
 
 /** Also used to bring back an older version. */
-export function store(
+export function storeItem(
   platform: Platform,
   clinicId: string,
   kind: ContentKind,

@@ -32,10 +32,10 @@ const captions = { captionEn: text(CAPTION_TEXT), captionAr: text(CAPTION_TEXT) 
 
 /** Answers the new picture's id. */
 export function makeImage(
-  { platform, who, path, body }: Call<Staff, string>,
+  { platform, who, path, body }: Call<Staff, `${string}/:id/images`>,
   table: keyof typeof OWNER,
 ): string {
-  const { id: ownerId = "" } = path;
+  const { id: ownerId } = path;
   const { mediaId, ...texts } = readFields(body, { mediaId: text(100), ...captions });
   const id = crypto.randomUUID();
   const last = Math.max(0, ...galleryOf(platform, ownerId).map(({ sortOrder }) => sortOrder));
@@ -53,8 +53,13 @@ export function makeImage(
 const changes = { ...captions, archived: flag, ...order };
 
 /** Answers the whole gallery. */
-export function changeGallery({ platform, path, body, isRepeated }: Call<Staff, string>): GalleryImage[] {
-  const { id: ownerId = "" } = path;
+export function changeGallery({
+  platform,
+  path,
+  body,
+  isRepeated,
+}: Call<Staff, `${string}/:id/images`>): GalleryImage[] {
+  const { id: ownerId } = path;
   const { items } = isRepeated ? { items: [] } : readFields(body, { items: listOf(anyObject, 1) });
   const images = galleryOf(platform, ownerId);
   for (const item of items) {

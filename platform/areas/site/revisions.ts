@@ -1,5 +1,4 @@
 // Every write of the public site is journaled, so that its editors can bring back how a record stood before.
-
 import { isSame } from "../../../src/data/is-same.ts";
 import type { RevisionEntity } from "../../../src/data/records/site.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -20,7 +19,7 @@ export const revisionTable = `
 /** How a record stands, with what belongs to it, such as a gallery's pictures and captions. */
 export type Standing = Record<string, unknown>;
 
-export type RevisedRecord = {
+type RevisedRecord = {
   entity: RevisionEntity;
   /** The clinic's id for the brand. */
   id: string;

@@ -1,6 +1,5 @@
 // The pictures that editors upload for the public site, and the clinic's logo. Visitors can load one only while the site shows
 // it, and never with what phones write into photos: places, times and devices.
-
 import { cleanPicture } from "../../core/clean-picture.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area, Platform } from "../../core/platform.ts";

@@ -8,9 +8,9 @@ import type { Call } from "../../core/route.ts";
 import { journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { bringBackBrand } from "./brand.ts";
-import { itemOf, revise, store } from "./content.ts";
+import { itemOf, revise, storeItem } from "./content.ts";
 import { siteEditor } from "./content-admins.ts";
-import { type ContentKind, contentKinds } from "./content-kinds.ts";
+import { contentKinds } from "./content-kinds.ts";
 import type { Content } from "./content-records.ts";
 import { bringBackGallery, type GalleryImage } from "./galleries.ts";
 import type { Standing } from "./revisions.ts";
@@ -48,9 +48,7 @@ function revert(call: Call<Staff>): { ok: true } {
   );
   if (!revision) throw notFound();
   const { recordId, standing } = revision;
-  const kind = (Object.values(contentKinds) as ContentKind[]).find(
-    ({ entity }) => entity === revision.entity,
-  );
+  const kind = Object.values(contentKinds).find(({ entity }) => entity === revision.entity);
   if (!kind) {
     bringBackBrand(platform, who, standing);
     journal(platform, who.clinicId, who, {
@@ -65,7 +63,7 @@ function revert(call: Call<Staff>): { ok: true } {
   revise(call, kind, recordId, () => {
     const present = itemOf(platform, who.clinicId, kind.table, recordId);
     const back = { ...fields, ...(kind.entity === "result" && hidden(present as Case, fields)) };
-    store(platform, who.clinicId, kind, present, changesOf(present, back));
+    storeItem(platform, who.clinicId, kind, present, changesOf(present, back));
     if (images) bringBackGallery(platform, recordId, images as GalleryImage[]);
   });
   return { ok: true };

@@ -10,7 +10,7 @@ import type { Call } from "../../core/route.ts";
 import { keepBrandVersion } from "../site/brand.ts";
 import { journaledNames, renameClinic } from "../site/clinic-name.ts";
 import { keepVersions } from "../site/content.ts";
-import { type ContentKind, contentKinds, journaledTexts } from "../site/content-kinds.ts";
+import { contentKinds, journaledTexts } from "../site/content-kinds.ts";
 import { type Changes, journal } from "./activity.ts";
 import { journaledProfile } from "./staff.ts";
 import type { Staff } from "./staff-access.ts";
@@ -45,9 +45,7 @@ const rename: Undoable["write"] = (call, clinicId, names) =>
   keepBrandVersion(call, () => renameClinic(call.platform, clinicId, names));
 
 const changeService: Undoable["write"] = (call, id, texts) =>
-  keepVersions(call, contentKinds.services as unknown as ContentKind, id, () =>
-    call.platform.store.update("siteServices", id, texts),
-  );
+  keepVersions(call, contentKinds.services, id, () => call.platform.store.update("siteServices", id, texts));
 
 const undoable: Record<UndoableEntity, Undoable> = {
   clinic_workspace_setup: { table: "clinics", clinic: "id", columns: journaledNames, write: rename },

@@ -1,5 +1,4 @@
 // The dialogs over the home: to book, to cancel or move a visit, and to ask for the account's deletion.
-
 import { createPortalBooking } from "../../data/api/portal/booking.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";

@@ -1,5 +1,4 @@
 // Over every page of the home: whose it is, and the clinic's name.
-
 import type { PatientHeader } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { doctorInitial } from "../../kit/doctor-initial.ts";

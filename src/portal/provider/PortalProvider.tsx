@@ -1,5 +1,4 @@
 // Stands around every portal page: gives it language, texts, colours, clinic and patient, or shows why there is no page.
-
 import { lazy, type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { BrandGrade } from "../../data/records/portal.ts";

@@ -1,5 +1,4 @@
 // The card of the pages before the sign-in: the clinic's mark and name above, the language switch and what may help below.
-
 import type { ReactNode } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { LangToggle } from "../../kit/LangToggle.tsx";

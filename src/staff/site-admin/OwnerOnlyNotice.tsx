@@ -7,9 +7,9 @@ const TEXT = {
 };
 
 /** Stands in place of what only the clinic's owner decides. */
-export const OwnerOnlyNotice = ({ isAr, text }: { isAr: boolean; text?: string }) => (
+export const OwnerOnlyNotice = ({ isAr }: { isAr: boolean }) => (
   <p role="status" className={styles.ownerOnly} data-siteadmin-no-access="">
     <LockIcon />
-    {text ?? TEXT[isAr ? "ar" : "en"]}
+    {TEXT[isAr ? "ar" : "en"]}
   </p>
 );

@@ -15,7 +15,7 @@ const PUBLIC_PAGES = [
   { key: "book", leaf: "/book", labelEn: "Book", labelAr: "الحجز" },
 ];
 
-export type PageLink = { key: string; labelEn: string; labelAr: string; href: string };
+type PageLink = { key: string; labelEn: string; labelAr: string; href: string };
 type SiteOfSession = Pick<StaffSession, "siteUrl" | "hostIsTenant">;
 
 const SITE_PATH = "/site";

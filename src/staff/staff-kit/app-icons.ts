@@ -6,7 +6,7 @@ type ImageSource = { width: number; height: number; drawable: CanvasImageSource;
 /** How much of the icon's side the logo may fill. */
 const FILLED = 0.88;
 
-export async function decodeImageSource(file: Blob): Promise<ImageSource> {
+async function decodeImageSource(file: Blob): Promise<ImageSource> {
   if (typeof createImageBitmap === "function") {
     const bitmap = await createImageBitmap(file);
     return { width: bitmap.width, height: bitmap.height, drawable: bitmap, release: () => bitmap.close() };
@@ -25,7 +25,7 @@ export async function decodeImageSource(file: Blob): Promise<ImageSource> {
 }
 
 /** The logo in the middle of a clear square, made smaller where it has to be, and never larger. */
-export async function renderSquareIcon(file: Blob, size: number): Promise<File> {
+async function renderSquareIcon(file: Blob, size: number): Promise<File> {
   const source = await decodeImageSource(file);
   try {
     const { width, height, drawable } = source;

@@ -3,7 +3,7 @@ import type { SiteBrand, SocialSite } from "../../../data/records/site.ts";
 import { BRAND_TEXTS } from "../../../data/tables/site-limits.ts";
 import type { useSiteTexts } from "../parts/use-site-texts.ts";
 
-export type BrandText = keyof typeof BRAND_TEXTS;
+type BrandText = keyof typeof BRAND_TEXTS;
 
 /** What is saved together. Pictures are saved by themselves. */
 export type BrandForm = Pick<SiteBrand, BrandText | "valuesList" | "stats" | "socials">;

@@ -25,9 +25,8 @@ export function useSiteRead<Value>(path: string): Read<Value> {
 export const changeSiteRead = <Value>(path: string, update: (value: Value) => Value): void =>
   changeAnswersTo(questionOf(path), update);
 
-export const rereadSite = (path: string): void => reloadAnswersTo(questionOf(path));
-
 export const revisionsPath = (entity: RevisionEntity): string => `/revisions?entity=${entity}`;
 
 /** To be called after every write: it is in the version history now. */
-export const noteRevised = (entity: RevisionEntity): void => rereadSite(revisionsPath(entity));
+export const noteRevised = (entity: RevisionEntity): void =>
+  reloadAnswersTo(questionOf(revisionsPath(entity)));
