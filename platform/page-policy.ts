@@ -10,7 +10,10 @@ const forEveryPage = {
   "referrer-policy": "same-origin",
 };
 
-/** For small pages that have no script and load only our own pictures. Forms may go anywhere, since some lead back into the apps. */
+/**
+ * For small pages that have no script and load only our own pictures. Forms may go anywhere, since some lead back into the
+ * apps.
+ */
 export const plainPageHeaders: Record<string, string> = {
   ...forEveryPage,
   "content-security-policy":

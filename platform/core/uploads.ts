@@ -57,7 +57,7 @@ export const uploads: Area = {
   routes(app: Hono, platform: Platform): void {
     const holder = routesFor(app, platform, (request) => ({ upload: openUpload(platform, request) }));
     const rules = {
-      // A file that is here is only compared with what comes, and may have become smaller since.
+      // A file that has arrived is only compared with what is sent again. It may have become smaller since.
       fileBytes: ({ upload }: Holder) => (upload.arrivedAt ? MAX_MEDIA_BYTES : upload.bytes),
       hasFile: ({ upload }: Holder) => upload.arrivedAt !== null,
       checkStart,

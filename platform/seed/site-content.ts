@@ -199,7 +199,7 @@ const results: Case[] = [
   {
     id: id(22),
     titleEn: "Halfway with braces",
-    titleAr: "نصف الطريق مع التقويم",
+    titleAr: "تقويم في منتصف العلاج",
     captionEn: "The first six months and the months after them.",
     captionAr: "الأشهر الستة الأولى وما بعدها.",
     serviceId: siteServices.braces.id,

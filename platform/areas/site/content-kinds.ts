@@ -52,10 +52,10 @@ const texts = (limits: Record<string, number>): Shape =>
     Object.entries(limits).map(([field, length]) => [field, optional(trimmedText(length), "")]),
   );
 
-/** Of another record. */
+/** The id of another record, or none. */
 const idOrNull = orNull(filledText(100));
 
-/** The next record gets the number after the highest, which must still be one. */
+/** Not higher, because the next record gets a number above the highest. */
 export const order = { sortOrder: wholeNumber(0, 1_000_000_000) };
 const published = { published: flag, archived: flag, ...order };
 

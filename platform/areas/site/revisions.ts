@@ -1,4 +1,4 @@
-// Every write of the public site is journaled, so that its editors can bring back how a record stood before.
+// Every change of the public site adds a version of its record, so that editors can bring back how it was.
 import { isSame } from "../../../src/data/is-same.ts";
 import type { RevisionEntity } from "../../../src/data/records/site.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -30,7 +30,7 @@ type RevisedRecord = {
   nameOf?: (standing: Standing) => { name: string; nameAr: string };
 };
 
-/** A record's first change also journals how it stood before, by nobody. A write that changes nothing journals nothing. */
+/** A record's first change also adds how it was before, under nobody's name. A write that changes nothing adds no version. */
 export function noteRevision(platform: Platform, who: Staff, record: RevisedRecord): void {
   const { store } = platform;
   const { entity, id, before, after } = record;

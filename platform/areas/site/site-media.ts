@@ -58,8 +58,9 @@ export function recordSitePicture(platform: Platform, clinicId: string, mediaId:
 }
 
 /**
- * Only now, and not when it arrives: until then the same bytes may be sent again. Logos of earlier versions and files that
- * came back from an archive are cleaned when somebody first asks for them. Answers null for a file that is no picture.
+ * Cleans a picture once a record names it, not when it arrives: until then the same bytes may be sent again. Logos of earlier
+ * versions and files that came back from an archive are cleaned when somebody first asks for them. Answers null for a file
+ * that is no picture.
  */
 function clean({ store, files }: Platform, upload: Upload): Upload | null {
   if (upload.isClean) return upload;

@@ -14,8 +14,8 @@ type Visitor = { clinicId: string };
 export const sitePages: Area = {
   name: "site-pages",
   routes(app, platform) {
-    // Several clinics may share one address. Their people see their own site there, staff also where a patient of another
-    // clinic has signed in: the staff app's links promise them theirs.
+    // Several clinics may share one address. Whoever has signed in sees the site of their own clinic there. The staff's clinic
+    // comes first, because the staff app links to these pages.
     const visitors = routesFor(app, platform, (request) => ({
       clinicId:
         clinicOfStaff(platform, request) ??

@@ -26,7 +26,7 @@ export async function readLogo(platform: Platform, mediaId: string): Promise<Log
   if (!format || !width || !height) return null;
   const isPaperKind = format === "png" || format === "jpeg";
   const isSmall = bytes.length <= MAX_BYTES && width * height <= MAX_PIXELS;
-  // Papers show a photo as it lies in its file.
+  // Papers never turn a picture the right way up, so one that needs it is drawn anew.
   if (isPaperKind && isSmall && turnOf(bytes) === 0) {
     // Patients get the papers, and not the place where a phone took the picture.
     const clean = cleanPicture(bytes);

@@ -61,14 +61,14 @@ export function SiteAdminPortal() {
   return (
     <DraftKeeper name="site-admin" placeOf={() => scrollY}>
       <UnsavedQuestion>
-        {/* The forms stand elsewhere in each case, so it looks anew where an unsaved text has to show. */}
+        {/* In each case the forms stand in another place, and a new `Portal` finds out whether an unsaved text has to show. */}
         <Portal key={`${isEditMode} ${isPlatformSuperView}`} isEditMode={isEditMode} />
       </UnsavedQuestion>
     </DraftKeeper>
   );
 }
 
-/** Texts, and pictures that couldn't be added yet. */
+/** Whether texts were typed, or pictures couldn't be added yet. */
 const isUnsaved = (drafts: Readonly<Record<string, unknown>>) =>
   Object.values(drafts).some((draft) => Array.isArray(draft) || isTyped(draft));
 

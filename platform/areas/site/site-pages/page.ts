@@ -37,7 +37,7 @@ const rules = (tokens: SiteTokens) =>
     .map(([name, value]) => `${name}:${value}`)
     .join(";");
 
-/** Of a long page with several subjects. */
+/** Above the sections of a page that has several subjects. */
 const headings = ({ pages, ...t }: Copy): Partial<Record<keyof typeof sections, string>> => ({
   services: pages.services,
   opinions: t.opinions,

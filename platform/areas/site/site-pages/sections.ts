@@ -41,7 +41,7 @@ const paragraph = (text: string, look = "") => (text.trim() ? typed("p", text.tr
 export const row = (names: string[]) =>
   names.filter(Boolean).map((name, index) => html`${index > 0 && " · "}${typed("span", name)}`);
 
-/** What one record is called. No level of headings is left out. */
+/** The name of a record, one level below the heading that stands above it. */
 const heading = ({ hasOneSubject }: View, text: string) => text && typed(hasOneSubject ? "h2" : "h3", text);
 
 export const picture = (mediaId: string | null | undefined, alt = "", look = "") =>

@@ -1,4 +1,4 @@
-// Turns in a button of the kind "solid" while it works. The button itself tells screen readers, with `aria-busy`.
+// Spins in a solid button while it works. The button itself tells screen readers so, with `aria-busy`.
 import { Spinner } from "../../../kit/Spinner.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./BusySign.module.css";

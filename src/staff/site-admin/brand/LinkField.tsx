@@ -12,7 +12,7 @@ const COPY = {
     phoneNumber: "A number alone isn’t a link. Copy your chat link from the settings of WhatsApp.",
   },
   ar: {
-    noLink: "هذا ليس رابطاً. افتح الصفحة وانسخ عنوانها إلى هنا.",
+    noLink: "هذا ليس رابطاً. افتح الصفحة وانسخ رابطها والصقه هنا.",
     phoneNumber: "الرقم وحده ليس رابطاً. انسخ رابط محادثتك من إعدادات واتساب.",
   },
 };

@@ -2,7 +2,7 @@
 import type { RevisionEntity } from "../../../data/records/site.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 
-/** Without the language that a name may end in. What a name means in only one kind of content stands behind that kind. */
+/** By the column, without the language at its end. Where one kind of content has its own word, the kind stands before it. */
 const ARABIC: Record<string, string> = {
   name: "الاسم",
   title: "العنوان",

@@ -18,7 +18,7 @@ type ContentFrameProps<Item extends Listed, Draft extends object> = {
     empty: string;
   };
   fields: (form: OpenForm<Draft>) => ReactNode;
-  /** What else is shown of the list, such as its archived records, doesn't fill it. */
+  /** Then `texts.empty` shows, also when archived records stand below it. */
   isEmpty: boolean;
   /** It stands in a record's card. `lede` is its title then. */
   isInside?: boolean;

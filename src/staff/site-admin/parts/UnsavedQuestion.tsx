@@ -8,13 +8,13 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 const COPY = {
   en: {
     title: "Discard unsaved changes?",
-    text: "What you typed there isn’t saved yet.",
+    text: "What you typed isn’t saved yet.",
     discard: "Discard changes",
     stay: "Keep editing",
   },
   ar: {
     title: "تجاهل التغييرات غير المحفوظة؟",
-    text: "ما كتبته هناك لم يُحفظ بعد.",
+    text: "ما كتبته لم يُحفظ بعد.",
     discard: "تجاهل التغييرات",
     stay: "متابعة التعديل",
   },

@@ -1,5 +1,5 @@
-// How the parts of the screen tell what is around them that a text in them isn't saved: the tab shows it, and the card in
-// which they stand asks before they go with it.
+// A part of the screen tells what stands around it whether it has an unsaved text. So its tab shows a dot, and its card asks
+// before it closes.
 import { useCallback, useEffect, useRef, useState } from "react";
 
 /** `discard` throws away what isn't saved. */

@@ -24,7 +24,7 @@ export type Pictures = {
     record: (mediaId: Id) => Promise<unknown>,
     asset?: "logo",
   ) => Promise<boolean>;
-  /** For a picture whose record has an id of its own and doesn't tell the media's. */
+  /** For a record that doesn't say which picture it has: from now on the picture is also found by the record's id. */
   keepAs: (name: string, mediaId: Id) => void;
 };
 

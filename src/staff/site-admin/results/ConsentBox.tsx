@@ -11,7 +11,7 @@ import styles from "./ConsentBox.module.css";
 
 const COPY = {
   en: "The clinic can’t be asked right now. The photos may be public, whatever is shown here.",
-  ar: "يتعذّر التحقّق الآن. قد تكون الصور ظاهرة للزوار، مهما كان المعروض هنا.",
+  ar: "يتعذّر التحقّق الآن. قد تكون الصور ظاهرة للزوار حتى لو لم يظهر ذلك هنا.",
 };
 
 type ConsentBoxProps = {

@@ -61,7 +61,7 @@ type CommentFieldsProps = OpenForm<CommentDraft> & { prefix: "add" | "edit" };
 
 function CommentFields({ draft, change, isSaving, prefix }: CommentFieldsProps) {
   const t = useSiteTexts();
-  /** For what can't be read-only. */
+  /** For controls that have no `readOnly`. */
   const choose = (changes: Partial<CommentDraft>) => isSaving || change(changes);
   return (
     <>
