@@ -12,7 +12,7 @@ import { demoStock } from "./seed/rooms-and-stock.ts";
 import { siteServices, siteTeam } from "./seed/site.ts";
 import { keepAnswers } from "./test-answers.ts";
 import { openClinic, origin } from "./test-clinic.ts";
-import { pngOf } from "./test-png.ts";
+import { pngOf } from "./test-pictures.ts";
 import { failuresOf, sendTwice } from "./test-requests.ts";
 
 afterEach(() => vi.unstubAllGlobals());

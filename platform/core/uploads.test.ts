@@ -5,7 +5,7 @@ import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { PlatformSettings } from "../core/platform.ts";
 import { openClinic, origin } from "../test-clinic.ts";
-import { pngOf } from "../test-png.ts";
+import { pngOf } from "../test-pictures.ts";
 import { putPatient } from "../test-records.ts";
 import { Store } from "./store.ts";
 import { storageUsage } from "./uploads.ts";

@@ -2,25 +2,15 @@ import { expect, test } from "vitest";
 import { storageUsage } from "../../core/uploads.ts";
 import { clinics } from "../../seed/people.ts";
 import { type Ask, openClinic } from "../../test-clinic.ts";
+import { uploadPicture } from "../../test-pictures.ts";
 
 const CONTENT = "/api/staff/site-content";
 const clinicId = clinics.nakhla.id;
-const PNG = Buffer.from(
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
-  "base64",
-);
-
 function openBrand() {
   const clinic = openClinic();
-  const { ask, as } = clinic;
-  const owner = as("owner");
+  const owner = clinic.as("owner");
   const site: Ask = (method, path, body) => owner(method, CONTENT + path, body);
-  const upload = async (from = `${CONTENT}/media/sign-upload`): Promise<string> => {
-    const { url, mediaId } = (await owner("POST", from, { contentType: "image/png", bytes: PNG.length }))
-      .body;
-    await ask("PUT", url, new Uint8Array(PNG), { "content-type": "image/png" });
-    return mediaId;
-  };
+  const upload = (path?: string) => uploadPicture(clinic, undefined, path);
   const read = async () => (await site("GET", "/brand")).body;
   const change = async (changes: object) => (await site("PATCH", "/brand", changes)).body;
   const uploadIcons = async () => ({ iconMedia: { i192: await upload(), i512: await upload() } });
@@ -115,7 +105,7 @@ test("there is one logo, its icons go with it, and both come back with an older 
   expect((await bringBack(withLogo.id)).status).toBe(200);
   expect(await read()).toMatchObject({ logoMediaId, iconMedia, palette: "plum" });
   expect(await iconsOfApp()).toEqual(own);
-  expect(storageUsage(platform, clinicId).usedBytes).toBe(3 * PNG.length);
+  expect(storageUsage(platform, clinicId).usedBytes).toBe(3 * 60);
   for (const unknown of ["unknown", "", null]) {
     expect((await site("PATCH", "/brand", { logoMediaId: unknown })).status).toBe(400);
   }

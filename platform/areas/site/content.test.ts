@@ -2,24 +2,15 @@ import { expect, test } from "vitest";
 import { storageUsage } from "../../core/uploads.ts";
 import { seats } from "../../seed/people.ts";
 import { type Ask, openClinic } from "../../test-clinic.ts";
+import { uploadPicture } from "../../test-pictures.ts";
 
 const CONTENT = "/api/staff/site-content";
-const PNG = Buffer.from(
-  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==",
-  "base64",
-);
-
 function openSite() {
   const clinic = openClinic();
   const owner = clinic.as("owner");
   const site = (ask: Ask) => (method: string, path: string, body?: object) =>
     ask(method, CONTENT + path, body);
-  const upload = async (): Promise<string> => {
-    const file = { contentType: "image/png", bytes: PNG.length };
-    const { url, mediaId } = (await owner("POST", `${CONTENT}/media/sign-upload`, file)).body;
-    await clinic.ask("PUT", url, new Uint8Array(PNG), { "content-type": "image/png" });
-    return mediaId;
-  };
+  const upload = () => uploadPicture(clinic);
   return { ...clinic, site, owner: site(owner), upload };
 }
 
@@ -133,7 +124,7 @@ test("photos of a patient are published only with consent, and leave the site wi
 
 test("an older version brings back the record with its gallery, and can be taken back itself", async () => {
   const { owner, upload, platform } = openSite();
-  const pictures = () => storageUsage(platform, seats.owner.clinicId).usedBytes / PNG.length;
+  const pictures = () => storageUsage(platform, seats.owner.clinicId).usedBytes / 60;
   const { id } = (await owner("POST", "/posts", post)).body;
   const images = `/posts/${id}/images`;
   const addImage = async (captionEn: string) =>
@@ -175,7 +166,7 @@ test("an older version brings back the record with its gallery, and can be taken
   expect(pictures()).toBe(2);
 });
 
-test("the first change of a record keeps how it was before, by nobody", async () => {
+test("the first change of a record keeps how it was before, under nobody's name", async () => {
   const { owner, platform, as } = openSite();
   platform.store.insert("siteServices", {
     ...{

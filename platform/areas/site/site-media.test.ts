@@ -1,22 +1,12 @@
-import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { keepFile, storageUsage } from "../../core/uploads.ts";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
+import { PLACE, photo, photoWithPlace } from "../../test-pictures.ts";
 
 const CONTENT = "/api/staff/site-content";
 const clinicId = clinics.nakhla.id;
 const jpeg = { "content-type": "image/jpeg" };
-
-const smile = readFileSync(new URL("../../seed/files/smile-1.jpg", import.meta.url));
-const PLACE = "33.31 N 44.36 E";
-/** A photo with a note of where it was taken. */
-const photo = Buffer.concat([
-  smile.subarray(0, 2),
-  Buffer.from([255, 254, 0, PLACE.length + 2]),
-  Buffer.from(PLACE),
-  smile.subarray(2),
-]);
 
 function openSite() {
   const clinic = openClinic();
@@ -26,12 +16,12 @@ function openSite() {
     expect([path, answer.status]).toEqual([path, 200]);
     return answer.body;
   };
-  const ask = async (file = photo) => {
+  const ask = async (file = photoWithPlace) => {
     const wanted = { contentType: "image/jpeg", bytes: file.length };
     return edit("POST", "/media/sign-upload", wanted);
   };
-  const send = (url: string, file = photo) => clinic.ask("PUT", url, new Uint8Array(file), jpeg);
-  const upload = async (file = photo): Promise<string> => {
+  const send = (url: string, file = photoWithPlace) => clinic.ask("PUT", url, new Uint8Array(file), jpeg);
+  const upload = async (file = photoWithPlace): Promise<string> => {
     const { url, mediaId } = await ask(file);
     await send(url, file);
     return mediaId;
@@ -146,9 +136,9 @@ test("nobody can load where a photo was taken, and it can still be sent again", 
   await edit("PATCH", "/brand", { heroMediaId: mediaId });
   const { body, headers } = await visit(mediaId);
   expect(body).not.toContain(PLACE);
-  expect(Number(headers.get("content-length"))).toBe(smile.length);
-  expect(platform.files.read(mediaId)).toEqual(new Uint8Array(smile));
-  expect(storageUsage(platform, clinicId).usedBytes).toBe(smile.length);
+  expect(Number(headers.get("content-length"))).toBe(photo.length);
+  expect(platform.files.read(mediaId)).toEqual(new Uint8Array(photo));
+  expect(storageUsage(platform, clinicId).usedBytes).toBe(photo.length);
   // The answer was lost.
   expect((await send(url)).status).toBe(200);
   expect((await visit(mediaId)).body).toBe(body);
@@ -157,20 +147,20 @@ test("nobody can load where a photo was taken, and it can still be sent again", 
 test("a logo of an earlier version is cleaned before the first visitor gets it", async () => {
   const { platform, edit, visit } = openSite();
   const logo = { clinicId, purpose: "clinic logo", contentType: "image/jpeg" };
-  const mediaId = keepFile(platform, logo, photo);
+  const mediaId = keepFile(platform, logo, photoWithPlace);
   platform.store.run("insert into clinicValues values (?, 'logo', ?)", clinicId, JSON.stringify(mediaId));
   expect((await edit("GET", "/brand")).logoMediaId).toBe(mediaId);
   const { status, headers } = await visit(mediaId);
-  expect([status, headers.get("content-length")]).toEqual([200, String(smile.length)]);
-  expect(platform.files.read(mediaId)).toEqual(new Uint8Array(smile));
+  expect([status, headers.get("content-length")]).toEqual([200, String(photo.length)]);
+  expect(platform.files.read(mediaId)).toEqual(new Uint8Array(photo));
 });
 
 test("a damaged picture is refused, and no other file of the clinic is ever public", async () => {
   const { platform, as, upload, visit } = openSite();
-  const heroMediaId = await upload(smile.subarray(0, 100));
+  const heroMediaId = await upload(photo.subarray(0, 100));
   const refused = await as("owner")("PATCH", `${CONTENT}/brand`, { heroMediaId });
   expect(refused).toMatchObject({ status: 415, body: { messageEn: expect.stringContaining("another one") } });
-  const xray = keepFile(platform, { clinicId, purpose: "photo", contentType: "image/jpeg" }, smile);
+  const xray = keepFile(platform, { clinicId, purpose: "photo", contentType: "image/jpeg" }, photo);
   const value = JSON.stringify({ heroMediaId: xray });
   platform.store.run("insert into clinicValues values (?, 'siteBrand', ?)", clinicId, value);
   expect((await visit(xray)).status).toBe(404);

@@ -1,8 +1,8 @@
-import { readFileSync } from "node:fs";
 import { PhotonImage, resize, SamplingFilter } from "@silvia-odwyer/photon-node";
 import { expect, test } from "vitest";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
+import { lyingPhoto, PLACE, photo, photoWithPlace } from "../../test-pictures.ts";
 import { keepFile } from "../uploads.ts";
 import { readLogo } from "./logo.ts";
 import { pictureHead } from "./picture-size.ts";
@@ -13,35 +13,24 @@ function read(bytes: Uint8Array) {
   return readLogo(platform, keepFile(platform, upload, bytes));
 }
 
-const jpeg = readFileSync(new URL("../../seed/files/smile-1.jpg", import.meta.url));
-const photo = () => PhotonImage.new_from_byteslice(jpeg);
+const drawn = () => PhotonImage.new_from_byteslice(photo);
 
 test("a small JPEG is used as it is, even if it is called a PNG, but without the place where it was taken", async () => {
-  const place = "33.31 N 44.36 E";
-  const note = Buffer.concat([Buffer.from([255, 254, 0, place.length + 2]), Buffer.from(place)]);
-  const logo = await read(Buffer.concat([jpeg.subarray(0, 2), note, jpeg.subarray(2)]));
+  const logo = await read(photoWithPlace);
   expect(logo).toMatchObject({ type: "jpg", width: 600, height: 380 });
-  expect(Buffer.from(logo?.bytes ?? []).includes(place)).toBe(false);
+  expect(Buffer.from(logo?.bytes ?? []).includes(PLACE)).toBe(false);
 });
 
-/** How the camera was held, as a phone writes it into its photo. */
-const HELD = "ffe1002245786966000049492a0008000000010012010300010000000600000000000000";
-
 test.each([
-  ["a WebP", () => photo().get_bytes_webp(), 512, 324],
-  ["a large PNG", () => resize(photo(), 1500, 950, SamplingFilter.Triangle).get_bytes(), 512, 324],
+  ["a WebP", () => drawn().get_bytes_webp(), 512, 324],
+  ["a large PNG", () => resize(drawn(), 1500, 950, SamplingFilter.Triangle).get_bytes(), 512, 324],
   [
     "a small file of many pixels",
     () => new PhotonImage(new Uint8Array(8_000_000), 2000, 1000).get_bytes(),
     512,
     256,
   ],
-  [
-    "a photo that lies on its side",
-    () => Buffer.concat([jpeg.subarray(0, 2), Buffer.from(HELD, "hex"), jpeg.subarray(2)]),
-    324,
-    512,
-  ],
+  ["a photo that lies on its side", () => lyingPhoto, 324, 512],
 ])("%s becomes a small PNG, the right way up", async (_what, make, width, height) => {
   const logo = await read(make());
   expect(logo).toMatchObject({ type: "png", width, height });
@@ -49,6 +38,6 @@ test.each([
 });
 
 test("a damaged picture is no logo", async () => {
-  expect(await read(jpeg.subarray(0, 30))).toBeNull();
+  expect(await read(photo.subarray(0, 30))).toBeNull();
   expect(await read(Buffer.from("524946461000000057454250565038200000", "hex"))).toBeNull();
 });

@@ -1,5 +1,5 @@
-import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
+import { lyingPhoto, photo } from "../../test-pictures.ts";
 import { smallPicture } from "./small-picture.ts";
 
 /** One pixel. */
@@ -7,14 +7,8 @@ const webp = Buffer.from("UklGRhoAAABXRUJQVlA4TA0AAAAvAAAAEAcQERGIiP4HAA==", "ba
 const makeSmall = (picture: Uint8Array) => smallPicture({ picture, longest: 1200, type: "jpg" });
 
 test("a photo stands upright in the document, however the phone was held", async () => {
-  const photo = readFileSync(new URL("../../seed/files/smile-1.jpg", import.meta.url));
-  const upright = await makeSmall(photo);
-  const turned = "ffe1002245786966000049492a00080000000100120103000100000006000000" + "00000000";
-  const lying = await makeSmall(
-    Buffer.concat([photo.subarray(0, 2), Buffer.from(turned, "hex"), photo.subarray(2)]),
-  );
-  expect(upright).toMatchObject({ width: 600, height: 380 });
-  expect(lying).toMatchObject({ width: 380, height: 600 });
+  expect(await makeSmall(photo)).toMatchObject({ width: 600, height: 380 });
+  expect(await makeSmall(lyingPhoto)).toMatchObject({ width: 380, height: 600 });
 });
 
 test("a small file whose picture would fill the memory is not unpacked", async () => {
