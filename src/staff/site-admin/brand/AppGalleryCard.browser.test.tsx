@@ -59,6 +59,8 @@ test("two pictures chosen quickly both arrive in their order, beside what others
   expect(site.draft).toMatchObject({ tagline_en: "From another tab", city: "From a third" });
   await expect.poll(rows).toBe(4);
   await expect.element(button("Publish changes")).toBeVisible();
+  await page.getByRole("button", { name: /Not public yet/ }).click();
+  await expect.element(button("Publish changes")).toBeInViewport();
 });
 
 test("a picture moves one place with each press and keeps the focus, also when an answer is lost", async () => {

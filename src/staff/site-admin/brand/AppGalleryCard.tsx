@@ -24,15 +24,22 @@ import { BrandCard } from "./BrandCard.tsx";
 import { type GalleryChange, galleryOf, stageGallery } from "./stage-gallery.ts";
 import type { StagedBrand } from "./use-brand-draft.ts";
 
+const COPY = {
+  en: "Not public yet: go to “Publish”",
+  ar: "لم تُنشر بعد: انتقل إلى النشر",
+};
+
 type AppGalleryCardProps = {
   stored: SiteBrand;
   draft: Read<StagedBrand>;
   /** Called after every change, with all that is staged now. */
   onDraftStaged: (draft: BrandDraft) => void;
+  /** Shows where the draft is published: on a phone that is far above. Only given while there is one. */
+  onSeeDraft?: () => void;
 };
 
-export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardProps) {
-  const { showFailure } = useStaff();
+export function AppGalleryCard({ stored, draft, onDraftStaged, onSeeDraft }: AppGalleryCardProps) {
+  const { lang, showFailure } = useStaff();
   const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const pictures = usePictures();
@@ -107,6 +114,11 @@ export function AppGalleryCard({ stored, draft, onDraftStaged }: AppGalleryCardP
         >
           <span aria-hidden="true">+</span> {t.wbAppGalleryAdd}
         </PictureButton>
+        {onSeeDraft && (
+          <button type="button" data-btn="back" onClick={onSeeDraft}>
+            {COPY[lang]} <span aria-hidden="true">↑</span>
+          </button>
+        )}
       </div>
     </BrandCard>
   );

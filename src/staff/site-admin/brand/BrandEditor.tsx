@@ -1,6 +1,6 @@
 // The clinic's name, look and words, as visitors read them first. The texts are one form with one "Save"; pictures are saved
 // as soon as they are uploaded, and the app gallery is staged.
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { SiteBrand } from "../../../data/records/site.ts";
 import { BRAND_TEXTS } from "../../../data/tables/site-limits.ts";
@@ -44,6 +44,7 @@ function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
   const askFirst = useAskFirst();
   const edit = useBrandForm(stored, brand);
   const draft = useBrandDraft(brand);
+  const banner = useRef<HTMLElement>(null);
   /** Somebody wanted to save, so faults are told. */
   const [isChecked, setChecked] = useState(false);
   const { fields, change, isDirty } = edit;
@@ -78,6 +79,7 @@ function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
       <p className={form.hint}>{t.wbLede}</p>
       {draft.isStaged && (
         <DraftBanner
+          ref={banner}
           busy={draft.busy}
           disabled={edit.isSaving}
           onPublish={() => endDraft(draft.publish)}
@@ -116,6 +118,7 @@ function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
           // It knows where the pictures are that others have staged.
           void brand.reload();
         }}
+        onSeeDraft={draft.isStaged ? () => banner.current?.focus() : undefined}
       />
       <SaveBar>
         {isDirty ? (

@@ -1,14 +1,21 @@
 // Says that changes of the brand wait to be published.
+import type { Ref } from "react";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { BusySign } from "./BusySign.tsx";
 import styles from "./DraftBanner.module.css";
 
-type DraftBannerProps = { busy: boolean; disabled: boolean; onPublish: () => void; onDiscard: () => void };
+type DraftBannerProps = {
+  ref: Ref<HTMLElement>;
+  busy: boolean;
+  disabled: boolean;
+  onPublish: () => void;
+  onDiscard: () => void;
+};
 
-export function DraftBanner({ busy, disabled, onPublish, onDiscard }: DraftBannerProps) {
+export function DraftBanner({ ref, busy, disabled, onPublish, onDiscard }: DraftBannerProps) {
   const t = useSiteTexts();
   return (
-    <section className={styles.banner} data-brand-draft-banner="">
+    <section ref={ref} tabIndex={-1} className={styles.banner} data-brand-draft-banner="">
       <p role="status" className={styles.waiting}>
         {t.wbDraftBanner}
       </p>
