@@ -4,7 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import { forget } from "../../data/page-memory.ts";
 import type { SitePost } from "../../data/records/site.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
-import { siteFixture } from "./parts/site-fixture.tsx";
+import { doesReloadAsk, siteFixture } from "./parts/site-fixture.tsx";
 import { SiteAdminPortal } from "./SiteAdminPortal.tsx";
 
 const post = (id: string): SitePost => ({
@@ -33,9 +33,6 @@ async function typeTitle(title: string): Promise<void> {
   await page.getByRole("button", { name: "Edit", exact: true }).click();
   await titleField.fill(title);
 }
-
-/** Whether the browser asks before the page is reloaded. */
-const asksBeforeReload = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
 
 test.each<[who: string, Given, shown: string]>([
   ["the owner", { session: OWNER }, "open-site-edit"],
@@ -67,13 +64,13 @@ test.each<[who: string, Given, shown: string]>([
 
 test("an unsaved text stays while another tab shows, and a reload asks until it is saved", async () => {
   await open(EDITOR, "/app/siteadmin?edit=1");
-  expect(asksBeforeReload()).toBe(false);
+  expect(doesReloadAsk()).toBe(false);
   await typeTitle("Half a title");
   await tab("Brand & identity").click();
   await expect.element(titleField).not.toBeVisible();
   await expect.element(tab("Posts & events Unsaved changes")).toBeVisible();
   expect(page.getByRole("tab").all()).toHaveLength(5 + 6);
-  expect(asksBeforeReload()).toBe(true);
+  expect(doesReloadAsk()).toBe(true);
 
   await tab("Brand & identity").click();
   await userEvent.keyboard("{End}");
@@ -81,7 +78,7 @@ test("an unsaved text stays while another tab shows, and a reload asks until it 
   await expect.element(titleField).toHaveValue("Half a title");
   await page.getByRole("button", { name: "Save post" }).click();
   await expect.element(page.getByText("Unsaved changes")).not.toBeInTheDocument();
-  expect(asksBeforeReload()).toBe(false);
+  expect(doesReloadAsk()).toBe(false);
 });
 
 test("closing the advanced section asks before an unsaved text goes", async () => {
@@ -94,7 +91,7 @@ test("closing the advanced section asks before an unsaved text goes", async () =
   await advanced.click();
   await page.getByRole("button", { name: "Discard changes" }).click();
   await expect.element(tab("Posts & events")).not.toBeInTheDocument();
-  expect(asksBeforeReload()).toBe(false);
+  expect(doesReloadAsk()).toBe(false);
   await advanced.click();
   await tab("Posts & events").click();
   await expect.element(page.getByText("Post 1")).toBeVisible();

@@ -3,7 +3,15 @@ import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { isSame } from "../../../data/is-same.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
-import { picture, renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import {
+  button,
+  doesReloadAsk,
+  picture,
+  renderSite,
+  type SiteFixture,
+  siteFixture,
+  toast,
+} from "../parts/site-fixture.tsx";
 import { PostsEditor } from "../posts/PostsEditor.tsx";
 import { ServicesEditor } from "../services/ServicesEditor.tsx";
 import { ServiceImagesEditor } from "./ServiceImagesEditor.tsx";
@@ -43,9 +51,7 @@ beforeEach(async () => {
 });
 
 const images = () => site.lists[IMAGES] ?? [];
-const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
 const caption = (index = 0) => page.getByLabelText("Caption · English").nth(index);
-const toast = (text: string | RegExp) => expect.element(page.getByText(text).last()).toBeVisible();
 const choose = async (...files: File[]) =>
   userEvent.upload(document.querySelector<HTMLInputElement>("input[type=file]") as HTMLInputElement, files);
 const loseAnswerTo = (method: string) => {
@@ -131,7 +137,6 @@ test("of several pictures the one that failed is named, and can be tried again w
 
 test("whoever comes back while pictures are still being uploaded sees that, and then the pictures", async () => {
   site.lists[IMAGES] = [];
-  const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const upload = Promise.withResolvers<void>();
   site.trouble = (request) => (request === "PUT /upload/1" ? upload.promise : undefined);
   const screen = (

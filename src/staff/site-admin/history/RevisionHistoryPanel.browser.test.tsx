@@ -3,7 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { CLINIC_LOGO_EVENT } from "../../../data/api/clinic-logo.ts";
 import type { SitePost, SiteRevision } from "../../../data/records/site.ts";
-import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import { button, renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
 import { PostsEditor } from "../posts/PostsEditor.tsx";
 import { RevisionHistoryPanel } from "./RevisionHistoryPanel.tsx";
 
@@ -27,7 +27,6 @@ beforeEach(async () => {
   site = siteFixture({ "/posts": [post] });
 });
 
-const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
 const tab = (name: string) => page.getByRole("tab", { name, exact: true });
 const rows = page.getByRole("tabpanel").getByRole("listitem");
 

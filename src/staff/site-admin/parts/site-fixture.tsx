@@ -1,5 +1,7 @@
 // For tests of the public site's editors: a platform that keeps what they send, as the real one does.
 import type { ReactNode } from "react";
+import { expect } from "vitest";
+import { page } from "vitest/browser";
 import { isSame } from "../../../data/is-same.ts";
 import { type Sent, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -93,3 +95,13 @@ export const renderSite = (editor: ReactNode, given: Given = {}) =>
   renderStaff(<UnsavedQuestion>{editor}</UnsavedQuestion>, { session: { isSuperAdmin: true }, ...given });
 
 export const picture = (name = "photo.png", type = "image/png") => new File(["picture"], name, { type });
+
+/** The first button of this name, or the one with this number. */
+export const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
+
+/** Waits until the text shows, such as a message about what was done. */
+export const toast = (text: string | RegExp) =>
+  expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
+
+/** Whether the browser asks before the page is loaded again. */
+export const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));

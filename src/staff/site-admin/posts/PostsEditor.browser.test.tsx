@@ -4,7 +4,7 @@ import { page } from "vitest/browser";
 import type { SitePost } from "../../../data/records/site.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
-import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import { button, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
 import { PostsEditor } from "./PostsEditor.tsx";
 
 const post = (id: string, fields: Partial<SitePost> = {}): SitePost => ({
@@ -19,9 +19,7 @@ beforeEach(async () => {
   site = siteFixture({ "/posts": [post("2"), post("1", { published: true })] });
 });
 
-const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
 const titleField = page.getByLabelText("Title · English");
-const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
 const titles = () => site.lists["/posts"]?.map(({ titleEn }) => titleEn);
 
 test("a new post is made once, opens, and can be published", async () => {

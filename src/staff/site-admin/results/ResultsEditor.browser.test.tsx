@@ -2,7 +2,7 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
 import type { SiteResult } from "../../../data/records/site.ts";
-import { picture, renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import { button, picture, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
 import { ResultsEditor } from "./ResultsEditor.tsx";
 
 const result = (id: string, fields: Partial<SiteResult> = {}): SiteResult => ({
@@ -23,9 +23,7 @@ beforeEach(async () => {
 });
 
 const stored = () => site.lists["/results"]?.[0] as unknown as SiteResult;
-const button = (name: string) => page.getByRole("button", { name, exact: true });
 const consent = page.getByRole("checkbox", { name: /The patient has consented/ });
-const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
 
 test("a case can be published only while its patient agrees", async () => {
   await renderSite(<ResultsEditor />);

@@ -2,7 +2,14 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { SiteService } from "../../../data/records/site.ts";
-import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import {
+  button,
+  doesReloadAsk,
+  renderSite,
+  type SiteFixture,
+  siteFixture,
+  toast,
+} from "../parts/site-fixture.tsx";
 import { ServicesEditor } from "./ServicesEditor.tsx";
 
 const service = (id: string, fields: Partial<SiteService> = {}): SiteService => ({
@@ -17,10 +24,8 @@ beforeEach(async () => {
   site = siteFixture({ "/services": [service("1"), service("2"), service("3")] });
 });
 
-const button = (name: string) => page.getByRole("button", { name, exact: true });
 const card = (id: string) => page.getByRole("article").filter({ hasText: `Service ${id}` });
 const buttonOf = (id: string, name: string) => card(id).getByRole("button", { name, exact: true });
-const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
 const shown = () =>
   [...document.querySelectorAll<HTMLElement>("[data-ws-service]")]
     .map((one) => one.dataset.wsService)
@@ -114,7 +119,6 @@ test("a form stays when a colleague archives its service, and a double click hid
 
 test("services with the same place can be moved, by keyboard and as far as it goes", async () => {
   for (const one of site.lists["/services"] ?? []) one.sortOrder = 1;
-  const doesReloadAsk = () => !dispatchEvent(new Event("beforeunload", { cancelable: true }));
   await renderSite(<ServicesEditor />);
   await expect.element(buttonOf("3", "Move up")).toBeVisible();
   const asked: boolean[] = [];

@@ -3,7 +3,15 @@ import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { SiteTeamMember, TeamComment } from "../../../data/records/site.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
-import { picture, renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import {
+  button,
+  doesReloadAsk,
+  picture,
+  renderSite,
+  type SiteFixture,
+  siteFixture,
+  toast,
+} from "../parts/site-fixture.tsx";
 import { TeamEditor } from "./TeamEditor.tsx";
 
 const member = (id: string, fields: Partial<SiteTeamMember> = {}): SiteTeamMember => ({
@@ -24,9 +32,6 @@ beforeEach(async () => {
   const comments = Object.fromEntries(["1", "2", "made-2"].map((id) => [`/team/${id}/comments`, []]));
   site = siteFixture({ "/team": [member("1"), member("2")], ...comments });
 });
-
-const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
-const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
 
 test("a new member needs a name in one language, opens and can be published", async () => {
   await renderSite(<TeamEditor />);
@@ -132,9 +137,7 @@ test("an unsaved review counts as unsaved, and goes with the member's card only 
   const text = page.getByLabelText("Review · English");
   await text.fill("Very kind");
   await expect.poll(() => dirty.at(-1)).toBe(true);
-  const leaving = new Event("beforeunload", { cancelable: true });
-  dispatchEvent(leaving);
-  expect(leaving.defaultPrevented).toBe(true);
+  expect(doesReloadAsk()).toBe(true);
 
   await button("Collapse section").click();
   await button("Keep editing").last().click();

@@ -2,7 +2,7 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { TeamComment } from "../../../data/records/site.ts";
-import { renderSite, type SiteFixture, siteFixture } from "../parts/site-fixture.tsx";
+import { button, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
 import { TestimonialsEditor } from "./TestimonialsEditor.tsx";
 
 const PATH = "/team/a%3Fb/comments";
@@ -20,8 +20,6 @@ beforeEach(async () => {
 });
 
 const render = () => renderSite(<TestimonialsEditor teamId="a?b" />);
-const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
-const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
 /** The form for a new review stands above the open one. */
 const added = (label: string) => page.getByLabelText(label).first();
 const edited = (label: string) => page.getByLabelText(label).last();
