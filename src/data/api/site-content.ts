@@ -9,7 +9,8 @@ import type {
   SiteTeamMember,
   TeamComment,
 } from "../records/site.ts";
-import { isApiNetworkError, readAnswerOrNull } from "../requests/api-fetch.ts";
+import { readAnswerOrNull } from "../requests/api-fetch.ts";
+import { orAgain } from "../requests/or-again.ts";
 import { putFile } from "../requests/put-file.ts";
 import { statusOf } from "../requests/request-errors.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
@@ -110,16 +111,11 @@ export async function uploadSiteMedia(
   const wanted = { contentType: file.type, bytes: file.size, ...(asset && { asset }) };
   const signed = await sendSiteContent<SignedUpload>("POST", "/media/sign-upload", wanted);
   if (!signed) throw new Error("sign-upload → no answer");
-  // After a lost answer the same bytes may be sent to the address again.
-  const put = () => putFile(signed, file);
-  await put()
-    .catch((error) => {
-      if (!isApiNetworkError(error)) throw error;
-      return put();
-    })
-    .catch((error) => {
-      const status = statusOf(error);
-      throw status === null ? error : new SiteContentError("PUT", status);
-    });
+  try {
+    await orAgain(() => putFile(signed, file));
+  } catch (error) {
+    const status = statusOf(error);
+    throw status === null ? error : new SiteContentError("PUT", status);
+  }
   return { mediaId: signed.mediaId, previewUrl: URL.createObjectURL(file) };
 }

@@ -1,5 +1,5 @@
-import { LockIcon } from "../staff-kit/history/LockIcon.tsx";
-import styles from "./SiteAdminPortal.module.css";
+import { LockIcon } from "../../staff-kit/history/LockIcon.tsx";
+import styles from "./OwnerOnlyNotice.module.css";
 
 const TEXT = {
   en: "This card belongs to the clinic owner alone — website-editing seats are granted and revoked from their account.",
@@ -8,7 +8,7 @@ const TEXT = {
 
 /** Stands in place of what only the clinic's owner decides. */
 export const OwnerOnlyNotice = ({ isAr }: { isAr: boolean }) => (
-  <p role="status" className={styles.ownerOnly} data-siteadmin-no-access="">
+  <p role="status" className={styles.notice} data-siteadmin-no-access="">
     <LockIcon />
     {TEXT[isAr ? "ar" : "en"]}
   </p>
