@@ -1,7 +1,7 @@
 import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { picture, renderSite } from "../parts/site-fixture.tsx";
+import { button, picture, renderSite } from "../parts/site-fixture.tsx";
 import { BrandEditor } from "./BrandEditor.tsx";
 import { type BrandFixture, brandFixture, chooseFile } from "./brand-fixture.ts";
 
@@ -13,7 +13,6 @@ beforeEach(async () => {
 
 const ADD = "[data-brand-gallery-add]";
 const add = page.getByRole("button", { name: "Add image" });
-const button = (name: string, index = 0) => page.getByRole("button", { name, exact: true }).nth(index);
 const rows = () => document.querySelectorAll("ol > li").length;
 const staged = () => expect.poll(() => site.draft?.app_gallery);
 const writes = () => site.writes.filter(([request]) => request.includes("/brand-draft"));

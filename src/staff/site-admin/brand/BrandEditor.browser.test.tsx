@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { CLINIC_LOGO_EVENT } from "../../../data/api/clinic-logo.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
-import { renderSite } from "../parts/site-fixture.tsx";
+import { button, renderSite, toast } from "../parts/site-fixture.tsx";
 import { BrandEditor } from "./BrandEditor.tsx";
 import { type BrandFixture, brandFixture, chooseFile } from "./brand-fixture.ts";
 
@@ -16,11 +16,9 @@ beforeEach(async () => {
 });
 
 const render = (editor = <BrandEditor />) => renderSite(editor, { staff: { refreshSession } });
-const button = (name: string) => page.getByRole("button", { name, exact: true });
 const field = (name: string) => page.getByLabelText(name, { exact: true });
 const name = field("Clinic name · English");
 const save = button("Save identity");
-const toast = (text: string) => expect.element(page.getByText(text, { exact: true }).last()).toBeVisible();
 /** What was written to the brand, without what its writer had seen. */
 const sent = () =>
   site.writes.filter(([request]) => request === "PATCH /brand").map(([, { seen: _, ...fields }]) => fields);

@@ -1,12 +1,12 @@
 import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { isSame } from "../../../data/is-same.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import {
   button,
   doesReloadAsk,
   picture,
+  refusalOf,
   renderSite,
   type SiteFixture,
   siteFixture,
@@ -38,12 +38,11 @@ beforeEach(async () => {
     [IMAGES]: [image("1"), image("2"), image("3", { archived: true, captionEn: "" })],
   });
   site.answers[`PATCH ${IMAGES}`] = ({ items }) => {
-    for (const { id, seen, ...fields } of items as Record<string, never>[]) {
-      const stored = images().find((one) => one.id === id) ?? {};
-      for (const [field, known] of Object.entries<unknown[]>(seen ?? {})) {
-        if (known.some((value) => isSame(value, stored[field as never]))) continue;
-        return Response.json({ error: "changed_meanwhile", present: stored }, { status: 409 });
-      }
+    for (const item of items as Record<string, unknown>[]) {
+      const stored = images().find(({ id }) => id === item.id) ?? {};
+      const refusal = refusalOf(item, stored);
+      if (refusal) return refusal;
+      const { seen: _, ...fields } = item;
       Object.assign(stored, fields);
     }
     return {};

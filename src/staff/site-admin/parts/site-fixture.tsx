@@ -9,8 +9,6 @@ import { UnsavedQuestion } from "./UnsavedQuestion.tsx";
 
 type Stored = { id: string; sortOrder: number; [field: string]: unknown };
 
-type Written = { clientRef?: string; seen?: Record<string, unknown[]>; [field: string]: unknown };
-
 export type SiteFixture = {
   /** The lists by their paths, such as "/posts". */
   lists: Record<string, Stored[]>;
@@ -23,6 +21,16 @@ export type SiteFixture = {
 };
 
 const json = (body: unknown, status = 200) => Response.json(body, { status });
+
+/** As the platform does, refuses a change that would replace something its writer hasn't seen. */
+export function refusalOf(body: Record<string, unknown>, present: object): Response | null {
+  const seen = Object.entries((body.seen ?? {}) as Record<string, unknown[]>);
+  const isUnseen = seen.some(([field, known]) => {
+    const there = present[field as never] ?? "";
+    return ![body[field], ...known].some((value) => isSame(value ?? "", there));
+  });
+  return isUnseen ? json({ error: "changed_meanwhile", present }, 409) : null;
+}
 
 /** Everything that a new record has before somebody changes it. */
 const NEW: Record<string, unknown> = {
@@ -46,7 +54,7 @@ export function siteFixture(lists: SiteFixture["lists"] = {}): SiteFixture {
     const list = site.lists[path];
     if (method === "GET")
       return list ? json(list) : path.startsWith("/revisions") ? json({ revisions: [] }) : json({}, 404);
-    const { clientRef, seen, ...fields } = body as Written;
+    const { clientRef, seen: _, ...fields } = body;
     if (method === "POST" && list) {
       const first = made.get(clientRef);
       if (first) return json(list.find(({ id }) => id === first.id));
@@ -58,12 +66,7 @@ export function siteFixture(lists: SiteFixture["lists"] = {}): SiteFixture {
     const [, listPath = "", id = ""] = /^(.*)\/([^/]+)$/.exec(path) ?? [];
     const record: Stored | undefined = site.lists[listPath]?.find((one) => one.id === decodeURIComponent(id));
     if (!record) return json({ error: "not_found" }, 404);
-    for (const [field, known] of Object.entries(seen ?? {})) {
-      const there = record[field] ?? "";
-      const isKnown = [fields[field], ...known].some((value) => isSame(value ?? "", there));
-      if (!isKnown) return json({ error: "changed_meanwhile", present: record }, 409);
-    }
-    return json(Object.assign(record, fields));
+    return refusalOf(body, record) ?? json(Object.assign(record, fields));
   }
 
   scriptFetch(async ({ method, url, init }: Sent) => {
