@@ -19,6 +19,11 @@ import { PortraitRow } from "./PortraitRow.tsx";
 import styles from "./TeamEditor.module.css";
 import { TestimonialsEditor } from "./TestimonialsEditor.tsx";
 
+const COPY = {
+  en: "Write a dentist’s name as in their account: then patients can book them.",
+  ar: "اكتب اسم الطبيب كما في حسابه، ليتمكن المرضى من الحجز عنده.",
+};
+
 type TeamTexts = Pick<SiteTeamMember, keyof typeof TEAM_TEXTS>;
 /** `years`: only digits. */
 type TeamMemberDraft = TeamTexts & { years: string };
@@ -83,6 +88,7 @@ export function TeamEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange })
 }
 
 function MemberFields({ draft, change, isSaving }: OpenForm<TeamMemberDraft>) {
+  const { lang } = useStaff();
   const t = useSiteTexts();
   const pair = { draft, change, isSaving, limits: TEAM_TEXTS };
   return (
@@ -90,6 +96,7 @@ function MemberFields({ draft, change, isSaving }: OpenForm<TeamMemberDraft>) {
       <div className={form.langGrid}>
         <TextPair {...pair} label={t.wtName} name="name" placeholder={t.wtNamePh} />
       </div>
+      <p className={form.hint}>{COPY[lang]}</p>
       <div className={form.langGrid}>
         <TextPair {...pair} label={t.wtTitle} name="title" placeholder={t.wtTitlePh} />
       </div>
