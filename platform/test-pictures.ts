@@ -39,7 +39,7 @@ export async function uploadPicture(
   picture: Buffer = pngOf(60),
   path = "/api/staff/site-content/media/sign-upload",
 ): Promise<string> {
-  const contentType = "image/png";
+  const contentType = picture[0] === 0xff ? "image/jpeg" : "image/png";
   const { url, mediaId } = (await as("owner")("POST", path, { contentType, bytes: picture.length })).body;
   await ask("PUT", url, new Uint8Array(picture), { "content-type": contentType });
   return mediaId;

@@ -9,6 +9,7 @@ import { readOutbox } from "../../core/outbox.ts";
 import { keepFile } from "../../core/uploads.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { type Ask, openClinic, origin, type Person } from "../../test-clinic.ts";
+import { uploadPicture } from "../../test-pictures.ts";
 import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import { giveInvoiceNo } from "../chart/visits.ts";
 import { putPortalPatient, signIn as signInPatient } from "../portal/test-patient.ts";
@@ -269,13 +270,7 @@ function siteOf({ as, ask }: Clinic) {
   // A restore ends the sessions before it.
   const edit = async (method: string, path: string, body?: object) =>
     (await as("owner")(method, content + path, body)).body;
-  const upload = async (picture = smiles[0] ?? Buffer.of()): Promise<string> => {
-    const type = { "content-type": "image/jpeg" };
-    const file = { contentType: type["content-type"], bytes: picture.length };
-    const { url, mediaId } = await edit("POST", "/media/sign-upload", file);
-    await ask("PUT", url, new Uint8Array(picture), type);
-    return mediaId;
-  };
+  const upload = (picture = smiles[0]) => uploadPicture({ as, ask }, picture);
   const isPublic = async (mediaId: string) => (await ask("GET", `/api/site/media/${mediaId}`)).status === 200;
   return { edit, upload, isPublic };
 }
@@ -283,7 +278,9 @@ function siteOf({ as, ask }: Clinic) {
 test("the public site comes back on a new platform, also a portrait that only an older version names", async () => {
   const lost = openClinic();
   const { edit, upload } = siteOf(lost);
-  const [hero = "", image = "", portrait = "", newPortrait = ""] = await Promise.all(smiles.map(upload));
+  const [hero = "", image = "", portrait = "", newPortrait = ""] = await Promise.all(
+    smiles.map((smile) => upload(smile)),
+  );
   await edit("PATCH", "/brand", { heroMediaId: hero });
   const service = await edit("POST", "/services", { nameEn: "Whitening" });
   await edit("POST", `/services/${service.id}/images`, { mediaId: image, captionEn: "", captionAr: "" });

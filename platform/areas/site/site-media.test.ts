@@ -2,11 +2,10 @@ import { expect, test } from "vitest";
 import { keepFile, storageUsage } from "../../core/uploads.ts";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
-import { PLACE, photo, photoWithPlace } from "../../test-pictures.ts";
+import { PLACE, photo, photoWithPlace, uploadPicture } from "../../test-pictures.ts";
 
 const CONTENT = "/api/staff/site-content";
 const clinicId = clinics.nakhla.id;
-const jpeg = { "content-type": "image/jpeg" };
 
 function openSite() {
   const clinic = openClinic();
@@ -16,19 +15,10 @@ function openSite() {
     expect([path, answer.status]).toEqual([path, 200]);
     return answer.body;
   };
-  const ask = async (file = photoWithPlace) => {
-    const wanted = { contentType: "image/jpeg", bytes: file.length };
-    return edit("POST", "/media/sign-upload", wanted);
-  };
-  const send = (url: string, file = photoWithPlace) => clinic.ask("PUT", url, new Uint8Array(file), jpeg);
-  const upload = async (file = photoWithPlace): Promise<string> => {
-    const { url, mediaId } = await ask(file);
-    await send(url, file);
-    return mediaId;
-  };
+  const upload = (file = photoWithPlace) => uploadPicture(clinic, file);
   const visit = (mediaId: string, headers?: Record<string, string>) =>
     clinic.ask("GET", `/api/site/media/${mediaId}`, undefined, headers);
-  return { ...clinic, edit, ask, send, upload, visit };
+  return { ...clinic, edit, upload, visit };
 }
 
 type Site = ReturnType<typeof openSite>;
@@ -130,9 +120,12 @@ test("the app's pictures are public once they are published, and only their edit
 });
 
 test("nobody can load where a photo was taken, and it can still be sent again", async () => {
-  const { platform, edit, ask, send, visit } = openSite();
-  const { url, mediaId } = await ask();
-  await send(url);
+  const { platform, ask, edit, visit } = openSite();
+  const type = "image/jpeg";
+  const wanted = { contentType: type, bytes: photoWithPlace.length };
+  const { url, mediaId } = await edit("POST", "/media/sign-upload", wanted);
+  const send = () => ask("PUT", url, new Uint8Array(photoWithPlace), { "content-type": type });
+  await send();
   await edit("PATCH", "/brand", { heroMediaId: mediaId });
   const { body, headers } = await visit(mediaId);
   expect(body).not.toContain(PLACE);
@@ -140,7 +133,7 @@ test("nobody can load where a photo was taken, and it can still be sent again", 
   expect(platform.files.read(mediaId)).toEqual(new Uint8Array(photo));
   expect(storageUsage(platform, clinicId).usedBytes).toBe(photo.length);
   // The answer was lost.
-  expect((await send(url)).status).toBe(200);
+  expect((await send()).status).toBe(200);
   expect((await visit(mediaId)).body).toBe(body);
 });
 
