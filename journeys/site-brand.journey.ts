@@ -22,6 +22,11 @@ async function choosePicture(page: Page, button: string): Promise<void> {
   await (await chooser).setFiles({ name: "a.png", mimeType: "image/png", buffer: await page.screenshot() });
 }
 
+type InstallableApp = { name: string; icons: { src: string; sizes: string }[] };
+
+const portalApp = async (page: Page): Promise<InstallableApp> =>
+  (await page.request.get("/portal/manifest.webmanifest")).json();
+
 test("a new name and a new logo show wherever the clinic does", async ({ page, clinic }) => {
   const { id } = await patientWhoOwes(clinic, "سارة علي");
   await openBrand(page);
@@ -38,6 +43,8 @@ test("a new name and a new logo show wherever the clinic does", async ({ page, c
   await expect(nameField(page)).toHaveValue(NAME);
   await page.getByRole("button", { name: "احفظ الهوية" }).click();
   await expect(page.locator("[data-role=app-header]")).toContainText(NAME);
+  // The browser draws the app's icons from the logo and sends them after it.
+  await expect.poll(async () => (await portalApp(page)).icons[0]?.src).toContain("/api/site/media/");
 
   await page.goto("/site");
   await expect(page.locator("header")).toContainText(NAME);
@@ -56,10 +63,9 @@ test("a new name and a new logo show wherever the clinic does", async ({ page, c
 
   await page.goto("/portal/login");
   await expect(page.getByText(NAME).first()).toBeVisible();
-  const manifest = await (await page.request.get("/portal/manifest.webmanifest")).json();
-  expect(manifest.name).toBe(NAME);
-  for (const { src, sizes } of manifest.icons) {
-    expect(src).toContain("/api/site/media/");
+  const { name, icons } = await portalApp(page);
+  expect(name).toBe(NAME);
+  for (const { src, sizes } of icons) {
     const icon = await (await page.request.get(src)).body();
     // Where a PNG says how wide it is.
     expect(`${icon.readUInt32BE(16)}x${icon.readUInt32BE(20)}`).toBe(sizes);
