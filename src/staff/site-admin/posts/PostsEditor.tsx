@@ -15,6 +15,7 @@ import { trimmed } from "../parts/trimmed.ts";
 import type { OnDirtyChange } from "../parts/unsaved.ts";
 import { type ContentKind, type OpenForm, useContentList } from "../parts/use-content-list.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
+import styles from "./PostsEditor.module.css";
 
 type PostDraft = Pick<SitePost, "kind" | "titleEn" | "titleAr" | "bodyEn" | "bodyAr">;
 
@@ -70,13 +71,16 @@ function PostFields({ draft, change, isSaving }: OpenForm<PostDraft>) {
   const pair = { draft, change, isSaving, limits: POST_TEXTS };
   return (
     <>
-      <ChoiceButtons
-        label={t.wpKind}
-        choices={POST_KINDS.map((kind) => ({ id: kind, label: t[`wpKind_${kind}`] }))}
-        chosen={draft.kind}
-        onChoose={(kind) => isSaving || change({ kind })}
-        mark="data-post-kind"
-      />
+      <div className={styles.kind}>
+        <span aria-hidden="true">{t.wpKind}</span>
+        <ChoiceButtons
+          label={t.wpKind}
+          choices={POST_KINDS.map((kind) => ({ id: kind, label: t[`wpKind_${kind}`] }))}
+          chosen={draft.kind}
+          onChoose={(kind) => isSaving || change({ kind })}
+          mark="data-post-kind"
+        />
+      </div>
       <div className={form.langGrid}>
         <TextPair {...pair} label={t.wpFieldTitle} name="title" placeholder={t.wpTitlePh} />
       </div>
