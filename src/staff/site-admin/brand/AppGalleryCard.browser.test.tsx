@@ -17,9 +17,12 @@ const rows = () => document.querySelectorAll("ol > li").length;
 const staged = () => expect.poll(() => site.draft?.app_gallery);
 const writes = () => site.writes.filter(([request]) => request.includes("/brand-draft"));
 
-test("a draft that can't be read is told, and one more picture doesn't empty the published gallery", async () => {
-  site.trouble = (request) =>
-    request === "GET /brand-draft" ? Response.json({}, { status: 500 }) : undefined;
+const fail = (lost: string) => {
+  site.trouble = (request) => (request === lost ? Response.json({}, { status: 500 }) : undefined);
+};
+
+test("a draft that can't be read is told, and never looks like an empty gallery", async () => {
+  fail("GET /brand-draft");
   await renderSite(<BrandEditor />);
   await expect.element(page.getByText("Could not load your site content.")).toBeVisible();
   await expect.element(page.getByText("No images yet.")).not.toBeInTheDocument();
@@ -29,18 +32,23 @@ test("a draft that can't be read is told, and one more picture doesn't empty the
   await button("Reload").click();
   await expect.poll(rows).toBe(3);
   expect(site.writes).toEqual([]);
-
-  // It could be read once, and now it can't.
-  site.trouble = (request) =>
-    request === "GET /brand-draft" ? Response.json({}, { status: 500 }) : undefined;
-  await chooseFile(ADD, picture());
-  await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
-  expect(writes()).toEqual([]);
-  expect(rows()).toBe(3);
-  site.trouble = () => undefined;
-  await button("Try again").click();
-  await staged().toEqual(["a", "b", "c", "media-2"]);
 });
+
+test.each(["GET /brand", "GET /brand-draft"])(
+  "one more picture doesn't empty the published gallery when %s fails meanwhile",
+  async (lost) => {
+    await renderSite(<BrandEditor />);
+    await expect.poll(rows).toBe(3);
+    fail(lost);
+    await chooseFile(ADD, picture());
+    await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
+    expect(writes()).toEqual([]);
+    expect(rows()).toBe(3);
+    site.trouble = () => undefined;
+    await button("Try again").click();
+    await staged().toEqual(["a", "b", "c", "media-2"]);
+  },
+);
 
 test("two pictures chosen quickly both arrive in their order, beside what others have staged", async () => {
   await renderSite(<BrandEditor />);
