@@ -108,6 +108,10 @@ test("photos of a patient are published only with consent, and leave the site wi
   await owner("POST", "/revisions/revert", { revisionId: whilePublic });
   const today = async () => (await owner("GET", "/results")).body[0];
   expect(await today()).toMatchObject({ published: false, consentConfirmed: false });
+  // Also when they agree again, somebody has to publish it.
+  await change({ consentConfirmed: true });
+  await owner("POST", "/revisions/revert", { revisionId: whilePublic });
+  expect(await today()).toMatchObject({ published: false, consentConfirmed: true });
 
   // Another patient agrees to their own photo, and not to that of the first.
   const [{ id: withFirst }] = (await owner("GET", "/revisions?entity=result")).body.revisions;
