@@ -104,9 +104,9 @@ test("a treatment plan moves on by one stage, although an answer gets lost and a
   await expect(page.getByText("تقدّمت الخطة")).toBeVisible();
   expect(await live()).toEqual({ past: current, current: next });
 
+  await press(plan, "تقديم الخطة");
   await clinic.ask("reception", "POST", `${steps}/advance`, {});
   await clinic.ask("reception", "POST", steps, { stage: "next", title: "مراجعة", notes: "" });
-  await press(plan, "تقديم الخطة");
   await press(plan, "تقديم الخطة ✓");
   await expect(plan).toContainText("مراجعة");
   expect(await live()).toEqual({ past: next, next: "مراجعة" });
