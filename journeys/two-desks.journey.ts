@@ -33,7 +33,8 @@ test("two desks book one time at once: both see the other patient, and can move 
     [ali, noor],
   ] as const) {
     const row = page.getByRole("article", { name });
-    await expect(row).toContainText(`في الوقت نفسه: ${other.name}`);
+    // The book may have been read between the two bookings. Half a minute later it is read again.
+    await expect(row).toContainText(`في الوقت نفسه: ${other.name}`, { timeout: 45_000 });
     await row.getByRole("button", { name: "تغيير الموعد" }).click();
     await expect(page.getByRole("dialog", { name: "تعديل الحجز" })).toContainText(name);
     await page.context().close();

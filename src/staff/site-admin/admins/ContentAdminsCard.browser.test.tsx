@@ -69,6 +69,19 @@ test("a switch shows the new state at once, and nobody can press another one mea
   expect(writes).toEqual([{ staffId: "Dr. Ali", on: true }]);
 });
 
+test("the next press counts, also while the list is still being read again", async () => {
+  await renderStaff(<ContentAdminsCard />);
+  await expect.element(rightOf("Dr. Ali")).toBeVisible();
+  const read = Promise.withResolvers<void>();
+  trouble = (method) => (method === "GET" ? read.promise : undefined);
+  await rightOf("Dr. Ali").click();
+  await expect.element(page.getByText("Content access granted")).toBeVisible();
+  await rightOf("نور").click();
+  await expect.element(page.getByText("Content access removed")).toBeVisible();
+  expect(writes).toHaveLength(2);
+  read.resolve();
+});
+
 test.each([
   ["before", "Could not change access.", "No access"],
   ["after", "Content access granted", "Can edit"],

@@ -52,8 +52,11 @@ function Admins({ onReload }: { onReload: () => void }) {
       () => setRight(id, on),
       () => t.wcFailed,
     );
-    if (isSaved) showToast(on ? t.wcGranted : t.wcRevoked);
-    await read.reload();
+    if (isSaved) {
+      // The next press counts at once, while the list is read again.
+      read.change((all) => all.map((one) => (one.id === id ? { ...one, flagOn: on } : one)));
+      showToast(on ? t.wcGranted : t.wcRevoked);
+    } else await read.reload();
     setChanging(null);
   }
 
