@@ -54,6 +54,7 @@ test("the receptionist updates the app, dismisses the next update, and is offere
   const next = { versionName: "1.6.20", versionCode: 120, apkUrl: "/releases/tavrin.apk" };
   writeFileSync(join(releases, "latest.json"), JSON.stringify(next));
   clinic.platform.settings.releasesFolder = releases;
-  await comeBack();
+  // While an earlier check still runs, coming back begins none.
+  await expect.poll(() => comeBack().then(() => banner.isVisible())).toBe(true);
   await expect(banner).toContainText("1.6.20");
 });
