@@ -2,6 +2,7 @@
 import { useEffect } from "react";
 import { SITE_CONTENT_API, siteContentJson } from "../../../data/api/site-content.ts";
 import type { RevisionEntity } from "../../../data/records/site.ts";
+import { shareRead } from "../../../data/requests/shared-reads.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { changeAnswersTo, type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
 
@@ -9,7 +10,9 @@ const questionOf = (path: string) => `site${path}`;
 
 /** `path` is one under the site's content, such as "/posts". */
 export async function readSite<Value>(path: string): Promise<Value> {
-  const answer = await siteContentJson<Value>(SITE_CONTENT_API + path);
+  const address = SITE_CONTENT_API + path;
+  // Several forms need the services.
+  const answer = await shareRead(address, () => siteContentJson<Value>(address));
   if (answer === null) throw new Error(`${path} → no answer`);
   return answer;
 }
