@@ -1,4 +1,4 @@
-// How the platform's operator comes to a clinic. The console in which they choose a seat there isn't built yet.
+// Puts the platform's operator into a clinic. In their console they could choose neither the person nor the time.
 import { seats } from "../platform/seed/people.ts";
 import type { Clinic, Person } from "./clinic.ts";
 
@@ -8,11 +8,12 @@ export const PREVIEW_MS = 60 * 60_000;
 /** From now on the operator works in this person's seat, also in windows that show another one. */
 export function sitDown({ platform }: Clinic, person: Person = "dentist"): void {
   const { operator, [person]: seat } = seats;
-  const until = new Date(platform.clock.now() + VISIT_MS).toISOString();
-  platform.store.run(
-    "insert or replace into operatorSwitches values ('visit', ?, ?, 'clinician', ?, ?, ?, ?, null)",
-    ...[operator.userId, seat.clinicId, seat.id, seat.fullNameAr, platform.clock.iso(), until],
-  );
+  platform.store.run("delete from operatorSwitches where id = 'visit'");
+  platform.store.insert("operatorSwitches", {
+    ...{ id: "visit", userId: operator.userId, clinicId: seat.clinicId, role: "clinician", seatId: seat.id },
+    ...{ seatName: seat.fullName, seatNameAr: seat.fullNameAr, startedAt: platform.clock.iso() },
+    expiresAt: new Date(platform.clock.now() + VISIT_MS).toISOString(),
+  });
 }
 
 /** For an hour from now the operator may look at a patient's portal. */

@@ -40,6 +40,10 @@ import { sharedMedia } from "./areas/media/shared-media.ts";
 import { messages } from "./areas/messages/messages.ts";
 import { patientQueries } from "./areas/messages/patient-queries.ts";
 import { phoneMessages } from "./areas/messages/phone-messages.ts";
+import { operatorConsole } from "./areas/operator/console.ts";
+import { portalPreview } from "./areas/operator/portal-preview.ts";
+import { siteThemes } from "./areas/operator/site-theme.ts";
+import { operatorSwitch } from "./areas/operator/switch.ts";
 import { patientFilters } from "./areas/patients/patient-filters.ts";
 import { patients } from "./areas/patients/patients.ts";
 import { profileDocument } from "./areas/patients/profile-document/profile-document.ts";
@@ -49,7 +53,6 @@ import { portalFiles } from "./areas/portal/files.ts";
 import { portalGuidance } from "./areas/portal/guidance.ts";
 import { portalMessages } from "./areas/portal/messages.ts";
 import { patientView } from "./areas/portal/patient-view.ts";
-import { portalPreview } from "./areas/portal/preview.ts";
 import { portalSignIn } from "./areas/portal/sign-in.ts";
 import { usernameRequests } from "./areas/portal/username-requests.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
@@ -65,7 +68,6 @@ import { activity } from "./areas/staff/activity.ts";
 import { activityLog } from "./areas/staff/activity-log.ts";
 import { consent } from "./areas/staff/consent.ts";
 import { highlights } from "./areas/staff/highlights.ts";
-import { operatorSwitch } from "./areas/staff/operator-switch.ts";
 import { ownEmail } from "./areas/staff/own-email.ts";
 import { ownPhoto } from "./areas/staff/own-photo.ts";
 import { passwordRequests, withdrawRequest } from "./areas/staff/password-requests.ts";
@@ -98,7 +100,6 @@ export const allAreas: Area[] = [
   { ...staff, seed: seedPeople },
   activity,
   alerts,
-  operatorSwitch,
   consent,
   ownPhoto,
   passwordRequests,
@@ -150,7 +151,6 @@ export const allAreas: Area[] = [
   billingSettings,
   portalAccounts,
   portalSignIn,
-  portalPreview,
   usernameRequests,
   portalAccountDeletion,
   portalVisits,
@@ -162,6 +162,10 @@ export const allAreas: Area[] = [
   push,
   analytics,
   activityLog,
+  operatorConsole,
+  operatorSwitch,
+  portalPreview,
+  siteThemes,
   exports,
   restore,
   releases,

@@ -1,7 +1,8 @@
 // Tells the sign-in pages which seat the signed-in person has in a clinic.
 import type { Hono } from "hono";
 import type { Platform } from "../core/platform.ts";
-import { closeSwitches, effectiveSeat, ownSeat } from "../identity/people.ts";
+import { closeSwitches } from "../identity/operator.ts";
+import { effectiveSeat, ownSeat } from "../identity/people.ts";
 import { accountRoutes } from "./requests.ts";
 
 export function profileRoutes(service: Hono, platform: Platform): void {

@@ -1,6 +1,7 @@
-// Clinics and their seats: who holds which one, and the operator's switch into a clinic. Signing in asks here which
-// seat a person has, and so does every staff request.
+// Clinics and their seats, and who holds which one. Signing in asks here which seat a person has, and so does every staff
+// request.
 import type { Platform } from "../core/platform.ts";
+import { openSwitch, operatorTables } from "./operator.ts";
 
 export type Seat = {
   id: string;
@@ -10,18 +11,6 @@ export type Seat = {
   isOwner: boolean;
   isContentAdmin: boolean;
   isStudioContentAdmin: boolean;
-};
-
-/** The operator's open switch into a clinic. A dead one has expired or lost its seat, and waits to be closed. */
-export type OpenSwitch = {
-  id: string;
-  clinicId: string;
-  role: "clinician" | "receptionist" | "sub_admin" | "patient";
-  /** The seat that the operator took; none for a switch into a patient. */
-  seatId: string | null;
-  seatName: string;
-  expiresAt: string;
-  dead: boolean;
 };
 
 export const peopleTables = `
@@ -47,13 +36,7 @@ export const peopleTables = `
   );
   create index if not exists seatsOfClinic on seats (clinicId, seatOrder);
   create unique index if not exists liveSeatOfUser on seats (userId) where archivedAt is null;
-  create table if not exists operatorSwitches (
-    id text primary key, userId text not null,
-    clinicId text not null references clinics (id),
-    role text not null, seatId text references seats (id), seatName text not null,
-    startedAt text not null, expiresAt text not null, closedAt text
-  );
-  create unique index if not exists openSwitchOfUser on operatorSwitches (userId) where closedAt is null;
+  ${operatorTables}
 `;
 
 const SEAT = "select id, clinicId, userId, role, isOwner, isContentAdmin, isStudioContentAdmin from seats";
@@ -85,30 +68,6 @@ export function effectiveSeat(
   if (open?.dead) return undefined;
   if (!open?.seatId) return heldSeat(platform, userId);
   return platform.store.get<Seat>(`${SEAT} where id = ?`, open.seatId);
-}
-
-export function openSwitch(platform: Platform, userId: string): OpenSwitch | undefined {
-  const open = platform.store.get<Omit<OpenSwitch, "dead"> & { seatArchivedAt: string | null }>(
-    `select s.id, s.clinicId, s.role, s.seatId, s.seatName, s.expiresAt, seats.archivedAt as seatArchivedAt
-     from operatorSwitches s left join seats on seats.id = s.seatId
-     where s.userId = ? and s.closedAt is null`,
-    userId,
-  );
-  if (!open) return undefined;
-  const { seatArchivedAt, ...rest } = open;
-  const hasExpired = rest.expiresAt <= platform.clock.iso();
-  // Nobody was in a seat, so there is nothing to leave.
-  if (hasExpired && rest.role === "patient") return undefined;
-  return { ...rest, dead: seatArchivedAt !== null || hasExpired };
-}
-
-/** Closes the operator's open switches and answers how many there were. */
-export function closeSwitches(platform: Platform, userId: string): number {
-  return platform.store.run(
-    "update operatorSwitches set closedAt = ? where userId = ? and closedAt is null",
-    platform.clock.iso(),
-    userId,
-  );
 }
 
 function heldSeat(platform: Platform, userId: string): Seat | undefined {

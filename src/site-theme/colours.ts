@@ -6,6 +6,9 @@ export type Channels = [number, number, number];
 
 export const WHITE_LUMINANCE = 1;
 
+/** "#0b7a52": how a clinic's own colour is stored. */
+export const isHexColour = (text: string): boolean => /^#[0-9a-f]{6}$/i.test(text);
+
 export function parseHexColour(text: string): Channels | null {
   const digits = /^#?([0-9a-f]{6})$/i.exec(text.trim())?.[1];
   if (!digits) return null;

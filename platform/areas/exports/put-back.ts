@@ -158,7 +158,7 @@ function* recordsToWrite({ files }: Platform, archive: CheckedArchive): Generato
 /** Rights that nobody at a clinic can give: an owner could write them into an archive. */
 const NEVER_FROM_ARCHIVES: Record<string, string[]> = {
   seats: ["isOwner", "isStudioContentAdmin"],
-  siteBrands: ["host"],
+  siteBrands: ["host", "korvaleUrl"],
 };
 
 type Column = { name: string; type: string; notnull: number; pk: number };

@@ -19,6 +19,7 @@ test("every table is exported, or has a reason not to be", () => {
       "emailChanges",
       "portalSessions",
       "operatorSwitches",
+      "operatorAudit",
       "pushDevices",
     ],
   ];

@@ -1,6 +1,6 @@
 // What a restore leaves as it is today, because it belongs to people, or to this platform: names and photos of the staff that
-// were changed since the archive, requests for a new password, the web address, which patients were shut out of the portal,
-// and whose photos the public site may show.
+// were changed since the archive, requests for a new password, the site's address and its credit link, which patients were
+// shut out of the portal, and whose photos the public site may show.
 import { isSame } from "../../../src/data/is-same.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -22,7 +22,10 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
     `select * from clientRefs where clinicId = ? and ${TODAYS_REFS}`,
     clinicId,
   );
-  const site = store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId);
+  const site = store.get<{ host: string | null; korvaleUrl: string | null }>(
+    "select host, korvaleUrl from siteBrands where clinicId = ?",
+    clinicId,
+  );
   const renamings = store.all<{ entityId: string; changes: Changes }>(
     `select entityId, changes from activity
      where clinicId = ? and at >= ? and entityType = 'staff_profile' and changes is not null order by at, rowid`,
@@ -61,10 +64,12 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
     for (const { id } of shutOut) store.update("portalUsers", id, { status: "suspended" });
     store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
     for (const ref of refs) store.insert("clientRefs", ref);
-    if (site?.host) {
-      const keepHost =
-        "insert into siteBrands (clinicId, host) values (?, ?) on conflict do update set host = excluded.host";
-      store.run(keepHost, clinicId, site.host);
+    if (site) {
+      store.run(
+        `insert into siteBrands (clinicId, host, korvaleUrl) values (?, ?, ?)
+         on conflict do update set host = excluded.host, korvaleUrl = excluded.korvaleUrl`,
+        ...[clinicId, site.host, site.korvaleUrl],
+      );
     }
     for (const { entityId, changes } of renamings) {
       for (const [field, column] of Object.entries(journaledProfile)) {

@@ -9,7 +9,7 @@ import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { routesFor } from "../../core/route.ts";
-import type { OpenSwitch } from "../../identity/people.ts";
+import type { OpenSwitch } from "../../identity/operator.ts";
 import { digest, newSecret } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
 

@@ -29,7 +29,8 @@ export const publicSite: Area = {
   tables: `
     create table if not exists siteBrands (
       clinicId text primary key references clinics (id), palette text, brandGrade json,
-      phone text not null default '', enDisabled boolean not null default false, host text
+      phone text not null default '', enDisabled boolean not null default false, host text,
+      korvaleUrl text
     ) without rowid;
     create unique index if not exists clinicOfHost on siteBrands (host);
     ${contentTables}

@@ -41,13 +41,16 @@ function showPage({ platform, who: { clinicId }, query }: Call<Visitor>, leaf: s
   if (query.get("edit") === "1") {
     return new Response(null, { status: 302, headers: { location: "/app/siteadmin?edit=1" } });
   }
-  const site = platform.store.get<{ enDisabled: boolean }>(
-    "select enDisabled from siteBrands where clinicId = ?",
+  const site = platform.store.get<{ enDisabled: boolean; korvaleUrl: string | null }>(
+    "select enDisabled, korvaleUrl from siteBrands where clinicId = ?",
     clinicId,
   );
   const hasEnglish = !site?.enDisabled;
   const lang = hasEnglish && query.get("lang") === "en" ? "en" : "ar";
-  const page = sitePage(leaf, publicContentOf(platform, clinicId), { lang, hasEnglish });
+  const page = sitePage(leaf, publicContentOf(platform, clinicId), {
+    ...{ lang, hasEnglish },
+    creditLink: site?.korvaleUrl ?? "/",
+  });
   return new Response(String(page), {
     // What was taken off the site must not come back with a copy, and the next person may belong to another clinic.
     headers: { "content-type": "text/html; charset=utf-8", "cache-control": "no-store" },

@@ -65,7 +65,8 @@ function readRoster({ platform, who }: Call<Staff>): SeatRoster {
   };
 }
 
-function rosterOf(platform: Platform, clinicId: string): Seat[] {
+/** Who has a seat at the clinic, also without a sign-in. */
+export function rosterOf(platform: Platform, clinicId: string): Seat[] {
   const places = { clinician: 0, receptionist: 0 };
   return platform.store
     .all<Omit<Seat, "seatOrder" | "linked" | "email"> & { userId: string | null }>(

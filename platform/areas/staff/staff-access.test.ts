@@ -1,11 +1,9 @@
 import { expect, test } from "vitest";
 import type { HostedSession } from "../../../src/data/records/hosted-account.ts";
-import { allAreas } from "../../app.ts";
-import type { Area } from "../../core/platform.ts";
 import { startSession } from "../../hosted-auth/sessions.ts";
 import { seats } from "../../seed/people.ts";
 import { openClinic, origin } from "../../test-clinic.ts";
-import { staffRoutes } from "./staff-access.ts";
+import { enter } from "../operator/test-operator.ts";
 
 /** The session's cookies as the sign-in pages write them: in parts, here in another order and among others. */
 function cookies(session: HostedSession): string {
@@ -109,29 +107,21 @@ test("without an active seat no data is shown, but the operator's switch can sti
   expect((await dentist("POST", "/api/staff/superadmin/exit")).status).toBe(200);
 });
 
-test("an operator's write for a clinic that they have left since is refused, and stores nothing", async () => {
-  const console: Area = {
-    name: "console",
-    routes: (app, platform) => staffRoutes(app, platform).post("/api/staff/superadmin/chosen", () => "ok"),
-  };
-  const { as, platform } = openClinic({}, [...allAreas, console]);
-  const { id, clinicId } = seats.dentist;
-  platform.store.run(
-    "insert into operatorSwitches values ('s1', ?, ?, 'clinician', ?, '', '', '9', null)",
-    ...[seats.operator.userId, clinicId, id],
-  );
-  const operator = as("operator");
-  const write = (who = operator, path = "comms") =>
-    who("POST", `/api/staff/${path}`, { audience: "everyone", body: "Hello", clinicId });
+test("an operator's page of a clinic that they have left since gets nothing of another one, and writes nothing there", async () => {
+  const { as, platform, operatorAs } = openClinic();
+  const operator = operatorAs("dentist");
+  const page = `comms?clinicId=${seats.dentist.clinicId}`;
+  const write = (who = operator) =>
+    who("POST", `/api/staff/${page}`, { audience: "everyone", body: "Hello" });
   const messages = () => platform.store.all("select 1 from comms where body = 'Hello'").length;
   expect((await write()).status).toBe(200);
   expect(messages()).toBe(1);
 
   await operator("POST", "/api/staff/superadmin/exit");
-  expect(await write()).toMatchObject({ status: 409, body: { error: "switch_invalid" } });
+  const refused = { status: 409, body: { error: "switch_invalid" } };
+  expect(await write()).toMatchObject(refused);
+  expect(await operator("GET", `/api/staff/${page}`)).toMatchObject(refused);
   expect(messages()).toBe(1);
-  // In the console, and for everybody else, the field has other meanings.
-  expect((await write(operator, "superadmin/chosen")).status).toBe(200);
   expect((await write(as("secondOwner"))).status).toBe(200);
 });
 
@@ -141,22 +131,14 @@ test.each(["runs out", "loses its seat"])(
     const { as, platform } = openClinic();
     const { store, clock } = platform;
     const operator = as("operator");
-    const until = new Date(clock.now() + 30 * 60_000).toISOString();
-    store.run(
-      "insert into operatorSwitches values ('s1', ?, ?, 'clinician', ?, ?, ?, ?, null)",
-      seats.operator.userId,
-      seats.dentist.clinicId,
-      seats.dentist.id,
-      seats.dentist.fullName,
-      clock.iso(),
-      until,
-    );
+    await enter(operator, "clinician", { minutes: 30 });
     const status = {
       active: true,
       seatName: seats.dentist.fullName,
       role: "clinician",
       clinicName: "Nakhla Dental Clinic",
-      expiresAt: until,
+      // Half an hour after the clock of the tests began.
+      expiresAt: expect.stringMatching(/^2025-03-09T08:30:/),
     };
 
     expect((await operator("GET", "/api/staff/session")).body).toMatchObject({

@@ -7,7 +7,8 @@ import { Refusal } from "../../core/refusal.ts";
 import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import { type Access, readAccess } from "../../identity/access.ts";
-import { effectiveSeat, openSwitch } from "../../identity/people.ts";
+import { openSwitch } from "../../identity/operator.ts";
+import { effectiveSeat } from "../../identity/people.ts";
 
 /** A person in the seat they act in. For an operator, that may be somebody else's. */
 export type Staff = {
@@ -34,6 +35,7 @@ export const editor = (staff: Staff) => staff.isContentAdmin || staff.isStudioCo
 export const dentist = (staff: Pick<Staff, "isOwner" | "role">) =>
   staff.isOwner || staff.role === "clinician";
 export const desk = (staff: Staff) => staff.isOwner || staff.role === "receptionist";
+export const operator = (staff: Staff) => staff.isOperator;
 
 /** Routes for everybody with a seat. A rule `may` narrows them to a group. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
@@ -43,12 +45,14 @@ export const staffRoutes = (app: Hono, platform: Platform) =>
   });
 
 /**
- * The operator's pages say which clinic a write is meant for. Operators may have moved to another one since, in another
- * tab. In the console's own requests `clinicId` is the clinic that they chose there.
+ * The operator's pages say which clinic they show. Operators may have moved to another one since, in another tab. Then the
+ * page gets nothing of that clinic, and writes nothing there.
  */
-function refuseAfterMove({ who, url, body }: Call<Staff>): void {
-  if (!who.access.operator || url.pathname.startsWith("/api/staff/superadmin/")) return;
-  if (body.clinicId !== undefined && body.clinicId !== who.clinicId) throw new Refusal(409, "switch_invalid");
+function refuseAfterMove({ who, query }: Call<Staff>): void {
+  const shown = query.get("clinicId");
+  if (who.access.operator && shown !== null && shown !== who.clinicId) {
+    throw new Refusal(409, "switch_invalid");
+  }
 }
 
 /** The account behind a request: a bearer token, or else the session cookies of the sign-in service. */

@@ -10,6 +10,9 @@ export function asSiteLink(text: string): string {
   return isWebAddress(link) ? link : typed;
 }
 
+/** Whether the credit in the footer of a clinic's site can lead there. */
+export const isCreditLink = (text: string): boolean => text.length <= 600 && /^https:\/\/\S+$/i.test(text);
+
 function isWebAddress(text: string): boolean {
   // E-mail addresses and names such as "@clinic.baghdad" have an "@" before what would be the host.
   if (!/^https:\/\/[^\s@/?#]+([/?#]\S*)?$/i.test(text) || !URL.canParse(text)) return false;

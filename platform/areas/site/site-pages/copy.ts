@@ -33,6 +33,7 @@ const en = {
   bookHere: "Choose a service and a time that suits you in our patient app.",
   openPortal: "Open the patient app",
   newHere: "Is it your first visit? Call us, and we’ll find a time for you.",
+  credit: "Powered by Korvale",
   empty: {
     services: "Our services will be listed here soon. Ask us about anything until then.",
     team: "You’ll meet our team here soon.",
@@ -87,6 +88,7 @@ const ar: typeof en = {
   bookHere: "اختر الخدمة والوقت المناسب لك من تطبيق المريض.",
   openPortal: "فتح تطبيق المريض",
   newHere: "أول زيارة لك؟ اتصل بنا ونحدد لك موعداً.",
+  credit: "بدعم من كورفال",
   empty: {
     services: "سننشر خدماتنا هنا قريباً، ولأي سؤال نحن بالخدمة.",
     team: "سنعرّفك على فريقنا هنا قريباً.",

@@ -47,9 +47,18 @@ const headings = ({ pages, ...t }: Copy): Partial<Record<keyof typeof sections, 
   contact: pages.contactDetails,
 });
 
-type Reader = { lang: "ar" | "en"; hasEnglish: boolean };
+type Around = {
+  lang: "ar" | "en";
+  hasEnglish: boolean;
+  /** Where the platform's name in the footer leads. */
+  creditLink: string;
+};
 
-export function sitePage(leaf: string, content: PublicContent, { lang, hasEnglish }: Reader): Markup {
+export function sitePage(
+  leaf: string,
+  content: PublicContent,
+  { lang, hasEnglish, creditLink }: Around,
+): Markup {
   const page = SITE_PAGES[leaf] as SitePage;
   const isAr = lang === "ar";
   const t = COPY[lang];
@@ -106,6 +115,7 @@ ${raw(style)}
 <footer>
   ${page.sections.includes("booking") ? null : html`<a class="button" href="${view.to("/book")}">${t.pages.book}</a>`}
   <p>${row([name, view.say(brand.cityAr, brand.city)])}</p>
+  <p><a href="${creditLink}" rel="noopener" data-site-credit>${t.credit}</a></p>
 </footer>
 </body>
 </html>`;
