@@ -23,6 +23,7 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app/analytics": "analytics",
   "/app/analytics/whatsapp": "message-usage",
   "/app/siteadmin": "site-admin",
+  "/app/superadmin": "operator",
 };
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);

@@ -67,7 +67,7 @@ const STAGING_AREA = "/api/staff/import/v4-stage";
  * The platform goes on preparing when nobody waits for the answer.
  */
 const isLongRun = (pathname: string) =>
-  pathname === STAGING_AREA || /^\/api\/staff\/exports\/[^/]+\/(download\/|resolve$)/.test(pathname);
+  pathname === STAGING_AREA || /^\/api\/staff\/exports\/[^/]+\/(download\/|resolve\b)/.test(pathname);
 
 /** A person's work. The others are the app's own business: where alerts go, and an operator's switch into a clinic. */
 const isWork = (pathname: string) =>

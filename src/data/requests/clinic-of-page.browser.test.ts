@@ -14,7 +14,7 @@ function signIn(id: string, isOperator = true): void {
   holdSession(documentCookies, { ...session, user: { ...session.user, id, app_metadata } });
 }
 
-const bodies = (sent: Sent[]) => sent.map(({ init }) => init?.body && JSON.parse(String(init.body)));
+const addresses = (sent: Sent[]) => sent.map(({ url }) => url.replace("/api/staff", ""));
 
 beforeEach(() => {
   signIn("operator");
@@ -28,29 +28,27 @@ afterEach(() => {
   dropHeldSession(documentCookies);
 });
 
-test("an operator's writes name the clinic that the page shows, also those without a body", async () => {
+test("an operator's requests name the clinic that the page shows: reads, writes and files", async () => {
   const sent = scriptFetch(() => json({ id: "r1" }));
+  await staffRequest("/patients?q=omar");
   await staffRequest("/comms", { method: "POST", body: '{"body":"hello"}' });
-  await staffRequestNoBody("/notifications/n1", { method: "PATCH" });
   await staffRequestNoBody("/mx/m1", { method: "DELETE" });
-  await staffFetch("/api/staff/reservations/r1/approve", { method: "POST", body: "{}" });
-  expect(bodies(sent)).toEqual([
-    { clinicId: "c1", body: "hello" },
-    { clinicId: "c1" },
-    { clinicId: "c1" },
-    { clinicId: "c1" },
+  await staffFetch("/api/staff/invoice-template", { method: "POST", body: new Blob(["file"]) });
+  expect(addresses(sent)).toEqual([
+    "/patients?q=omar&clinicId=c1",
+    "/comms?clinicId=c1",
+    "/mx/m1?clinicId=c1",
+    "/invoice-template?clinicId=c1",
   ]);
 });
 
-test("reads, files, the operator's own calls and other people's writes stay as they are", async () => {
-  const file = new Blob(["file"]);
+test("the question where the operator is, the console's calls and other people's requests name none", async () => {
   const sent = scriptFetch(() => json({}));
-  await staffFetch("/api/staff/rooms");
-  await staffFetch("/api/staff/invoice-template", { method: "POST", body: file });
+  await staffFetch("/api/staff/session");
   await staffFetch("/api/staff/superadmin/switch", { method: "POST", body: '{"clinicId":"c2"}' });
   signIn("dentist", false);
-  await staffFetch("/api/staff/comms", { method: "POST", body: "{}" });
-  expect(sent.map(({ init }) => init?.body)).toEqual([undefined, file, '{"clinicId":"c2"}', "{}"]);
+  await staffFetch("/api/staff/rooms");
+  expect(addresses(sent)).toEqual(["/session", "/superadmin/switch", "/rooms"]);
 });
 
 test("a write that has waited names the clinic at which it was made, however often it is sent", async () => {
@@ -58,7 +56,7 @@ test("a write that has waited names the clinic at which it was made, however oft
   const answers = [status(503), status(401), json({})];
   const sent = scriptFetch(() => answers.shift() ?? status(404));
   await atClinic("c0", () => staffRequest("/comms", { method: "POST", body: "{}" }));
-  expect(bodies(sent)).toEqual(Array(3).fill({ clinicId: "c0" }));
+  expect(addresses(sent)).toEqual(Array(3).fill("/comms?clinicId=c0"));
 });
 
 test("an operator who has moved to another clinic is taken out of the page, whatever they wanted to write", async () => {

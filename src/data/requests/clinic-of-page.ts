@@ -1,7 +1,7 @@
 // The platform's operator works at one clinic after another, and may have moved on in another window. So each of their
-// writes names the clinic for which it was made, and the server refuses it once they are somewhere else.
+// requests names the clinic that the page shows. Once they are somewhere else, the server refuses it: the page gets no record
+// of another clinic, and writes nothing there.
 import type { Id } from "../records/session.ts";
-import { isWrite } from "./api-fetch.ts";
 import { documentCookies } from "./cookie-store.ts";
 import { readHeldSession } from "./held-session.ts";
 
@@ -23,15 +23,15 @@ export function atClinic<Answer>(clinicId: Id, send: () => Answer): Answer {
   }
 }
 
-/** The operator's own calls, such as those that enter and leave a clinic. */
-const OPERATOR_PATH = /^\/api\/staff\/superadmin\//;
+/** The session tells where the operator is now, and the calls of their console belong to no clinic. */
+const OF_NO_CLINIC = /^\/api\/staff\/(session$|superadmin\/)/;
 
-/** Adds the clinic to the body of an operator's write. Files stay as they are. */
-export function withClinic(path: string, init?: RequestInit): RequestInit | undefined {
-  if (!clinicOfPage || !isWrite(init) || OPERATOR_PATH.test(path) || !isOperator()) return init;
-  const body = init?.body ?? "{}";
-  if (typeof body !== "string") return init;
-  return { ...init, body: JSON.stringify({ clinicId: clinicOfPage, ...JSON.parse(body) }) };
+/** The path of an operator's request, with the clinic in its query. */
+export function withClinic(path: string): string {
+  if (!clinicOfPage || OF_NO_CLINIC.test(path) || !isOperator()) return path;
+  return `${path}${path.includes("?") ? "&" : "?"}clinicId=${encodeURIComponent(clinicOfPage)}`;
 }
 
-const isOperator = () => readHeldSession(documentCookies)?.user.app_metadata.platform_superadmin === true;
+/** Whether the signed-in person is the platform's operator, also while they are in a clinic's seat. */
+export const isOperator = (): boolean =>
+  readHeldSession(documentCookies)?.user.app_metadata.platform_superadmin === true;

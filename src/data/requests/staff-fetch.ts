@@ -21,11 +21,12 @@ export async function staffFetch(
   init?: RequestInit,
   { repeats5xx = false } = {},
 ): Promise<Response> {
-  const request = withSafety(withClinic(path, init));
-  const response = await fetchWithSession(path, request);
+  const request = withSafety(init);
+  const address = withClinic(path);
+  const response = await fetchWithSession(address, request);
   if (response.status < 500 || !repeats5xx) return response;
-  await noteRequest(path, request, new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS)));
-  return fetchWithSession(path, request);
+  await noteRequest(address, request, new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS)));
+  return fetchWithSession(address, request);
 }
 
 async function fetchWithSession(path: string, init?: ApiRequest): Promise<Response> {

@@ -4,7 +4,9 @@ import { setClinicOfPage } from "../../requests/clinic-of-page.ts";
 import { documentCookies } from "../../requests/cookie-store.ts";
 import { holdSession, readHeldSession } from "../../requests/held-session.ts";
 import { json } from "../../requests/scripted-fetch.ts";
-import { bodyOf, cutNetwork, openPage, restoreNetwork, server, writes } from "../clinic-fixture.ts";
+import { bodyOf, cutNetwork, openPage, pathOf, restoreNetwork, server, writes } from "../clinic-fixture.ts";
+
+const NOTES = "POST /patients/p1/annotations?clinicId=c1";
 
 afterEach(() => setClinicOfPage(null));
 
@@ -24,18 +26,17 @@ test("an operator's write that has waited names the clinic at which it was made,
   await getClinicData().addAnnotation("p1", "Call Noor");
   setClinicOfPage("c2");
   expect(await restoreNetwork()).toBe(true);
-  expect(writes().map(bodyOf)).toMatchObject([{ clinicId: "c1", body: "Call Noor" }]);
+  expect(writes().map(pathOf)).toEqual([NOTES]);
 });
 
 test("an operator's write that was lined up names the clinic at which it was made, although the page is left", async () => {
   const first = Promise.withResolvers<Response>();
-  server.answers["POST /patients/p1/annotations"] = () => first.promise;
+  server.answers[NOTES] = () => first.promise;
   const notes = ["Call Noor", "Call Ali"].map((body) => getClinicData().addAnnotation("p1", body));
   await vi.waitFor(() => expect(writes()).toHaveLength(1));
   setClinicOfPage(null);
   first.resolve(json({ id: "n1" }));
   await Promise.all(notes);
-  const sent = writes().map(bodyOf);
-  expect(sent.map(({ body }) => body)).toContain("Call Ali");
-  expect(sent.filter(({ clinicId }) => clinicId !== "c1")).toEqual([]);
+  expect(writes().map((write) => bodyOf(write).body)).toContain("Call Ali");
+  expect(writes().filter((write) => pathOf(write) !== NOTES)).toEqual([]);
 });

@@ -8,7 +8,7 @@ import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 
 export function PlatformSection() {
-  const { isPlatformSuperView } = useStaff();
+  const { isPlatformSuperView, t } = useStaff();
   const texts = useSettingsTexts();
   const router = useShellRouter();
   if (!isPlatformSuperView) return null;
@@ -16,7 +16,7 @@ export function PlatformSection() {
     <SettingsBlock
       isCard
       title={`★ ${texts.saCardTitle}`}
-      tag={<span className={badge.badge}>{texts.saConsoleKicker}</span>}
+      tag={<span className={badge.badge}>{t.saConsoleKicker}</span>}
       hint={texts.saCardNote}
       data-settings-superadmin=""
     >

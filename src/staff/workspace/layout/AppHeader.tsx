@@ -90,7 +90,12 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
       <h1 data-header-title="">{screenTitle(screen, isAr, t)}</h1>
       <p data-header-sub="">{joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])}</p>
       {operator?.active && (
-        <SuperadminIdentityChip seatName={operator.seatName} role={operator.role} isAr={isAr} t={t} />
+        <SuperadminIdentityChip
+          seatName={inLanguage(operator.seatName, operator.seatNameAr, isAr)}
+          role={operator.role}
+          isAr={isAr}
+          t={t}
+        />
       )}
     </div>
   );

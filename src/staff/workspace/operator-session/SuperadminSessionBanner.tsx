@@ -5,6 +5,7 @@ import { writesUnderWay } from "../../../data/offline/writes/under-way.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { fmtTimeLeft } from "../../../data/tables/time-left.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -31,7 +32,9 @@ type BannerProps = {
 
 export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerProps) {
   const { busy, run } = useOneWrite();
-  const { seatName, role, clinicName, expiresAt } = status;
+  const { role, expiresAt } = status;
+  const seatName = inLanguage(status.seatName, status.seatNameAr, isAr);
+  const clinicName = inLanguage(status.clinicName, status.clinicNameAr, isAr);
   const label = roleLabel(role, t);
   return (
     <div

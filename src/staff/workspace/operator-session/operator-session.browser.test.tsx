@@ -2,7 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render, renderHook } from "vitest-browser-react";
 import { apiFetch } from "../../../data/requests/api-fetch.ts";
+import { documentCookies } from "../../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../../data/requests/held-session.ts";
 import { json, lines, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { sessionFixture } from "../../../data/requests/session-fixture.ts";
 import { loadTexts, STR } from "../dictionary/dictionary.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { readStoredLens, storeLens } from "../staff-lens.ts";
@@ -94,13 +97,27 @@ test("when the operator's seat has changed, the page is loaded anew", async () =
   expect(loadPage.mock.calls).toEqual([["/app/profiles"], ["/app/reservations"]]);
 });
 
-test("when the seat was changed in another tab, the page is loaded anew as soon as it is looked at", async () => {
-  const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
-  const { pass } = await askWith(inSeat, inOther);
-  window.dispatchEvent(new Event("focus"));
-  await pass(0);
-  expect(loadPage.mock.calls).toEqual([["/app"]]);
-});
+test.each([
+  ["another seat", SWITCH, { ...SWITCH, seatName: "Dr. Rand" }, [["/app"]]],
+  ["a seat", { active: false }, SWITCH, [["/app"]]],
+  // They stay in their own seat then.
+  ["a look at a patient's portal", { active: false }, { ...SWITCH, role: "patient" }, []],
+])(
+  "a page that the operator comes back to, after they took %s in another tab",
+  async (_what, first, then, loaded) => {
+    const session = sessionFixture("operator");
+    const user = { ...session.user, app_metadata: { platform_superadmin: true } } as const;
+    holdSession(documentCookies, { ...session, user });
+    const { pass } = await askWith(
+      () => json({ ok: true, ...first }),
+      () => json({ ok: true, ...then }),
+    );
+    window.dispatchEvent(new Event("focus"));
+    await pass(0);
+    expect(loadPage.mock.calls).toEqual(loaded);
+    dropHeldSession(documentCookies);
+  },
+);
 
 test("an answer that comes after another page was opened no longer counts", async () => {
   const late = Promise.withResolvers<Response>();

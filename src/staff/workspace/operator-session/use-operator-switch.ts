@@ -1,6 +1,8 @@
-// The platform's operator can use the seat of somebody at a clinic for a while. The server is asked about it whenever a
-// page is opened, and when the operator comes back to the tab, because they may have changed the seat in another one.
+// The platform's operator can use the seat of somebody at a clinic for a while, or look at a patient's portal. The server is
+// asked about it whenever a page is opened, and when the operator comes back to the tab, because they may have changed the
+// seat in another one.
 import { useEffect, useRef, useState } from "react";
+import { isOperator } from "../../../data/requests/clinic-of-page.ts";
 import { isRetryable } from "../../../data/requests/request-errors.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
@@ -11,14 +13,22 @@ import { loadPage } from "../../../shell/auth/load-page.ts";
 export type OperatorSwitch = {
   active: boolean;
   seatName?: string;
+  seatNameAr?: string;
   role?: string;
+  clinicId?: string;
   clinicName?: string;
+  clinicNameAr?: string;
   expiresAt?: string;
 };
 
 const ANSWER_MS = 10_000;
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 15_000;
+
+let askAgain = () => {};
+
+/** To be called after a change of the switch that opens no page. */
+export const rereadOperatorSwitch = (): void => askAgain();
 
 /** Null until known. */
 export function useOperatorSwitch(path: string): OperatorSwitch | null {
@@ -41,8 +51,10 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
       }
       known.current = told;
     };
-    void ask(FIRST_PAUSE_MS);
-    const stopListening = onReturn(() => known.current?.active && void ask(FIRST_PAUSE_MS));
+    const askNow = () => void ask(FIRST_PAUSE_MS);
+    askNow();
+    askAgain = askNow;
+    const stopListening = onReturn(() => isOperator() && askNow());
     return () => {
       isHere = false;
       stopListening();
@@ -52,17 +64,18 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
   return status;
 }
 
+/** Whoever looks at a patient's portal stays in their own seat. */
 const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
-  active ? [seatName, role, clinicName].join() : "their own";
+  active && role !== "patient" ? [seatName, role, clinicName].join() : "their own";
 
 /** Undefined when the answer doesn't tell, such as a server error. What was known before then stays. */
-async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
+export async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
   try {
     const reading = staffFetch("/api/staff/superadmin/status", { cache: "no-store" });
     const response = await withinTime(reading, ANSWER_MS);
     if (!response.ok) return isRetryable(response.status) ? undefined : null;
-    const { ok, active, seatName, role, clinicName, expiresAt } = await response.json();
-    return ok === true ? { active: Boolean(active), seatName, role, clinicName, expiresAt } : undefined;
+    const { ok, active, ...seat } = await response.json();
+    return ok === true ? { active: Boolean(active), ...seat } : undefined;
   } catch {
     return undefined;
   }

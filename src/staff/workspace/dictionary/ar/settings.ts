@@ -124,7 +124,6 @@ export const settings: typeof English = {
   theme: "مظهر الواجهة",
 
   saCardTitle: "لوحة المشرف العام",
-  saConsoleKicker: "المنصّة",
   saCardNote: "الدخول بهوية أي مقعد.",
   saOpenConsole: "فتح اللوحة",
 };

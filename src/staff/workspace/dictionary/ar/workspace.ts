@@ -19,6 +19,7 @@ export const workspace: typeof English = {
   anTitle: "التحليلات",
   dsTitle: "البيانات والأمان",
   invPageTitle: "الفواتير",
+  saConsoleKicker: "المنصّة",
   saConsoleTitle: "لوحة المشرف العام",
   setSecAdminSite: "إدارة الموقع",
 

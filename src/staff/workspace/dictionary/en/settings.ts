@@ -140,7 +140,6 @@ export const settings = {
 
   // The way to the operator's console
   saCardTitle: "Platform console",
-  saConsoleKicker: "Platform",
   saCardNote: "Switch into any seat.",
   saOpenConsole: "Open console",
 };

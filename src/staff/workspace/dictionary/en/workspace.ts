@@ -19,6 +19,7 @@ export const workspace = {
   anTitle: "Analytics",
   dsTitle: "Data & Security",
   invPageTitle: "Invoices",
+  saConsoleKicker: "Platform",
   saConsoleTitle: "Platform console",
   setSecAdminSite: "Site admin",
 

@@ -1,0 +1,96 @@
+// The clinic that the operator has opened: who has a seat there, and below it what can be done with the clinic.
+import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { getSeats } from "../../../data/api/operator.ts";
+import type { ClinicSummary, PatientSeat, SeatRoster, StaffSeat } from "../../../data/records/operator.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
+import form from "../../staff-kit/admin-form/admin-form.module.css";
+import badge from "../../staff-kit/sections/badge.module.css";
+import { useRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { ConsoleRead } from "../ConsoleRead.tsx";
+import { useConsoleTexts } from "../use-console-texts.ts";
+import styles from "./ClinicDetail.module.css";
+
+const COPY = {
+  en: { failed: "The seats of this clinic could not be loaded.", noSignIn: "No sign-in" },
+  ar: { failed: "تعذّر تحميل مقاعد هذه العيادة.", noSignIn: "بلا حساب دخول" },
+};
+
+type ClinicDetailProps = { clinic: ClinicSummary; children: (seats: SeatRoster) => ReactNode };
+
+export function ClinicDetail({ clinic, children }: ClinicDetailProps) {
+  const { isAr, lang } = useStaff();
+  const t = useConsoleTexts();
+  const seats = useRead(`operator seats ${clinic.id}`, () => getSeats(clinic.id));
+  return (
+    <section ref={useRevealed()} className={`${form.card} ${styles.detail}`} data-sa-detail="">
+      <header className={styles.head}>
+        <h3 dir="auto">{inLanguage(clinic.name, clinic.nameAr, isAr)}</h3>
+        <span dir="auto">{inLanguage(clinic.city, clinic.cityAr, isAr)}</span>
+      </header>
+      <ConsoleRead read={seats} failed={COPY[lang].failed} mark="data-sa-seats">
+        {(roster) => (
+          <>
+            <div className={styles.rosters}>
+              <section>
+                <h4>{t.saSeatsStaff}</h4>
+                <ul>
+                  {roster.staff.map((seat) => (
+                    <StaffRow key={seat.id} seat={seat} />
+                  ))}
+                </ul>
+              </section>
+              <section>
+                <h4>{t.saSeatsPatients}</h4>
+                <Patients patients={roster.patients} />
+              </section>
+            </div>
+            {children(roster)}
+          </>
+        )}
+      </ConsoleRead>
+    </section>
+  );
+}
+
+/** Below a long list of clinics, nobody would notice the card that has just opened. */
+function useRevealed() {
+  const card = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    const { top = 0 } = card.current?.getBoundingClientRect() ?? {};
+    if (top > innerHeight * 0.6) card.current?.scrollIntoView({ block: "start", behavior: scrollBehavior() });
+  }, []);
+  return card;
+}
+
+function StaffRow({ seat }: { seat: StaffSeat }) {
+  const { isAr, lang } = useStaff();
+  const t = useConsoleTexts();
+  return (
+    <li data-sa-staff-seat="">
+      <span dir="auto">{inLanguage(seat.name, seat.nameAr, isAr)}</span>
+      {!seat.linked && <small className={`${badge.badge} ${styles.noSignIn}`}>{COPY[lang].noSignIn}</small>}
+      {seat.isSuperAdmin && <small className={badge.badge}>{t.saBadgeAdmin}</small>}
+      <small className={badge.badge}>
+        {seat.role === "receptionist" ? t.saBadgeReception : t.saBadgeClinician}
+      </small>
+    </li>
+  );
+}
+
+function Patients({ patients }: { patients: PatientSeat[] }) {
+  const { isAr } = useStaff();
+  const t = useConsoleTexts();
+  if (patients.length === 0) return <p className={form.hint}>{t.saNoPatients}</p>;
+  return (
+    <ul>
+      {patients.map(({ portalUserId, name, nameAr, username }) => (
+        <li key={portalUserId} data-sa-patient-seat="">
+          <span dir="auto">{inLanguage(name, nameAr, isAr)}</span>
+          <small dir="ltr">@{username}</small>
+        </li>
+      ))}
+    </ul>
+  );
+}

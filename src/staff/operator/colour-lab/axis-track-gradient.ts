@@ -1,0 +1,16 @@
+import { deriveLabSeed, type ThemeLabAxis, type ThemeLabParams } from "../../../site-theme/lab-colours.ts";
+
+/** The hue has a wheel instead. */
+export type SliderAxis = Exclude<ThemeLabAxis, "hue">;
+
+/** The colour that shows best what the axis does. */
+const CHANGED = { richness: "brand", depth: "brandDeep", warmth: "canvas", contrast: "ink" } as const;
+
+/** The strip behind a slider: what the clinic's colours would be along it, with the other sliders where they are. */
+export function axisTrackGradient(axis: SliderAxis, params: ThemeLabParams): string {
+  const stops =
+    axis === "finish"
+      ? [deriveLabSeed(params).shineSoft, deriveLabSeed(params).shine]
+      : [0, 50, 100].map((at) => deriveLabSeed({ ...params, [axis]: at })[CHANGED[axis]]);
+  return `linear-gradient(to right, ${stops.join(", ")})`;
+}

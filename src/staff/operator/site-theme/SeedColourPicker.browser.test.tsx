@@ -1,0 +1,98 @@
+import { useState } from "react";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { SeedColourPicker } from "./SeedColourPicker.tsx";
+
+const labels = { hint: "", square: "Square", hue: "Hue", r: "R", g: "G", b: "B", h: "H", s: "S", l: "L" };
+const square = () => page.getByRole("group", { name: "Square" });
+const strip = () => page.getByRole("slider", { name: "Hue" });
+const entry = (name: string) => page.getByRole("spinbutton", { name, exact: true });
+const numbers = () => [...document.querySelectorAll("input")].map(({ value }) => Number(value));
+
+/** The picker under a field that has this text. `colour` answers what is in it now. */
+async function openPicker(first: string, disabled = false) {
+  const changed = vi.fn();
+  await render(<Field {...{ first, disabled, changed }} />);
+  return { changed, colour: () => changed.mock.lastCall?.[0] };
+}
+
+type FieldProps = { first: string; disabled: boolean; changed: (colour: string) => void };
+
+function Field({ first, disabled, changed }: FieldProps) {
+  const [value, setValue] = useState(first);
+  const onChange = (next: string) => {
+    changed(next);
+    setValue(next);
+  };
+  return <SeedColourPicker {...{ value, onChange, disabled, labels }} fallbackHex="#0B7A52" />;
+}
+
+test("it shows the field's colour, or else the clinic's, as red, green, blue and hue, saturation, lightness", async () => {
+  const { changed } = await openPicker("");
+  expect(numbers()).toEqual([11, 122, 82, 158, 83, 26]);
+  expect(changed).not.toHaveBeenCalled();
+});
+
+test.each([
+  ["R", "300", "#ff7a52"],
+  ["R", "-5", "#007a52"],
+  ["G", "12.6", "#0b0d52"],
+  ["B", "", "#0b7a00"],
+  ["H", "360", "#7a0b0b"],
+  ["S", "0", "#434343"],
+  ["L", "250", "#ffffff"],
+])("%s as %s", async (name, typed, expected) => {
+  const { colour } = await openPicker("#0b7a52");
+  await entry(name).fill(typed);
+  expect(colour()).toBe(expected);
+});
+
+test("a number stays as it is being typed, although the colour reads back as its neighbour", async () => {
+  await openPicker("#0b7a52");
+  await entry("H").fill("");
+  await entry("H").click();
+  for (const typed of ["2", "20", "201"]) {
+    await userEvent.keyboard(typed.slice(-1));
+    await expect.element(entry("H")).toHaveValue(Number(typed));
+  }
+});
+
+test.each([
+  ["#f2f2f2", square, "{Shift>}{ArrowUp}{/Shift}", "#ffffff"],
+  ["#808080", square, "{ArrowDown}", "#7b7b7b"],
+  ["#bf4040", square, "{Shift>}{ArrowRight}{/Shift}", "#cc3333"],
+  ["#ff0000", strip, "{ArrowLeft}", "#ff0008"],
+  ["#ff002b", strip, "{Shift>}{ArrowRight}{/Shift}", "#ff1500"],
+])("from %s by keys", async (from, track, keys, expected) => {
+  const { colour } = await openPicker(from);
+  track().element().focus();
+  await userEvent.keyboard(keys);
+  expect(colour()).toBe(expected);
+});
+
+test("a drag picks on until the button is released, also beyond the edges", async () => {
+  const { colour, changed } = await openPicker("#ff0000");
+  const element = square().element();
+  const { left, top, width, height } = element.getBoundingClientRect();
+  element.setPointerCapture = () => {};
+  const point = (type: string, x: number, y: number, buttons: number) =>
+    element.dispatchEvent(
+      new PointerEvent(type, {
+        ...{ bubbles: true, buttons, clientX: left + x * width, clientY: top + y * height },
+      }),
+    );
+  point("pointerdown", 0.5, 0.5, 1);
+  await expect.poll(colour).toBe("#bf4040");
+  point("pointermove", 2, 0.5, 1);
+  await expect.poll(colour).toBe("#ff0000");
+  changed.mockClear();
+  point("pointermove", 0.5, 0.5, 0);
+  expect(changed).not.toHaveBeenCalled();
+});
+
+test("while the theme is being stored, nothing can be picked", async () => {
+  await openPicker("#0b7a52", true);
+  await expect.element(entry("R")).toBeDisabled();
+  for (const track of [square(), strip()]) expect(track.element().tabIndex).toBe(-1);
+});

@@ -1,0 +1,168 @@
+// Picks a colour on a square and a strip, or by exact numbers. It keeps no colour of its own: it shows the one that its
+// caller has, and hands every change back.
+import { type CSSProperties, type KeyboardEvent, type PointerEvent, useState } from "react";
+import { type Channels, parseHexColour, toHexColour } from "../../../site-theme/colours.ts";
+import { clamp, fromHsl, type Hsl, toHsl } from "./hsl.ts";
+import styles from "./SeedColourPicker.module.css";
+
+type Labels = Record<"hint" | "square" | "hue" | "r" | "g" | "b" | "h" | "s" | "l", string>;
+
+type SeedColourPickerProps = {
+  /** As typed: perhaps empty, or no colour. */
+  value: string;
+  onChange: (colour: string) => void;
+  /** Shows while `value` is no colour. */
+  fallbackHex: string;
+  disabled: boolean;
+  labels: Labels;
+};
+
+const GREY: Channels = [128, 128, 128];
+const RGB = ["r", "g", "b"] as const;
+const HSL = ["h", "s", "l"] as const;
+
+export function SeedColourPicker({ value, onChange, fallbackHex, disabled, labels }: SeedColourPickerProps) {
+  const channels = parseHexColour(value) ?? parseHexColour(fallbackHex) ?? GREY;
+  const hsl = toHsl(channels);
+  const pick = (next: Partial<Hsl>) => onChange(toHexColour(fromHsl({ ...hsl, ...next })));
+
+  const pickInSquare = ({ x, y }: Place) => pick({ s: x * 100, l: (1 - y) * 100 });
+  const moveInSquare = ({ key, shiftKey }: KeyboardEvent) => {
+    const step = shiftKey ? 10 : 2;
+    if (key === "ArrowRight") pick({ s: clamp(hsl.s + step, 0, 100) });
+    else if (key === "ArrowLeft") pick({ s: clamp(hsl.s - step, 0, 100) });
+    else if (key === "ArrowUp") pick({ l: clamp(hsl.l + step, 0, 100) });
+    else if (key === "ArrowDown") pick({ l: clamp(hsl.l - step, 0, 100) });
+    else return false;
+    return true;
+  };
+  const moveOnStrip = ({ key, shiftKey }: KeyboardEvent) => {
+    const step = shiftKey ? 15 : 2;
+    if (key === "ArrowRight") pick({ h: (hsl.h + step) % 360 });
+    else if (key === "ArrowLeft") pick({ h: (hsl.h - step + 360) % 360 });
+    else return false;
+    return true;
+  };
+
+  const colour = toHexColour(channels);
+  const pureHue = `hsl(${hsl.h} 100% 50%)`;
+  return (
+    <div className={styles.picker} dir="ltr" aria-disabled={disabled || undefined} data-sa-theme-picker="">
+      <p dir="auto">{labels.hint}</p>
+      {/* biome-ignore lint/a11y/useSemanticElements: it picks two values at once, which no field does */}
+      <div
+        role="group"
+        aria-label={labels.square}
+        tabIndex={disabled ? -1 : 0}
+        className={styles.square}
+        style={{ "--hue": pureHue } as CSSProperties}
+        {...track(disabled, pickInSquare, moveInSquare)}
+        data-sa-theme-picker-square=""
+      >
+        <span className={styles.thumb} style={{ left: `${hsl.s}%`, top: `${100 - hsl.l}%` }}>
+          <span style={{ background: colour }} />
+        </span>
+      </div>
+      <div
+        role="slider"
+        aria-label={labels.hue}
+        aria-valuemin={0}
+        aria-valuemax={360}
+        aria-valuenow={Math.round(hsl.h)}
+        aria-disabled={disabled}
+        tabIndex={disabled ? -1 : 0}
+        className={styles.strip}
+        {...track(disabled, ({ x }) => pick({ h: x * 360 }), moveOnStrip)}
+        data-sa-theme-picker-hue=""
+      >
+        <span className={styles.thumb} style={{ left: `${(hsl.h / 360) * 100}%` }}>
+          <span style={{ background: pureHue }} />
+        </span>
+      </div>
+      <div className={styles.entries}>
+        {RGB.map((name, place) => (
+          <NumberEntry
+            key={name}
+            label={labels[name]}
+            value={channels[place] ?? 0}
+            max={255}
+            disabled={disabled}
+            onChange={(next) => onChange(toHexColour(channels.with(place, next) as Channels))}
+            data-sa-theme-picker-rgb={name}
+          />
+        ))}
+      </div>
+      <div className={styles.entries}>
+        {HSL.map((name) => (
+          <NumberEntry
+            key={name}
+            label={labels[name]}
+            value={Math.round(hsl[name])}
+            max={name === "h" ? 360 : 100}
+            disabled={disabled}
+            onChange={(next) => pick({ [name]: next })}
+            data-sa-theme-picker-hsl={name}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+/** Where the pointer is on a track: from 0 at its left or top to 1 at its right or bottom. */
+type Place = { x: number; y: number };
+
+/** What a track needs to be used by pointer and keys. `move` answers whether the key was one of its own. */
+function track(disabled: boolean, pick: (place: Place) => void, move: (event: KeyboardEvent) => boolean) {
+  if (disabled) return {};
+  const pickAt = ({ currentTarget, clientX, clientY }: PointerEvent) => {
+    const { left, top, width, height } = currentTarget.getBoundingClientRect();
+    if (width === 0 || height === 0) return;
+    pick({ x: clamp((clientX - left) / width, 0, 1), y: clamp((clientY - top) / height, 0, 1) });
+  };
+  return {
+    onPointerDown(event: PointerEvent) {
+      event.currentTarget.setPointerCapture(event.pointerId);
+      pickAt(event);
+    },
+    onPointerMove: (event: PointerEvent) => event.buttons === 1 && pickAt(event),
+    onKeyDown: (event: KeyboardEvent) => move(event) && event.preventDefault(),
+  };
+}
+
+type NumberEntryProps = {
+  label: string;
+  value: number;
+  max: number;
+  disabled: boolean;
+  onChange: (value: number) => void;
+  [mark: `data-${string}`]: string;
+};
+
+function NumberEntry({ label, value, max, disabled, onChange, ...marks }: NumberEntryProps) {
+  // The colour may read back as a neighbouring number. What somebody is typing must not change under their fingers.
+  const [typed, setTyped] = useState<string | null>(null);
+  return (
+    <label>
+      <span>{label}</span>
+      <input
+        type="number"
+        dir="ltr"
+        min={0}
+        max={max}
+        step={1}
+        value={typed ?? value}
+        disabled={disabled}
+        onChange={({ target }) => {
+          const next = Math.round(Number(target.value));
+          if (!Number.isFinite(next)) return;
+          setTyped(next >= 0 && next <= max ? target.value : null);
+          onChange(clamp(next, 0, max));
+        }}
+        onBlur={() => setTyped(null)}
+        data-field=""
+        {...marks}
+      />
+    </label>
+  );
+}

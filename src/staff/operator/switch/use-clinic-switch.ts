@@ -1,0 +1,113 @@
+// The operator enters a clinic in one of its seats, or looks at its portal as a patient. The platform makes the switch. So
+// whenever it isn't clear whether one is open, the platform is asked, or the switch is ended: none stays open unseen.
+import { useRef, useState } from "react";
+import { enterClinic, enterPortal, leaveClinic, type WantedSeat } from "../../../data/api/operator.ts";
+import type { SwitchMinutes, SwitchRole } from "../../../data/records/operator.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { isBundledShell } from "../../../data/requests/api-fetch.ts";
+import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { beginLeaving } from "../../../data/tables/leaving.ts";
+import { useIsHere } from "../../../kit/use-is-here.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { loadPage } from "../../../shell/auth/load-page.ts";
+import { isInstalledWebApp, openExternalUrl } from "../../../shell/bridges/phone-shell.ts";
+import { readSwitch, rereadOperatorSwitch } from "../../workspace/operator-session/use-operator-switch.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { clearStoredLens } from "../../workspace/staff-lens.ts";
+import { useConsoleTexts } from "../use-console-texts.ts";
+
+const COPY = {
+  en: { notEnded: "Could not end the session — try again" },
+  ar: { notEnded: "تعذّر إنهاء الجلسة — أعد المحاولة" },
+};
+
+export type ClinicSwitch = ReturnType<typeof useClinicSwitch>;
+
+/** `clinicId` is the chosen clinic's. `reloadTrail` reads again what the operator did. */
+export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<void>) {
+  const { lang, showFailure } = useStaff();
+  const t = useConsoleTexts();
+  const { isBusy, run } = useOneWrite();
+  const [minutes, setMinutes] = useState<SwitchMinutes>(60);
+  const [pending, setPending] = useState<SwitchRole | null>(null);
+  const [hasPreview, setPreview] = useState(false);
+  const isHere = useIsHere();
+  const chosen = useRef(clinicId);
+  chosen.current = clinicId;
+
+  async function enter(role: SwitchRole): Promise<void> {
+    if (!clinicId) return;
+    setPending(role);
+    try {
+      await takeSeat({ clinicId, role, minutes });
+    } catch (error) {
+      setPending(null);
+      if (isHere.current) showFailure(whyNot(error));
+      return rereadOperatorSwitch();
+    }
+    clearStoredLens();
+    const isUnseen = !isHere.current || (role === "patient" && chosen.current !== clinicId);
+    if (isUnseen) {
+      await leaveClinic().catch(() => {});
+      rereadOperatorSwitch();
+    } else if (role === "patient") setPreview(true);
+    else {
+      beginLeaving();
+      loadPage("/app");
+      // The pressed button says "…" until the page has gone.
+      return;
+    }
+    setPending(null);
+  }
+
+  function whyNot(error: unknown): string {
+    const code = codeOf(error);
+    if (code === "seat_banned") return t.saToastSwitchSeatBanned;
+    return code === "no_seat" ? t.saToastSwitchNoSeat : t.saToastSwitchInvalid;
+  }
+
+  /** Answers whether the look at the portal has ended. */
+  async function end(): Promise<boolean> {
+    const isEnded = await run(async () => {
+      const hasLeft = await leaveClinic().then(
+        () => true,
+        () => false,
+      );
+      clearStoredLens();
+      if (hasLeft) setPreview(false);
+      else showFailure(COPY[lang].notEnded);
+      void reloadTrail();
+      rereadOperatorSwitch();
+      return hasLeft;
+    }, "end");
+    return isEnded ?? false;
+  }
+
+  async function openPortal(): Promise<void> {
+    try {
+      // The browser in which an installed app would open the portal doesn't get this page's cookies.
+      if (isBundledShell() || isInstalledWebApp()) throw new Error("the portal can't be reached from here");
+      await enterPortal();
+      openExternalUrl("/portal");
+    } catch {
+      showFailure(t.saToastEnterFailed);
+    }
+  }
+
+  return {
+    ...{ minutes, setMinutes, pending, hasPreview, isEnding: isBusy("end"), end },
+    enter: (role: SwitchRole) => (pending ? undefined : run(() => enter(role), "enter")),
+    openPortal: () => run(openPortal, "open"),
+  };
+}
+
+/** When no clear answer came, the platform tells whether the operator has the seat. */
+async function takeSeat(wanted: WantedSeat): Promise<void> {
+  try {
+    await enterClinic(wanted);
+  } catch (error) {
+    const present = isRetryable(statusOf(error)) ? await readSwitch() : null;
+    const isThere = present?.active && present.clinicId === wanted.clinicId && present.role === wanted.role;
+    if (!isThere) throw error;
+  }
+}

@@ -1,0 +1,56 @@
+// What the console says about each thing that the operator did.
+import type { ClinicSummary, OperatorAuditEntry } from "../../../data/records/operator.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import type { operatorConsole } from "../../workspace/dictionary/en/operator-console.ts";
+import type { StaffTexts } from "../../workspace/dictionary/en.ts";
+import { roleLabel } from "../../workspace/operator-session/role-label.ts";
+import { paletteName } from "../site-theme/palette-name.ts";
+
+const AGES = {
+  en: {
+    now: "just now",
+    minutes: (n: number) => `${n}m ago`,
+    hours: (n: number) => `${n}h ago`,
+    days: (n: number) => `${n}d ago`,
+  },
+  ar: {
+    now: "الآن",
+    minutes: (n: number) => `قبل ${n} د`,
+    hours: (n: number) => `قبل ${n} س`,
+    days: (n: number) => `قبل ${n} ي`,
+  },
+};
+
+/** Up to `readAt`, in milliseconds since the epoch. */
+export function relativeAuditTime(at: string, readAt: number, lang: "ar" | "en"): string {
+  const t = AGES[lang];
+  const minutes = Math.max(0, Math.floor((readAt - Date.parse(at)) / 60_000));
+  if (minutes < 1) return t.now;
+  if (minutes < 60) return t.minutes(minutes);
+  const hours = Math.floor(minutes / 60);
+  return hours < 24 ? t.hours(hours) : t.days(Math.floor(hours / 24));
+}
+
+/** An action that this version doesn't know shows its own name. */
+export function tagOf(action: string, t: typeof operatorConsole): string {
+  if (action === "switch") return t.saActSwitch;
+  if (action === "exit") return t.saActExit;
+  return action === "brand_grade" ? t.saActTheme : action;
+}
+
+type Reader = { t: typeof operatorConsole; shared: StaffTexts; isAr: boolean };
+
+/** Who or what it was about, and the clinic. What isn't known is empty. */
+export function summaryOf(
+  { action, role, detail, clinicId }: OperatorAuditEntry,
+  clinics: ClinicSummary[],
+  { t, shared, isAr }: Reader,
+): { about: string[]; clinic: string } {
+  const found = clinics.find(({ id }) => id === clinicId);
+  const clinic = inLanguage(found?.name, found?.nameAr, isAr);
+  const person = inLanguage(detail?.seatName, detail?.seatNameAr, isAr);
+  if (action === "switch" && person) return { about: [person, roleLabel(role ?? "", shared)], clinic };
+  if (action !== "brand_grade") return { about: [], clinic: "" };
+  const { brandGrade, palette } = detail?.after ?? {};
+  return { about: [brandGrade?.seed || paletteName(palette, t)], clinic };
+}
