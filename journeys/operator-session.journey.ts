@@ -1,8 +1,9 @@
 // The platform's operator works in a clinic under somebody else's name. They always see that, and can always leave.
 import type { Page } from "@playwright/test";
+import { clinics } from "../platform/seed/people.ts";
 import { emailOf, enterPassword, expect, nameOf, type Person, test } from "./clinic.ts";
 import { SENT_BY, syncChip } from "./network.ts";
-import { lookAtPatient, PREVIEW_MS, sitDown } from "./operator.ts";
+import { sitDown } from "./operator.ts";
 import { takeInHand } from "./patients.ts";
 
 async function signInAsOperator(page: Page): Promise<void> {
@@ -20,7 +21,7 @@ test("banner and chip name the seat on every screen, until the operator leaves i
   sitDown(clinic);
   await signInAsOperator(page);
   const saysWhoseSeat = async () => {
-    await expect(banner(page)).toContainText(`${nameOf("dentist")} — طبيب في Nakhla Dental Clinic`);
+    await expect(banner(page)).toContainText(`${nameOf("dentist")} — طبيب في ${clinics.nakhla.nameAr}`);
     await expect(page.locator("[data-superadmin-identity-chip]")).toContainText(nameOf("dentist"));
   };
   await saysWhoseSeat();
@@ -93,10 +94,11 @@ for (const when of ["when they leave it", "after an hour"]) {
     page,
     clinic,
   }) => {
-    lookAtPatient(clinic);
+    const look = { clinicId: clinics.nakhla.id, role: "patient", minutes: 60 };
+    await clinic.ask("operator", "POST", "/superadmin/switch", look);
     await signInAsOperator(page);
     await expect(page).toHaveURL(/\/app/);
-    // As the console will do.
+    // As the console does.
     const entered = await page.evaluate(async () => {
       const answer = await fetch("/api/staff/superadmin/enter-portal", { method: "POST" });
       return answer.status;
@@ -105,12 +107,12 @@ for (const when of ["when they leave it", "after an hour"]) {
     await page.goto("/portal");
     const visits = page.locator("[data-portal-visit]");
     await expect(visits.first()).toBeVisible();
-    const look = page.locator("[data-portal-impersonation]");
-    await expect(look).toBeVisible();
+    const preview = page.locator("[data-portal-impersonation]");
+    await expect(preview).toBeVisible();
 
-    if (when === "when they leave it") await look.getByRole("button").click();
+    if (when === "when they leave it") await preview.getByRole("button").click();
     else {
-      clinic.platform.clock.advance(PREVIEW_MS);
+      clinic.platform.clock.advance(60 * 60_000);
       await takeInHand(page);
     }
     await expect(page).toHaveURL(/\/app\/superadmin$/);

@@ -3,7 +3,6 @@ import { seats } from "../platform/seed/people.ts";
 import type { Clinic, Person } from "./clinic.ts";
 
 const VISIT_MS = 24 * 60 * 60_000;
-export const PREVIEW_MS = 60 * 60_000;
 
 /** From now on the operator works in this person's seat, also in windows that show another one. */
 export function sitDown({ platform }: Clinic, person: Person = "dentist"): void {
@@ -13,20 +12,5 @@ export function sitDown({ platform }: Clinic, person: Person = "dentist"): void 
     ...{ id: "visit", userId: operator.userId, clinicId: seat.clinicId, role: "clinician", seatId: seat.id },
     ...{ seatName: seat.fullName, seatNameAr: seat.fullNameAr, startedAt: platform.clock.iso() },
     expiresAt: new Date(platform.clock.now() + VISIT_MS).toISOString(),
-  });
-}
-
-/** For an hour from now the operator may look at a patient's portal. */
-export function lookAtPatient({ platform }: Clinic): void {
-  const now = platform.clock.now();
-  platform.store.insert("operatorSwitches", {
-    id: "look",
-    userId: seats.operator.userId,
-    clinicId: seats.dentist.clinicId,
-    role: "patient",
-    seatId: null,
-    seatName: "",
-    startedAt: new Date(now).toISOString(),
-    expiresAt: new Date(now + PREVIEW_MS).toISOString(),
   });
 }

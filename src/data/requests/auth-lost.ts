@@ -1,6 +1,7 @@
 // Leaves the page when the session is gone for good: once, however many requests find out.
 import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
+import { isOperator } from "./clinic-of-page.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
 import { returnPath, signInPath } from "./sign-in-path.ts";
 import { withinTime } from "./within-time.ts";
@@ -37,19 +38,21 @@ export function handleAuthLost(): Promise<void> {
 async function leave(told: Promise<unknown>): Promise<void> {
   await withinTime(told, WAIT_MS).catch(() => {});
   const isInside = await isInsideClinic();
-  // The operator may have moved to another clinic in another window. Their visit there goes on, here too.
-  const goesOn = isInside && (await isAnswered("/api/staff/session"));
+  // The operator may have moved to another clinic in another window, and their visit there goes on, here too. Or they have
+  // left the clinic that this page still shows.
+  const hasSeat = (isInside || isOperator()) && (await isAnswered("/api/staff/session"));
   // Another part of the page may have noticed the move too, and be loading the page anew. That breaks off the questions
   // above, which says nothing about the visit.
   if (isLeaving()) return;
+  if (isInside && hasSeat) {
+    beginLeaving();
+    return location.assign("/app");
+  }
+  if (hasSeat) return navigateAuthLost("/app/superadmin");
   if (!isInside) {
     // A form that was being saved has opened its new record by now. The sign-in leads back there.
     if (!isAtSignIn()) navigateAuthLost(signInPath(null, returnPath()));
     return;
-  }
-  if (goesOn) {
-    beginLeaving();
-    return location.assign("/app");
   }
   await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
   navigateAuthLost("/app/superadmin");

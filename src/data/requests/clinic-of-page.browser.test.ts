@@ -59,12 +59,16 @@ test("a write that has waited names the clinic at which it was made, however oft
   expect(addresses(sent)).toEqual(Array(3).fill("/comms?clinicId=c0"));
 });
 
-test("an operator who has moved to another clinic is taken out of the page, whatever they wanted to write", async () => {
+test.each([
+  ["whose visit has run out", true, false],
+  ["who has left the clinic in another window", false, true],
+])("an operator %s comes back to the console, whatever they wanted to do", async (_who, active, hasSeat) => {
   const left = vi.fn();
   setShellNavigate(left);
-  scriptFetch(({ url }) =>
-    /superadmin/.test(url) ? json({ ok: true, active: true }) : json({ error: "switch_invalid" }, 409),
-  );
+  scriptFetch(({ url }) => {
+    if (url.endsWith("/session") && hasSeat) return json({});
+    return /superadmin/.test(url) ? json({ ok: true, active }) : json({ error: "switch_invalid" }, 409);
+  });
   const settled = vi.fn();
   staffFetch("/api/staff/reservations/r1/approve", { method: "POST" }).then(settled, settled);
   await vi.waitFor(() => expect(left.mock.calls).toEqual([["/app/superadmin"]]));
