@@ -97,11 +97,9 @@ export const clientRefTable = `
 
 const NO_FILE: ReceivedFile = { key: "", bytes: 0, sha256: "" };
 
-type Entrance<Who> = {
+type Entrance = {
   /** The largest JSON body. Only routes for people who are signed in may take more than a stranger's. */
   maxBytes?: number;
-  /** Refuses a request before anything is done for it. Unlike `whoAsks`, it may look at the body. */
-  refuse?: (call: Call<Who>) => void;
 };
 
 /** Routes whose caller is found, or refused, by `whoAsks`. */
@@ -109,7 +107,7 @@ export function routesFor<Who>(
   app: Hono,
   platform: Platform,
   whoAsks: (request: Request) => Who,
-  { maxBytes = MAX_STRANGERS_BYTES, refuse }: Entrance<Who> = {},
+  { maxBytes = MAX_STRANGERS_BYTES }: Entrance = {},
 ) {
   const on =
     (method: string) =>
@@ -152,7 +150,6 @@ export function routesFor<Who>(
           return platform.store.transaction(() => {
             // Asked again, because the caller's session may have ended while we waited.
             call.who = admit();
-            refuse?.(call);
             if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(call)) {
               call.isRepeated = true;
               call.body = {};

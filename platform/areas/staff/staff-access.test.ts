@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { HostedSession } from "../../../src/data/records/hosted-account.ts";
 import { startSession } from "../../hosted-auth/sessions.ts";
-import { seats } from "../../seed/people.ts";
+import { clinics, seats } from "../../seed/people.ts";
 import { openClinic, origin } from "../../test-clinic.ts";
 import { enter } from "../operator/test-operator.ts";
 
@@ -121,6 +121,10 @@ test("an operator's page of a clinic that they have left since gets nothing of a
   const refused = { status: 409, body: { error: "switch_invalid" } };
   expect(await write()).toMatchObject(refused);
   expect(await operator("GET", `/api/staff/${page}`)).toMatchObject(refused);
+  // They may not do this where they are now, but that must not throw away what waits for the clinic they left.
+  await enter(operator, "receptionist", { clinicId: clinics.nakhla.id });
+  const owners = `/api/staff/seats/${seats.dentist.id}?clinicId=${clinics.dhifaf.id}`;
+  expect(await operator("PATCH", owners, { isContentAdmin: true })).toMatchObject(refused);
   expect(messages()).toBe(1);
   expect((await write(as("secondOwner"))).status).toBe(200);
 });

@@ -5,7 +5,7 @@ import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
-import { type Call, routesFor } from "../../core/route.ts";
+import { routesFor } from "../../core/route.ts";
 import { type Access, readAccess } from "../../identity/access.ts";
 import { openSwitch } from "../../identity/operator.ts";
 import { effectiveSeat } from "../../identity/people.ts";
@@ -39,21 +39,7 @@ export const operator = (staff: Staff) => staff.isOperator;
 
 /** Routes for everybody with a seat. A rule `may` narrows them to a group. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
-  routesFor(app, platform, (request) => whoOfStaff(platform, request), {
-    maxBytes: MAX_FIELDS_BYTES,
-    refuse: refuseAfterMove,
-  });
-
-/**
- * The operator's pages say which clinic they show. Operators may have moved to another one since, in another tab. Then the
- * page gets nothing of that clinic, and writes nothing there.
- */
-function refuseAfterMove({ who, query }: Call<Staff>): void {
-  const shown = query.get("clinicId");
-  if (who.access.operator && shown !== null && shown !== who.clinicId) {
-    throw new Refusal(409, "switch_invalid");
-  }
-}
+  routesFor(app, platform, (request) => whoOfStaff(platform, request), { maxBytes: MAX_FIELDS_BYTES });
 
 /** The account behind a request: a bearer token, or else the session cookies of the sign-in service. */
 export function signedIn(platform: Platform, request: Request, { firstFactorIsEnough = false } = {}): Access {
@@ -72,6 +58,10 @@ function whoOfStaff(platform: Platform, request: Request): Staff {
   if (open?.dead) throw new Refusal(409, "switch_invalid");
   const seat = effectiveSeat(platform, access.userId, open);
   if (!seat) throw new Refusal(403, "no_staff_profile");
+  // The operator's pages say which clinic they show. Operators may have moved to another one since, in another tab. Then
+  // the page gets nothing of that clinic, and writes nothing there. What they may do there doesn't count.
+  const shown = access.operator ? new URL(request.url).searchParams.get("clinicId") : null;
+  if (shown !== null && shown !== seat.clinicId) throw new Refusal(409, "switch_invalid");
   const assumed = Boolean(open?.seatId);
   return {
     clinicId: seat.clinicId,
