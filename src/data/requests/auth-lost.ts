@@ -2,6 +2,7 @@
 import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
 import { isOperator } from "./clinic-of-page.ts";
+import { isRetryable } from "./request-errors.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
 import { returnPath, signInPath } from "./sign-in-path.ts";
 import { withinTime } from "./within-time.ts";
@@ -40,31 +41,32 @@ async function leave(told: Promise<unknown>): Promise<void> {
   const isInside = await isInsideClinic();
   // The operator may have moved to another clinic in another window, and their visit there goes on, here too. Or they have
   // left the clinic that this page still shows.
-  const hasSeat = (isInside || isOperator()) && (await isAnswered("/api/staff/session"));
+  const seat = isInside || isOperator() ? await statusOfSession() : 401;
   // Another part of the page may have noticed the move too, and be loading the page anew. That breaks off the questions
   // above, which says nothing about the visit.
   if (isLeaving()) return;
-  if (isInside && hasSeat) {
+  if (isInside && seat === 200) {
     beginLeaving();
     return location.assign("/app");
   }
-  if (hasSeat) return navigateAuthLost("/app/superadmin");
-  if (!isInside) {
+  if (!isInside && seat === 401) {
     // A form that was being saved has opened its new record by now. The sign-in leads back there.
     if (!isAtSignIn()) navigateAuthLost(signInPath(null, returnPath()));
     return;
   }
-  await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
+  // Without a clear answer the visit may go on in another window. The console's page asks again.
+  if (!isRetryable(seat)) await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
   navigateAuthLost("/app/superadmin");
 }
 
-const isAnswered = (path: string): Promise<boolean> =>
-  apiFetch(path, { cache: "no-store" }).then(
-    ({ ok }) => ok,
-    () => false,
+/** 200 when the person has a seat that they can work in; null when no answer came. */
+const statusOfSession = (): Promise<number | null> =>
+  apiFetch("/api/staff/session", { cache: "no-store" }).then(
+    ({ status }) => status,
+    () => null,
   );
 
-/** Whether the person is the platform's operator, at work inside a clinic. They go back to their console. */
+/** Whether the person is the platform's operator, at work inside a clinic. */
 async function isInsideClinic(): Promise<boolean> {
   try {
     const response = await apiFetch("/api/staff/superadmin/status", { cache: "no-store" });

@@ -59,21 +59,33 @@ test("a write that has waited names the clinic at which it was made, however oft
   expect(addresses(sent)).toEqual(Array(3).fill("/comms?clinicId=c0"));
 });
 
+const inSeat = () => json({ ok: true, active: true });
+const inOwnSeat = () => json({ ok: true, active: false });
+const isOver = () => json({ error: "switch_invalid" }, 409);
+const noAnswer = () => Promise.reject(new TypeError("Failed to fetch"));
+
 test.each([
-  ["whose visit has run out", true, false],
-  ["who has left the clinic in another window", false, true],
-])("an operator %s comes back to the console, whatever they wanted to do", async (_who, active, hasSeat) => {
-  const left = vi.fn();
-  setShellNavigate(left);
-  scriptFetch(({ url }) => {
-    if (url.endsWith("/session") && hasSeat) return json({});
-    return /superadmin/.test(url) ? json({ ok: true, active }) : json({ error: "switch_invalid" }, 409);
-  });
-  const settled = vi.fn();
-  staffFetch("/api/staff/reservations/r1/approve", { method: "POST" }).then(settled, settled);
-  await vi.waitFor(() => expect(left.mock.calls).toEqual([["/app/superadmin"]]));
-  expect(settled).not.toHaveBeenCalled();
-});
+  ["whose visit has run out", inSeat, isOver, 1],
+  ["who has left the clinic in another window", inOwnSeat, () => json({}), 0],
+  // Their visit may go on in another window, and they are still signed in.
+  ["whose seat can't be read for now", inSeat, () => status(503), 0],
+  ["whose network is lost at this moment", noAnswer, noAnswer, 0],
+])(
+  "an operator %s comes back to the console, whatever they wanted to do",
+  async (_who, visit, session, exits) => {
+    const left = vi.fn();
+    setShellNavigate(left);
+    const sent = scriptFetch(({ url }) => {
+      if (url.endsWith("/status")) return visit();
+      return url.endsWith("/session") ? session() : isOver();
+    });
+    const settled = vi.fn();
+    staffFetch("/api/staff/reservations/r1/approve", { method: "POST" }).then(settled, settled);
+    await vi.waitFor(() => expect(left.mock.calls).toEqual([["/app/superadmin"]]));
+    expect(settled).not.toHaveBeenCalled();
+    expect(addresses(sent).filter((address) => address.endsWith("/exit"))).toHaveLength(exits);
+  },
+);
 
 test("a request is not repeated in the name of somebody who has signed in meanwhile", async () => {
   setShellSessionRecovery(async () => {
