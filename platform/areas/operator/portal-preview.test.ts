@@ -15,6 +15,11 @@ async function openSwitched() {
 }
 
 const cookiesOf = ({ headers }: { headers: Headers }) => headers.getSetCookie();
+/** As the browser sends them from then on. */
+const sentBack = (answer: { headers: Headers }) =>
+  cookiesOf(answer)
+    .map((cookie) => cookie.split(";")[0])
+    .join("; ");
 
 test("the operator reads a patient's portal and changes nothing there, until they leave it", async () => {
   const { ask, operator, patientId } = await openSwitched();
@@ -23,24 +28,25 @@ test("the operator reads a patient's portal and changes nothing there, until the
   const [session = "", mark] = cookiesOf(entered);
   expect(session).toContain("Max-Age=3600; Path=/; HttpOnly");
   expect(mark).toBe("pp-impersonating=1; Max-Age=3600; Path=/; SameSite=Lax");
-  const headers = { cookie: session.split(";")[0] ?? "" };
+  const headers = { cookie: sentBack(entered) };
   const read = (path: string) => ask("GET", `/api/portal/${path}`, undefined, headers);
   expect((await read("me")).body).toMatchObject({ patientId, status: "active" });
   expect((await read("consent")).body).toEqual({ needed: false });
   for (const [method, path] of [
-    ["POST", "consent"],
-    ["POST", "queries"],
-    ["POST", "account/delete"],
-    ["POST", "booking"],
-    ["POST", "push/register"],
-    ["PATCH", "notifications/read"],
+    ["POST", "portal/consent"],
+    ["POST", "portal/queries"],
+    ["POST", "portal/account/delete"],
+    ["POST", "portal/booking"],
+    ["POST", "portal/push/register"],
+    ["PATCH", "portal/notifications/read"],
+    ["POST", "site/booking"],
   ] as const) {
-    const { status, body } = await ask(method, `/api/portal/${path}`, { body: "?", confirm: true }, headers);
+    const { status, body } = await ask(method, `/api/${path}`, { body: "?", confirm: true }, headers);
     expect([path, status, body]).toEqual([path, 403, { error: "preview" }]);
   }
   const left = await operator("POST", EXIT, undefined, headers);
   expect(cookiesOf(left).map((cookie) => cookie.split("; ").slice(0, 2))).toEqual([
-    ["portal-session=", "Max-Age=0"],
+    ["portal-preview=", "Max-Age=0"],
     ["pp-impersonating=", "Max-Age=0"],
   ]);
   expect((await read("me")).status).toBe(401);
@@ -49,7 +55,8 @@ test("the operator reads a patient's portal and changes nothing there, until the
 test("a preview ends with its switch: closed in another browser, run out, or followed by another one", async () => {
   for (const end of ["closed", "over", "followed"]) {
     const { ask, operator, platform } = await openSwitched();
-    const cookie = cookiesOf(await operator("POST", OPEN))[0]?.split(";")[0] ?? "";
+    const cookie = sentBack(await operator("POST", OPEN));
+    expect((await ask("GET", "/api/portal/me", undefined, { cookie })).status).toBe(200);
     if (end === "closed") await operator("POST", EXIT);
     else if (end === "over") platform.clock.advance(60 * 60_000);
     else await enter(operator, "patient");
@@ -68,6 +75,30 @@ test("the operator sees the patient whose name the trail has, or nobody once the
   putPortalPatient(platform, { username: "omar1", createdAt: "2020-01-01T00:00:00.000Z" });
   platform.store.run("update portalUsers set status = 'suspended' where patientId = ?", patientId);
   expect((await operator("POST", OPEN)).status).toBe(409);
+});
+
+test("a patient who is signed in on the operator's device stays so, whichever way the preview ends", async () => {
+  const clinic = await openSwitched();
+  const { platform, ask, operator } = clinic;
+  const ownId = putPortalPatient(platform, { username: "omar1" });
+  const login = await ask("POST", "/api/portal/login", { username: "omar1", phone: "07701234567" });
+  const own = sentBack(login);
+  const shown = async (cookie: string) =>
+    (await ask("GET", "/api/portal/me", undefined, { cookie })).body.patientId;
+
+  const both = `${own}; ${sentBack(await operator("POST", OPEN))}`;
+  expect(await shown(both)).toBe(clinic.patientId);
+  // The page has deleted the mark, and the platform hasn't heard of the end yet.
+  const unmarked = both.replace("; pp-impersonating=1", "");
+  expect(await shown(unmarked)).toBe(ownId);
+  for (const [path, cookie] of [
+    [EXIT, unmarked],
+    ["/api/portal/logout", both],
+  ] as const) {
+    const gone = cookiesOf(await operator("POST", path, {}, { cookie })).map((one) => one.split("=")[0]);
+    expect([path, gone]).toEqual([path, ["portal-preview", "pp-impersonating"]]);
+    expect(await shown(own)).toBe(ownId);
+  }
 });
 
 test("without a switch nobody gets in, and a sign-out of staff leaves a patient on the same device signed in", async () => {

@@ -9,10 +9,10 @@ import { notFound, Refusal } from "../../core/refusal.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import type { Access } from "../../identity/access.ts";
 import { closeSwitches, noteOperatorAction, openSwitch } from "../../identity/operator.ts";
+import { endPreview } from "../portal/patient-access.ts";
 import { rosterOf } from "../staff/seats.ts";
 import { operator, type Staff, signedIn, staffRoutes } from "../staff/staff-access.ts";
 import { patientSeats } from "./console.ts";
-import { endPreview } from "./portal-preview.ts";
 
 export const operatorSwitch: Area = {
   name: "operator-switch",
@@ -26,7 +26,7 @@ export const operatorSwitch: Area = {
     routesFor(app, platform, (request) => signedIn(platform, request, { firstFactorIsEnough: true })).post(
       "/api/staff/superadmin/exit",
       ({ who, url, headers }) => {
-        const cookies = endPreview(platform, url, headers);
+        const cookies = endPreview(url, headers);
         return Response.json(
           { ok: true, closed: closeSwitches(platform, who.userId) },
           { headers: cookies.map((cookie) => ["set-cookie", cookie]) },

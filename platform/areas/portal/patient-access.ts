@@ -35,41 +35,58 @@ export const strangersRoutes = (app: Hono, platform: Platform) =>
   });
 
 const COOKIE = "portal-session";
+/**
+ * While an operator looks at the portal, whoever is signed in on the same device stays so: a preview has a cookie of its own.
+ * It counts as long as the mark is there, which the portal's pages can read and delete.
+ */
+const PREVIEW_COOKIE = "portal-preview";
+const PREVIEW_MARK = "pp-impersonating";
 const LIVES_DAYS = 30;
 
-/** Answers the cookie that signs this account in to the portal. A preview ends with the operator's switch. */
-export function startPortalSession(
-  { store, clock }: Platform,
+/** Answers the cookie that signs this account in to the portal. */
+export function startPortalSession(platform: Platform, url: URL, portalUserId: string): string {
+  const expiresAt = new Date(platform.clock.now() + LIVES_DAYS * 24 * 60 * 60_000).toISOString();
+  const secret = storeSession(platform, { portalUserId, expiresAt });
+  return cookie(url, COOKIE, secret, LIVES_DAYS * 24 * 60 * 60);
+}
+
+/** Answers the cookies of a look at this account's portal. It ends with the operator's switch. */
+export function startPreview(
+  platform: Platform,
   url: URL,
   portalUserId: string,
-  preview?: Pick<OpenSwitch, "id" | "expiresAt">,
+  { id: switchId, expiresAt }: Pick<OpenSwitch, "id" | "expiresAt">,
+): string[] {
+  const secret = storeSession(platform, { portalUserId, expiresAt, switchId });
+  const seconds = Math.ceil((Date.parse(expiresAt) - platform.clock.now()) / 1000);
+  return [cookie(url, PREVIEW_COOKIE, secret, seconds), previewMark("1", seconds)];
+}
+
+function storeSession(
+  { store, clock }: Platform,
+  session: { portalUserId: string; expiresAt: string; switchId?: string },
 ): string {
   const secret = newSecret();
   const startedAt = clock.iso();
-  const expiresAt = preview?.expiresAt ?? new Date(clock.now() + LIVES_DAYS * 24 * 60 * 60_000).toISOString();
   store.run("delete from portalSessions where expiresAt <= ?", startedAt);
-  const session = { tokenHash: digest(secret), portalUserId, startedAt, expiresAt, switchId: preview?.id };
-  store.insert("portalSessions", session);
-  return cookie(url, secret, Math.ceil((Date.parse(expiresAt) - clock.now()) / 1000));
+  store.insert("portalSessions", { tokenHash: digest(secret), startedAt, ...session });
+  return secret;
 }
 
-export const isPreviewSession = ({ store }: Platform, headers: Headers): boolean =>
-  store.get(
-    "select 1 from portalSessions where tokenHash = ? and switchId is not null",
-    digest(secretOf(headers)),
-  ) !== undefined;
-
-/** Answers the cookie that deletes the session's. */
-export function endPortalSession({ store }: Platform, url: URL, headers: Headers): string {
+/** Ends the session that counts, and answers the cookies that take it away. */
+export function endPortalSession({ store }: Platform, url: URL, headers: Headers): string[] {
   store.run("delete from portalSessions where tokenHash = ?", digest(secretOf(headers)));
-  return cookie(url, "", 0);
+  return isPreviewing(headers) ? endPreview(url, headers) : [cookie(url, COOKIE, "", 0)];
 }
+
+/** Answers the cookies that end a preview in this browser; none where there is no preview. */
+export const endPreview = (url: URL, headers: Headers): string[] =>
+  PREVIEW_COOKIE in cookiesOf(headers) ? [cookie(url, PREVIEW_COOKIE, "", 0), previewMark("", 0)] : [];
 
 function whoOfPatients(platform: Platform, request: Request): PatientAsking {
   refuseForeignWrite(platform.settings, request);
   const found = findSession(platform, request);
   if (!found) throw new Refusal(401, "unauthorized");
-  if (found.isPreview && request.method !== "GET") throw new Refusal(403, "preview");
   return { ...found, patientId: found.user.patientId, network: clientNetwork(platform, request) };
 }
 
@@ -77,7 +94,8 @@ function whoOfPatients(platform: Platform, request: Request): PatientAsking {
 export const clinicOfPatient = (platform: Platform, request: Request): string | undefined =>
   findSession(platform, request)?.clinicId;
 
-function findSession({ store, clock }: Platform, { headers }: Request) {
+/** Refuses whatever an operator who only looks would change, also on the public site. */
+function findSession({ store, clock }: Platform, { headers, method }: Request) {
   const secret = secretOf(headers);
   if (!secret || headers.get("authorization") !== null) return undefined;
   const sessionId = digest(secret);
@@ -92,13 +110,21 @@ function findSession({ store, clock }: Platform, { headers }: Request) {
   );
   if (!found) return undefined;
   const { clinicId, switchId, ...user } = found;
-  return { clinicId, user, sessionId, isPreview: switchId !== null };
+  const isPreview = switchId !== null;
+  if (isPreview && method !== "GET") throw new Refusal(403, "preview");
+  return { clinicId, user, sessionId, isPreview };
 }
 
-const secretOf = (headers: Headers): string => parse(headers.get("cookie") ?? "", COOKIE)[COOKIE] ?? "";
+const cookiesOf = (headers: Headers) => parse(headers.get("cookie") ?? "");
+const isPreviewing = (headers: Headers): boolean => cookiesOf(headers)[PREVIEW_MARK] === "1";
+const secretOf = (headers: Headers): string =>
+  cookiesOf(headers)[isPreviewing(headers) ? PREVIEW_COOKIE : COOKIE] ?? "";
 
-function cookie({ protocol, hostname }: URL, value: string, maxAge: number): string {
+const previewMark = (value: string, maxAge: number) =>
+  serialize(PREVIEW_MARK, value, { path: "/", sameSite: "Lax", maxAge });
+
+function cookie({ protocol, hostname }: URL, name: string, value: string, maxAge: number): string {
   // Some browsers refuse secure cookies from this machine, because it sends them without encryption.
   const isHere = protocol === "http:" && /^((.+\.)?localhost|127\.[\d.]+|\[::1\])$/.test(hostname);
-  return serialize(COOKIE, value, { path: "/", httpOnly: true, sameSite: "Lax", secure: !isHere, maxAge });
+  return serialize(name, value, { path: "/", httpOnly: true, sameSite: "Lax", secure: !isHere, maxAge });
 }

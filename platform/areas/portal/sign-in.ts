@@ -25,7 +25,7 @@ export const portalSignIn: Area = {
     const anybody = strangersRoutes(app, platform);
     anybody.post("/api/portal/login", signIn);
     anybody.post("/api/portal/logout", ({ url, headers }) =>
-      answerWithCookie({ ok: true }, endPortalSession(platform, url, headers)),
+      answerWithCookies({ ok: true }, endPortalSession(platform, url, headers)),
     );
     const patient = portalRoutes(app, platform);
     patient.get("/api/portal/me", ({ who }) => who.user);
@@ -33,8 +33,8 @@ export const portalSignIn: Area = {
   },
 };
 
-const answerWithCookie = (answer: object, cookie: string) =>
-  Response.json(answer, { headers: { "set-cookie": cookie } });
+const answerWithCookies = (answer: object, cookies: string[]) =>
+  Response.json(answer, { headers: cookies.map((cookie) => ["set-cookie", cookie]) });
 
 function signIn({ platform, who, url, body }: Call<{ network: string }>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
@@ -60,7 +60,7 @@ function signIn({ platform, who, url, body }: Call<{ network: string }>): Respon
     countAttempt(platform, "portal sign-in", tried, who.network);
     return new Refusal(401, "invalid_credentials", { ok: false }).answer();
   }
-  return answerWithCookie({ ok: true, user }, startPortalSession(platform, url, user.id));
+  return answerWithCookies({ ok: true, user }, [startPortalSession(platform, url, user.id)]);
 }
 
 function readHeader(call: Call<PatientAsking>): PatientHeader {
