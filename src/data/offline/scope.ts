@@ -3,6 +3,7 @@
 // signed in and, as long as the server can be asked, only after the server has named it to this page.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type { Id, StaffSession } from "../records/session.ts";
+import { isPageOfOther } from "../requests/clinic-of-page.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { readClaims, readHeldSession } from "../requests/held-session.ts";
 
@@ -95,8 +96,8 @@ export function markScope(): ScopeMark {
 }
 
 /**
- * Takes the scope that a session from the server names. Null when the session names none, or when the person
- * signed out or changed while the answer was on its way.
+ * Takes the scope that a session from the server names. Null when the session names none, when the person signed out or
+ * changed while the answer was on its way, and when the page still shows the clinic that the operator has left elsewhere.
  */
 export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope | null {
   const clinicId = session?.clinic?.id;
@@ -104,6 +105,7 @@ export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope 
   if (!clinicId || !userId || !mark.account) return null;
   if (mark.wipes !== wipes || mark.account !== heldAccount()) return null;
   if (left && left === heldSessionId()) return null;
+  if (isPageOfOther(clinicId)) return null;
   const scope = writeScope(clinicId, userId);
   named = { scope, account: mark.account };
   return scope;

@@ -12,6 +12,9 @@ export function setClinicOfPage(clinicId: Id | null): void {
   clinicOfPage = clinicId;
 }
 
+/** Whether the page shows another clinic than this one, where the person works now. It is to be loaded anew then. */
+export const isPageOfOther = (clinicId: Id): boolean => clinicOfPage !== null && clinicOfPage !== clinicId;
+
 /** For a write that has waited. Counts for the request that `send` begins before its first `await`. */
 export function atClinic<Answer>(clinicId: Id, send: () => Answer): Answer {
   const shown = clinicOfPage;

@@ -4,6 +4,7 @@
 import type { StaffSession } from "../../records/session.ts";
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { handleAuthLost } from "../../requests/auth-lost.ts";
+import { isPageOfOther } from "../../requests/clinic-of-page.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { cacheSettle } from "../device/stored-cache.ts";
@@ -217,7 +218,7 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
 
 /**
  * Asks the server who is signed in. The answer may name another scope than before, whose own writes are then sent.
- * False when the session is over, or the person is still typing their code.
+ * False when the session is over, the person is still typing their code, or the operator has left the clinic of this page.
  */
 async function askWhoIsHere(isRenewed = false): Promise<boolean> {
   const path = "/api/staff/session";
@@ -232,7 +233,10 @@ async function askWhoIsHere(isRenewed = false): Promise<boolean> {
     return recovery === "refreshed" && askWhoIsHere(true);
   }
   if (!response.ok) throw staffFailure("/session", response.status);
-  const named = scopeFromSession(await inTime(readAnswer<StaffSession>(response, path)), mark);
+  const session = await inTime(readAnswer<StaffSession>(response, path));
+  isSessionOver = isPageOfOther(session.clinic.id);
+  if (isSessionOver) return false;
+  const named = scopeFromSession(session, mark);
   if (named && before && named.db !== before.db) scheduleDrain(named, 0);
   return true;
 }

@@ -1,10 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import { addCommsDurable } from "../../clinic-data/durable-writes.ts";
 import { setClinicOfPage } from "../../requests/clinic-of-page.ts";
 import { documentCookies } from "../../requests/cookie-store.ts";
 import { holdSession, readHeldSession } from "../../requests/held-session.ts";
 import { json } from "../../requests/scripted-fetch.ts";
+import { setShellNavigate } from "../../requests/session-hooks.ts";
 import { bodyOf, cutNetwork, openPage, pathOf, restoreNetwork, server, writes } from "../clinic-fixture.ts";
+import { drainNow } from "./drain.ts";
 
 const NOTES = "POST /patients/p1/annotations?clinicId=c1";
 
@@ -21,10 +24,10 @@ beforeEach(async () => {
   setClinicOfPage("c1");
 });
 
-test("an operator's write that has waited names the clinic at which it was made, whatever the page shows now", async () => {
+test("an operator's write that has waited names the clinic at which it was made, also before the page shows one", async () => {
   cutNetwork();
   await getClinicData().addAnnotation("p1", "Call Noor");
-  setClinicOfPage("c2");
+  setClinicOfPage(null);
   expect(await restoreNetwork()).toBe(true);
   expect(writes().map(pathOf)).toEqual([NOTES]);
 });
@@ -39,4 +42,21 @@ test("an operator's write that was lined up names the clinic at which it was mad
   await Promise.all(notes);
   expect(writes().map((write) => bodyOf(write).body)).toContain("Call Ali");
   expect(writes().filter((write) => pathOf(write) !== NOTES)).toEqual([]);
+});
+
+test("what the operator writes on the page of a clinic that they have left waits for that clinic, and the page leaves", async () => {
+  const leave = vi.fn();
+  setShellNavigate(leave);
+  onTestFinished(() => setShellNavigate(null));
+  cutNetwork();
+  await getClinicData().addAnnotation("p1", "Call Noor");
+  Object.assign(server, { clinicId: "c2", personId: "ali" });
+  expect(await restoreNetwork()).toBe(false);
+  await addCommsDurable(getClinicData(), { audience: "everyone", body: "Hello" });
+  await vi.waitFor(() => expect(leave).toHaveBeenCalled(), 5000);
+  expect(writes()).toEqual([]);
+
+  Object.assign(server, { clinicId: "c1", personId: "sara" });
+  expect(await drainNow()).toBe(true);
+  expect(writes().map(pathOf)).toEqual([NOTES, "POST /comms?clinicId=c1"]);
 });
