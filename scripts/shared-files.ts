@@ -5,6 +5,7 @@ import { join } from "node:path";
 import type { Plugin, Rolldown } from "vite";
 
 const WORKSPACE = "src/staff/workspace/gate/ShellStaffGate.tsx";
+const PORTAL = "src/portal/provider/ShellPortalShell.tsx";
 const PORTAL_HOME = "src/pages/portal.page.tsx";
 
 type SharedFile = {
@@ -24,7 +25,8 @@ const FILES: SharedFile[] = [
   { name: "both-homes", neededBy: [WORKSPACE, PORTAL_HOME] },
   { name: "both-later", neededBy: [WORKSPACE], orLaterBy: PORTAL_HOME },
   { name: "workspace", neededBy: [WORKSPACE] },
-  { name: "portal", neededBy: ["src/portal/provider/ShellPortalShell.tsx"] },
+  { name: "site-theme", neededBy: [PORTAL, "src/pages/operator.page.tsx"] },
+  { name: "portal", neededBy: [PORTAL] },
 ];
 
 export function sharedFiles(): Plugin {

@@ -1,4 +1,4 @@
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { extname, join } from "node:path";
 import { type Browser, chromium, type Route } from "playwright";
@@ -58,6 +58,15 @@ test("the pages that must show without the app bring no code of it", () => {
   const failed = read("render-failed/index.html");
   expect(failed).toContain("render-failed · 3 exits / 60 s");
   expect(failed).not.toMatch(/<script|<link|src=|url\(|@import/);
+});
+
+test("staff pages bring nothing of the patients' portal, although the operator's console draws the same colours", () => {
+  const staffPages = PAGES.filter(({ boot }) => boot === "staff").map(({ page }) => `${page}.page-`);
+  const modules = readdirSync(join(folder, "assets")).filter(
+    (file) => file.endsWith(".js") && staffPages.some((page) => file.startsWith(page)),
+  );
+  expect(modules).toHaveLength(new Set(staffPages).size);
+  expect(modules.filter((file) => read(join("assets", file)).includes('"./portal-'))).toEqual([]);
 });
 
 const types: Record<string, string> = { ".html": "text/html", ".js": "text/javascript", ".css": "text/css" };

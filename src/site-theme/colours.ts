@@ -26,7 +26,7 @@ export function toHexColour(channels: Channels): string {
 }
 
 /** The light of one channel from 0 to 255, between 0 and 1. */
-function toLinear(channel: number): number {
+export function toLinear(channel: number): number {
   const value = channel / 255;
   return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
 }
@@ -115,16 +115,4 @@ export function oklchToHex(lightness: number, chroma: number, hue: number): stri
     channels = oklabToLinearSrgb(l, wanted * low, hue);
   }
   return toHexColour(channels.map(fromLinear) as Channels);
-}
-
-/** How rich a colour is, and its hue in degrees. */
-export function chromaAndHue(channels: Channels): { chroma: number; hue: number } {
-  const [red, green, blue] = channels.map(toLinear) as Channels;
-  const l = Math.cbrt(0.4122214708 * red + 0.5363325363 * green + 0.0514459929 * blue);
-  const m = Math.cbrt(0.2119034982 * red + 0.6806995451 * green + 0.1073969566 * blue);
-  const s = Math.cbrt(0.0883024619 * red + 0.2817188376 * green + 0.6299787005 * blue);
-  const a = 1.9779984951 * l - 2.428592205 * m + 0.4505937099 * s;
-  const b = 0.0259040371 * l + 0.7827717662 * m - 0.808675766 * s;
-  const degrees = (Math.atan2(b, a) * 180) / Math.PI;
-  return { chroma: Math.hypot(a, b), hue: degrees < 0 ? degrees + 360 : degrees };
 }

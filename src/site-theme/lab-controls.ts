@@ -1,6 +1,6 @@
 // What the operator's colour lab shows around its sliders: their words, presets, a report on legibility, and where they
 // stand for a colour that a clinic already has.
-import { chromaAndHue, contrastRatio, parseHexColour } from "./colours.ts";
+import { type Channels, contrastRatio, parseHexColour, toLinear } from "./colours.ts";
 import { deriveLabSeed, THEME_LAB_DEFAULTS, type ThemeLabAxis, type ThemeLabParams } from "./lab-colours.ts";
 
 export type ThemeLabAxisMeta = {
@@ -145,6 +145,18 @@ export function paramsFromHex(colour: string, base: ThemeLabParams = THEME_LAB_D
   const { chroma, hue } = chromaAndHue(channels);
   const richness = Math.min(100, Math.max(0, ((chroma - 0.055) / 0.145) * 100));
   return { ...base, hue: Math.round(hue), richness: Math.round(richness) };
+}
+
+/** How rich a colour is, and its hue in degrees. */
+function chromaAndHue(channels: Channels): { chroma: number; hue: number } {
+  const [red, green, blue] = channels.map(toLinear) as Channels;
+  const l = Math.cbrt(0.4122214708 * red + 0.5363325363 * green + 0.0514459929 * blue);
+  const m = Math.cbrt(0.2119034982 * red + 0.6806995451 * green + 0.1073969566 * blue);
+  const s = Math.cbrt(0.0883024619 * red + 0.2817188376 * green + 0.6299787005 * blue);
+  const a = 1.9779984951 * l - 2.428592205 * m + 0.4505937099 * s;
+  const b = 0.0259040371 * l + 0.7827717662 * m - 0.808675766 * s;
+  const degrees = (Math.atan2(b, a) * 180) / Math.PI;
+  return { chroma: Math.hypot(a, b), hue: degrees < 0 ? degrees + 360 : degrees };
 }
 
 export type LabContrastRow = {
