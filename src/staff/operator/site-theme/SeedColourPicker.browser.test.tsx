@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { SeedColourPicker } from "./SeedColourPicker.tsx";
 
@@ -71,24 +71,52 @@ test.each([
   expect(colour()).toBe(expected);
 });
 
+/** Moves the real mouse along these places of the square, each a share of its width and height, with its button pressed. */
+async function drag(...places: [x: number, y: number][]) {
+  const { left, top, width, height } = square().element().getBoundingClientRect();
+  // The mouse belongs to the page around the test's frame.
+  const frame = (window.frameElement as HTMLElement).getBoundingClientRect();
+  const scale = frame.width / innerWidth;
+  const mouse = ([x, y]: [number, number], type: string, buttons: number) =>
+    cdp().send("Input.dispatchMouseEvent", {
+      ...{ type, buttons, button: "left", clickCount: 1 },
+      x: frame.left + scale * (left + x * width),
+      y: frame.top + scale * (top + y * height),
+    });
+  const [first, last] = [places[0], places.at(-1)] as [[number, number], [number, number]];
+  await mouse(first, "mousePressed", 1);
+  for (const place of places.slice(1)) await mouse(place, "mouseMoved", 1);
+  await mouse(last, "mouseReleased", 0);
+  await mouse([0.1, 0.1], "mouseMoved", 0);
+}
+
 test("a drag picks on until the button is released, also beyond the edges", async () => {
   const { colour, changed } = await openPicker("#ff0000");
-  const element = square().element();
-  const { left, top, width, height } = element.getBoundingClientRect();
-  element.setPointerCapture = () => {};
-  const point = (type: string, x: number, y: number, buttons: number) =>
-    element.dispatchEvent(
-      new PointerEvent(type, {
-        ...{ bubbles: true, buttons, clientX: left + x * width, clientY: top + y * height },
-      }),
-    );
-  point("pointerdown", 0.5, 0.5, 1);
-  await expect.poll(colour).toBe("#bf4040");
-  point("pointermove", 2, 0.5, 1);
+  await drag([0.5, 0.5], [2, 0.5]);
   await expect.poll(colour).toBe("#ff0000");
+  expect(changed.mock.calls[0]).toEqual(["#bf4040"]);
   changed.mockClear();
-  point("pointermove", 0.5, 0.5, 0);
+  await drag([-0.2, 0.5], [0.5, 0.5]);
   expect(changed).not.toHaveBeenCalled();
+});
+
+test("whoever drags past a grey, or types a number anew, keeps the rest of the colour", async () => {
+  const { colour } = await openPicker("#0b7a52");
+  await entry("L").fill("");
+  await entry("L").click();
+  await userEvent.keyboard("15");
+  expect(colour()).toBe("#06462f");
+  await drag([0.5, 0.5], [-1, 0.5], [1, 0.5]);
+  await expect.poll(colour).toBe("#00ffa3");
+  // The entry in which somebody was typing shows the new colour too.
+  await expect.element(entry("L")).toHaveValue(50);
+});
+
+test("keys lead on through colours that are nearly grey", async () => {
+  const { colour } = await openPicker("#f5f0e8");
+  strip().element().focus();
+  await userEvent.keyboard("{ArrowRight>20/}");
+  expect(colour()).toBe("#f1f5e8");
 });
 
 test("while the theme is being stored, nothing can be picked", async () => {

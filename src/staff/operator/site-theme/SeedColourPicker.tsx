@@ -1,6 +1,6 @@
 // Picks a colour on a square and a strip, or by exact numbers. It keeps no colour of its own: it shows the one that its
 // caller has, and hands every change back.
-import { type CSSProperties, type KeyboardEvent, type PointerEvent, useState } from "react";
+import { type CSSProperties, type KeyboardEvent, type PointerEvent, useRef, useState } from "react";
 import { type Channels, parseHexColour, toHexColour } from "../../../site-theme/colours.ts";
 import { clamp, fromHsl, type Hsl, toHsl } from "./hsl.ts";
 import styles from "./SeedColourPicker.module.css";
@@ -23,28 +23,47 @@ const HSL = ["h", "s", "l"] as const;
 
 export function SeedColourPicker({ value, onChange, fallbackHex, disabled, labels }: SeedColourPickerProps) {
   const channels = parseHexColour(value) ?? parseHexColour(fallbackHex) ?? GREY;
+  const colour = toHexColour(channels);
   const hsl = toHsl(channels);
-  const pick = (next: Partial<Hsl>) => onChange(toHexColour(fromHsl({ ...hsl, ...next })));
+  // Colours are rounded, and a grey has no hue. So a change goes on from the exact values of the last one: otherwise short
+  // steps led nowhere in a colour that is nearly grey, and whoever drags or types past a grey would lose the hue.
+  const exact = useRef(hsl);
+
+  /** Comes before the first change of every drag, key and entry. A grey that somebody has left as it is has no hue any more. */
+  function begin(): Hsl {
+    const isShown = hsl.s > 0 && toHexColour(fromHsl(exact.current)) === colour;
+    if (!isShown) exact.current = hsl;
+    return exact.current;
+  }
+
+  /** Answers the new colour. */
+  function pick(change: Partial<Hsl>): string {
+    exact.current = { ...exact.current, ...change };
+    const next = toHexColour(fromHsl(exact.current));
+    onChange(next);
+    return next;
+  }
 
   const pickInSquare = ({ x, y }: Place) => pick({ s: x * 100, l: (1 - y) * 100 });
   const moveInSquare = ({ key, shiftKey }: KeyboardEvent) => {
+    const { s, l } = begin();
     const step = shiftKey ? 10 : 2;
-    if (key === "ArrowRight") pick({ s: clamp(hsl.s + step, 0, 100) });
-    else if (key === "ArrowLeft") pick({ s: clamp(hsl.s - step, 0, 100) });
-    else if (key === "ArrowUp") pick({ l: clamp(hsl.l + step, 0, 100) });
-    else if (key === "ArrowDown") pick({ l: clamp(hsl.l - step, 0, 100) });
+    if (key === "ArrowRight") pick({ s: clamp(s + step, 0, 100) });
+    else if (key === "ArrowLeft") pick({ s: clamp(s - step, 0, 100) });
+    else if (key === "ArrowUp") pick({ l: clamp(l + step, 0, 100) });
+    else if (key === "ArrowDown") pick({ l: clamp(l - step, 0, 100) });
     else return false;
     return true;
   };
   const moveOnStrip = ({ key, shiftKey }: KeyboardEvent) => {
+    const { h } = begin();
     const step = shiftKey ? 15 : 2;
-    if (key === "ArrowRight") pick({ h: (hsl.h + step) % 360 });
-    else if (key === "ArrowLeft") pick({ h: (hsl.h - step + 360) % 360 });
+    if (key === "ArrowRight") pick({ h: (h + step) % 360 });
+    else if (key === "ArrowLeft") pick({ h: (h - step + 360) % 360 });
     else return false;
     return true;
   };
 
-  const colour = toHexColour(channels);
   const pureHue = `hsl(${hsl.h} 100% 50%)`;
   return (
     <div className={styles.picker} dir="ltr" aria-disabled={disabled || undefined} data-sa-theme-picker="">
@@ -56,7 +75,7 @@ export function SeedColourPicker({ value, onChange, fallbackHex, disabled, label
         tabIndex={disabled ? -1 : 0}
         className={styles.square}
         style={{ "--hue": pureHue } as CSSProperties}
-        {...track(disabled, pickInSquare, moveInSquare)}
+        {...(!disabled && track(begin, pickInSquare, moveInSquare))}
         data-sa-theme-picker-square=""
       >
         <span className={styles.thumb} style={{ left: `${hsl.s}%`, top: `${100 - hsl.l}%` }}>
@@ -72,7 +91,7 @@ export function SeedColourPicker({ value, onChange, fallbackHex, disabled, label
         aria-disabled={disabled}
         tabIndex={disabled ? -1 : 0}
         className={styles.strip}
-        {...track(disabled, ({ x }) => pick({ h: x * 360 }), moveOnStrip)}
+        {...(!disabled && track(begin, ({ x }) => pick({ h: x * 360 }), moveOnStrip))}
         data-sa-theme-picker-hue=""
       >
         <span className={styles.thumb} style={{ left: `${(hsl.h / 360) * 100}%` }}>
@@ -86,8 +105,8 @@ export function SeedColourPicker({ value, onChange, fallbackHex, disabled, label
             label={labels[name]}
             value={channels[place] ?? 0}
             max={255}
-            disabled={disabled}
-            onChange={(next) => onChange(toHexColour(channels.with(place, next) as Channels))}
+            {...{ colour, disabled, begin }}
+            onChange={(next) => pick(toHsl(channels.with(place, next) as Channels))}
             data-sa-theme-picker-rgb={name}
           />
         ))}
@@ -99,7 +118,7 @@ export function SeedColourPicker({ value, onChange, fallbackHex, disabled, label
             label={labels[name]}
             value={Math.round(hsl[name])}
             max={name === "h" ? 360 : 100}
-            disabled={disabled}
+            {...{ colour, disabled, begin }}
             onChange={(next) => pick({ [name]: next })}
             data-sa-theme-picker-hsl={name}
           />
@@ -113,8 +132,7 @@ export function SeedColourPicker({ value, onChange, fallbackHex, disabled, label
 type Place = { x: number; y: number };
 
 /** What a track needs to be used by pointer and keys. `move` answers whether the key was one of its own. */
-function track(disabled: boolean, pick: (place: Place) => void, move: (event: KeyboardEvent) => boolean) {
-  if (disabled) return {};
+function track(begin: () => void, pick: (place: Place) => void, move: (event: KeyboardEvent) => boolean) {
   const pickAt = ({ currentTarget, clientX, clientY }: PointerEvent) => {
     const { left, top, width, height } = currentTarget.getBoundingClientRect();
     if (width === 0 || height === 0) return;
@@ -122,10 +140,14 @@ function track(disabled: boolean, pick: (place: Place) => void, move: (event: Ke
   };
   return {
     onPointerDown(event: PointerEvent) {
+      if (event.button !== 0) return;
       event.currentTarget.setPointerCapture(event.pointerId);
+      begin();
       pickAt(event);
     },
-    onPointerMove: (event: PointerEvent) => event.buttons === 1 && pickAt(event),
+    // Whoever selects text across the track picks nothing.
+    onPointerMove: (event: PointerEvent) =>
+      event.buttons === 1 && event.currentTarget.hasPointerCapture(event.pointerId) && pickAt(event),
     onKeyDown: (event: KeyboardEvent) => move(event) && event.preventDefault(),
   };
 }
@@ -134,14 +156,25 @@ type NumberEntryProps = {
   label: string;
   value: number;
   max: number;
+  colour: string;
   disabled: boolean;
-  onChange: (value: number) => void;
+  begin: () => void;
+  /** Answers the colour that has this number. */
+  onChange: (value: number) => string;
   [mark: `data-${string}`]: string;
 };
 
-function NumberEntry({ label, value, max, disabled, onChange, ...marks }: NumberEntryProps) {
+function NumberEntry({ label, value, max, colour, disabled, begin, onChange, ...marks }: NumberEntryProps) {
   // The colour may read back as a neighbouring number. What somebody is typing must not change under their fingers.
-  const [typed, setTyped] = useState<string | null>(null);
+  const [typed, setTyped] = useState<{ text: string; colour: string } | null>(null);
+  const isTyping = typed?.colour === colour;
+
+  function type(text: string): void {
+    if (!isTyping) begin();
+    const number = clamp(Number(text), 0, max);
+    setTyped({ text: number === Number(text) ? text : String(number), colour: onChange(number) });
+  }
+
   return (
     <label>
       <span>{label}</span>
@@ -151,14 +184,9 @@ function NumberEntry({ label, value, max, disabled, onChange, ...marks }: Number
         min={0}
         max={max}
         step={1}
-        value={typed ?? value}
+        value={isTyping ? typed.text : value}
         disabled={disabled}
-        onChange={({ target }) => {
-          const next = Math.round(Number(target.value));
-          if (!Number.isFinite(next)) return;
-          setTyped(next >= 0 && next <= max ? target.value : null);
-          onChange(clamp(next, 0, max));
-        }}
+        onChange={({ target }) => type(target.value)}
         onBlur={() => setTyped(null)}
         data-field=""
         {...marks}

@@ -25,6 +25,9 @@ const COPY = {
   },
 };
 
+/** With which the hint under the link ends. */
+const SCHEME = "https://";
+
 /** The squares of the preview, with the part of the site's colours that each of them shows. */
 const SHOWN = {
   brand: "--site-brand",
@@ -42,7 +45,7 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
   const t = useConsoleTexts();
   const theme = useThemeForm(clinic, onChange);
   const [isLabOpen, setLabOpen] = useState(false);
-  const [seedId, linkId, hintId] = [useId(), useId(), useId()];
+  const hintId = useId();
   const tokens = siteTokens(theme.palette, theme.grade);
   const isCustom = Boolean(clinic.brandGrade?.seed);
   return (
@@ -79,24 +82,24 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
 
       <div className={styles.withPicker}>
         <div className={styles.field}>
-          <label htmlFor={seedId}>{t.saThemeCustom}</label>
+          <label htmlFor="sa-theme-seed">{t.saThemeCustom}</label>
           <div className={styles.seed}>
             {theme.hasSeed && theme.isSeedValid && <span style={{ background: theme.seedText.trim() }} />}
             <input
-              id={seedId}
+              id="sa-theme-seed"
               dir="ltr"
               autoComplete="off"
               spellCheck={false}
               value={theme.seedText}
               placeholder={t.saThemeCustomPh}
               aria-invalid={!theme.isSeedValid}
-              aria-describedby={hintId}
+              aria-describedby={`${hintId}-seed`}
               onChange={(event) => theme.edit({ seed: event.target.value })}
               data-field=""
               data-sa-theme-seed=""
             />
           </div>
-          <p id={hintId} className={form.hint}>
+          <p id={`${hintId}-seed`} className={form.hint}>
             {t.saThemeCustomHint}
           </p>
         </div>
@@ -116,9 +119,9 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
       </div>
 
       <div className={styles.field}>
-        <label htmlFor={linkId}>{COPY[lang].link}</label>
+        <label htmlFor="sa-theme-korvale">{COPY[lang].link}</label>
         <input
-          id={linkId}
+          id="sa-theme-korvale"
           type="url"
           inputMode="url"
           dir="ltr"
@@ -126,13 +129,15 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
           value={theme.linkText}
           placeholder="https://example.com"
           aria-invalid={!theme.isLinkValid}
-          aria-describedby={`${linkId}-hint`}
+          aria-describedby={`${hintId}-link`}
           onChange={(event) => theme.edit({ link: event.target.value })}
           data-field=""
           data-sa-theme-korvale=""
         />
-        <p id={`${linkId}-hint`} className={form.hint}>
-          {COPY[lang].linkHint}
+        <p id={`${hintId}-link`} className={form.hint}>
+          {COPY[lang].linkHint.replace(SCHEME, "")}
+          {/* In Arabic text its slashes would come first. */}
+          <bdi dir="ltr">{SCHEME}</bdi>
         </p>
       </div>
 
