@@ -27,11 +27,11 @@ export function atClinic<Answer>(clinicId: Id, send: () => Answer): Answer {
 }
 
 /** The session tells where the operator is now, and the calls of their console belong to no clinic. */
-const OF_NO_CLINIC = /^\/api\/staff\/(session$|superadmin\/)/;
+const OF_CLINIC = /^\/api\/staff\/(?!session$|superadmin\/)/;
 
-/** The path of an operator's request, with the clinic in its query. */
+/** The path of an operator's request, with the clinic in its query. Other addresses stay as they are. */
 export function withClinic(path: string): string {
-  if (!clinicOfPage || OF_NO_CLINIC.test(path) || !isOperator()) return path;
+  if (!clinicOfPage || !OF_CLINIC.test(path) || !isOperator()) return path;
   return `${path}${path.includes("?") ? "&" : "?"}clinicId=${encodeURIComponent(clinicOfPage)}`;
 }
 

@@ -1,5 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
+import { setClinicOfPage } from "../../data/requests/clinic-of-page.ts";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
+import { sessionFixture } from "../../data/requests/session-fixture.ts";
 import { useAuthedMediaSrcState } from "./authed-media.ts";
 
 const settings = vi.hoisted(() => ({ origin: "https://api.example" }));
@@ -49,6 +53,20 @@ test.each([
   const { result } = await show(address);
   expect(result.current).toEqual({ src: address, failed: false });
   expect(api).not.toHaveBeenCalled();
+});
+
+test("a picture that the browser asks for itself names the clinic of an operator's page, whose logo it may be", async () => {
+  settings.origin = "";
+  const session = sessionFixture("operator");
+  const user = { ...session.user, app_metadata: { platform_superadmin: true } } as const;
+  holdSession(documentCookies, { ...session, user });
+  setClinicOfPage("c1");
+  onTestFinished(() => {
+    setClinicOfPage(null);
+    dropHeldSession(documentCookies);
+  });
+  const { result } = await show("/api/staff/clinic-logo/stream");
+  expect(result.current.src).toBe("/api/staff/clinic-logo/stream?clinicId=c1");
 });
 
 test("the previous patient's file never shows for the next one, and every file is released", async () => {

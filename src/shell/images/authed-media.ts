@@ -4,6 +4,7 @@ import { useEffect, useState } from "react";
 import { portalFetch } from "../../data/api/portal/requests.ts";
 import { onBackOnline } from "../../data/offline/back-online.ts";
 import { apiBase } from "../../data/requests/api-fetch.ts";
+import { withClinic } from "../../data/requests/clinic-of-page.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
 
 export type MediaState = { src: string | null; failed: boolean };
@@ -55,7 +56,7 @@ export function useAuthedMediaSrcState(address: string | null, isNeeded = true):
     };
   }, [path, isNeeded, attempt]);
 
-  if (!path) return { src: address, failed: false };
+  if (!path) return { src: address && withClinic(address), failed: false };
   // Never show the previous address's file for the new one.
   return fetched.path === path ? { src: fetched.src, failed: fetched.failed } : EMPTY;
 }
