@@ -18,6 +18,8 @@ export type NewAccount = {
    * Google, where a setting opens it, asks for none. Never true for an account that a person made.
    */
   demonstration?: boolean;
+  /** True until they have chosen a password. */
+  invited?: boolean;
 };
 
 export type Account = {
@@ -25,6 +27,7 @@ export type Account = {
   email: string;
   passwordHash: string;
   operator: boolean;
+  invited: boolean;
 };
 
 /** E-mails are compared without blanks around them and in lower case. */
@@ -48,6 +51,7 @@ export function createAccount(platform: Platform, account: NewAccount): void {
       passwordHash: account.passwordHash,
       operator: account.operator ?? false,
       demonstration: account.demonstration ?? false,
+      invited: account.invited ?? false,
     });
     if (!account.totpSecret) return;
     store.run(
@@ -100,7 +104,11 @@ export function changePassword(
   keepSession?: string,
 ): void {
   platform.store.transaction(() => {
-    platform.store.run("update hostedAccounts set passwordHash = ? where id = ?", passwordHash, userId);
+    platform.store.run(
+      "update hostedAccounts set passwordHash = ?, invited = false where id = ?",
+      passwordHash,
+      userId,
+    );
     endSessions(platform, userId, keepSession);
     dropResetLinks(platform, userId);
     forgetAttempts(platform, "sign-in", emailKey(accountOf(platform, userId)?.email ?? ""));
@@ -163,7 +171,7 @@ export async function keepDemoPassword(platform: Platform): Promise<void> {
 
 function readAccount(store: Platform["store"], where: string, value: string): Account | undefined {
   return store.get<Account>(
-    `select id, email, passwordHash, operator from hostedAccounts where ${where}`,
+    `select id, email, passwordHash, operator, invited from hostedAccounts where ${where}`,
     value,
   );
 }

@@ -10,7 +10,9 @@ create table if not exists hostedAccounts (
   passwordHash text not null,
   operator boolean not null,
   -- made with the demonstration clinic: its password follows the setting, and the stand-in provider offers it
-  demonstration boolean not null
+  demonstration boolean not null,
+  -- somebody was invited by mail, and hasn't chosen a password yet
+  invited boolean not null default false
 );
 
 -- A session's row is deleted when it ends, and its refresh tokens with it.

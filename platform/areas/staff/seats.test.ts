@@ -5,6 +5,7 @@ import { hashPassword } from "../../identity/passwords.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic, origin } from "../../test-clinic.ts";
 import { putPatient, putVisit } from "../../test-records.ts";
+import { EXIT, enter } from "../operator/test-operator.ts";
 
 const path = "/api/staff/seats";
 const noor = {
@@ -153,6 +154,31 @@ test("an owner who left is followed by somebody in a seat of their own, and old 
     clinicianId: seats.owner.id,
   });
   expect(journaled()).toEqual(["staff.seat_revoke", "staff.seat_invite"]);
+});
+
+test("when an owner's successor was invited by a wrong e-mail, the operator invites them again", async () => {
+  const { as, owner: former, platform, fetch } = openSeats();
+  await former("POST", "/api/staff/account/delete", { confirm: true });
+  const operator = as("operator");
+  const inviteOwner = async (email: string) => {
+    await enter(operator, "sub_admin");
+    const [owner] = (await operator("GET", path)).body.roster;
+    const invited = await operator("POST", `${path}/${owner.id}/invite`, { email });
+    await operator("POST", EXIT);
+    return invited.body;
+  };
+  for (const email of ["ail@clinic.example", "ali@clinic.example"]) {
+    expect(await inviteOwner(email)).toEqual({ invite: "sent" });
+  }
+  const choose = ({ content }: { content: unknown }) => {
+    const link = /hosted-auth\S+$/.exec((content as { text: string }).text)?.[0];
+    const body = new URLSearchParams({ password: "Lantern 56", again: "Lantern 56" });
+    return fetch(new Request(`${origin}/${link}`, { method: "POST", body }));
+  };
+  const answers = await Promise.all(readOutbox(platform).map(choose));
+  expect(answers.map(({ status }) => status)).toEqual([410, 200]);
+  // Now somebody owns the clinic.
+  expect(await inviteOwner("else@clinic.example")).toEqual({ error: "already_linked" });
 });
 
 test("after a restore, people can have the e-mail that they had before", async () => {

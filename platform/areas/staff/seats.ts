@@ -80,7 +80,8 @@ export function rosterOf(platform: Platform, clinicId: string): Seat[] {
       return {
         ...seat,
         seatOrder: places[seat.role],
-        linked: account !== undefined,
+        // An owner's successor may never get the mail. Until they have come, somebody else can be invited.
+        linked: account !== undefined && !(seat.isOwner && account.invited),
         ...(account && { email: account.email }),
       };
     });
@@ -139,8 +140,10 @@ function invite(call: Call<Staff, "/api/staff/seats/:id/invite">, passwordHash: 
   const given = readFields(call.body, { email });
   const { id, linked, isOwner } = seatOf(platform, who.clinicId, path.id);
   if (linked) throw new Refusal(409, "already_linked");
+  const invitedBefore = userOf(platform, id);
+  if (invitedBefore) removeAccount(platform, invitedBefore);
   const account = { id: crypto.randomUUID(), email: given.email };
-  openAccount(platform, { ...account, passwordHash });
+  openAccount(platform, { ...account, passwordHash, invited: true });
   const invited = isOwner ? replaceOwnersSeat(platform, id) : id;
   platform.store.update("seats", invited, { userId: account.id });
   mailResetLink(platform, account, call.url, invitationWith);
