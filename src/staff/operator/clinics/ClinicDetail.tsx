@@ -1,5 +1,5 @@
 // The clinic that the operator has opened: who has a seat there, and below it what can be done with the clinic.
-import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { memo, type ReactNode, useLayoutEffect, useRef } from "react";
 import { getSeats } from "../../../data/api/operator.ts";
 import type { ClinicSummary, PatientSeat, SeatRoster, StaffSeat } from "../../../data/records/operator.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -24,7 +24,12 @@ export function ClinicDetail({ clinic, children }: ClinicDetailProps) {
   const t = useConsoleTexts();
   const seats = useRead(`operator seats ${clinic.id}`, () => getSeats(clinic.id));
   return (
-    <section ref={useRevealed()} className={`${form.card} ${styles.detail}`} data-sa-detail="">
+    <section
+      ref={useRevealed()}
+      className={`${form.card} ${styles.detail}`}
+      aria-busy={seats.isLoading}
+      data-sa-detail=""
+    >
       <header className={styles.head}>
         <h3 dir="auto">{inLanguage(clinic.name, clinic.nameAr, isAr)}</h3>
         <span dir="auto">{inLanguage(clinic.city, clinic.cityAr, isAr)}</span>
@@ -69,7 +74,9 @@ function StaffRow({ seat }: { seat: StaffSeat }) {
   const t = useConsoleTexts();
   return (
     <li data-sa-staff-seat="">
-      <span dir="auto">{inLanguage(seat.name, seat.nameAr, isAr)}</span>
+      <span>
+        <bdi>{inLanguage(seat.name, seat.nameAr, isAr)}</bdi>
+      </span>
       {!seat.linked && <small className={`${badge.badge} ${styles.noSignIn}`}>{COPY[lang].noSignIn}</small>}
       {seat.isSuperAdmin && <small className={badge.badge}>{t.saBadgeAdmin}</small>}
       <small className={badge.badge}>
@@ -79,7 +86,8 @@ function StaffRow({ seat }: { seat: StaffSeat }) {
   );
 }
 
-function Patients({ patients }: { patients: PatientSeat[] }) {
+/** Thousands of them must not be drawn again with every press in the card. */
+const Patients = memo(function Patients({ patients }: { patients: PatientSeat[] }) {
   const { isAr } = useStaff();
   const t = useConsoleTexts();
   if (patients.length === 0) return <p className={form.hint}>{t.saNoPatients}</p>;
@@ -87,10 +95,12 @@ function Patients({ patients }: { patients: PatientSeat[] }) {
     <ul>
       {patients.map(({ portalUserId, name, nameAr, username }) => (
         <li key={portalUserId} data-sa-patient-seat="">
-          <span dir="auto">{inLanguage(name, nameAr, isAr)}</span>
+          <span>
+            <bdi>{inLanguage(name, nameAr, isAr)}</bdi>
+          </span>
           <small dir="ltr">@{username}</small>
         </li>
       ))}
     </ul>
   );
-}
+});

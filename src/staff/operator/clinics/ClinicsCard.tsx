@@ -97,7 +97,9 @@ function ClinicCard({ clinic, isChosen, onChoose }: ClinicCardProps) {
       data-sa-clinic-card=""
       data-clinic-id={clinic.id}
     >
-      <b dir="auto">{inLanguage(clinic.name, clinic.nameAr, isAr)}</b>
+      <b>
+        <bdi>{inLanguage(clinic.name, clinic.nameAr, isAr)}</bdi>
+      </b>
       <span>
         {withBoldNumber(t.saStaffWord(clinic.staffCount))} ·{" "}
         {withBoldNumber(t.saPatientsWord(clinic.patientSeatCount))}
