@@ -77,7 +77,11 @@ async function drag(...places: [x: number, y: number][]) {
   // The mouse belongs to the page around the test's frame.
   const frame = (window.frameElement as HTMLElement).getBoundingClientRect();
   const scale = frame.width / innerWidth;
-  const mouse = ([x, y]: [number, number], type: string, buttons: number) =>
+  const mouse = (
+    [x, y]: [number, number],
+    type: "mousePressed" | "mouseMoved" | "mouseReleased",
+    buttons: number,
+  ) =>
     cdp().send("Input.dispatchMouseEvent", {
       ...{ type, buttons, button: "left", clickCount: 1 },
       x: frame.left + scale * (left + x * width),

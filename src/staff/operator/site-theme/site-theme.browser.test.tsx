@@ -63,6 +63,21 @@ test("the colours of the lab stay when something else is changed, and the previe
   expect(squares()).not.toEqual(ofLab);
 });
 
+test("what was changed in another window shows when somebody comes back, and is never undone from here", async () => {
+  const platform = await openTheme({ brandGrade: LAB });
+  platform.clinics = [clinicFixture("A", { palette: "plum", brandGrade: LAB })];
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(button("Plum")).toHaveAttribute("aria-pressed", "true");
+  const later = { seed: "#b84a5f", lab: THEME_LAB_PRESETS[1]?.params };
+  platform.clinics = [clinicFixture("A", { palette: "sapphire", brandGrade: later })];
+  await link().fill("https://korvale.example");
+  await apply().click();
+  await expect
+    .poll(() => platform.writes.at(-1)?.[1])
+    .toMatchObject({ palette: "sapphire", grade: later, korvaleUrl: "https://korvale.example" });
+  await expect.element(seed()).toHaveValue("#b84a5f");
+});
+
 test.each([
   [seed, ["#abcdeg", "#abc", "abcdef"], "#ABCDEF"],
   [link, ["http://korvale.example", "https://a b", `https://${"a".repeat(593)}`], "HTTPS://korvale.example"],
