@@ -15,6 +15,8 @@ export type PortalContextValue = {
   /** Null while it is being read, and when it can't be. */
   brand: ClinicBrand | null;
   sessionUser: PortalUser | null;
+  /** It is the platform's operator who looks at the patient's portal. Nothing they do changes clinic, patient or device. */
+  isPreview: boolean;
   /** Clinic and patient are known, or can't be. */
   loaded: boolean;
   signIn: (username: string, phone: string) => Promise<PortalSignIn>;

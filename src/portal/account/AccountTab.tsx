@@ -16,13 +16,16 @@ import { BookingRow } from "./BookingRow.tsx";
 type AccountTabProps = {
   isAr: boolean;
   t: PortalTexts;
+  /** An operator looks. Their device has nothing to do with the patient. */
+  isPreview?: boolean;
   patientLite: PatientHeader | null;
   sessionUser: PortalUser;
   brand: ClinicBrand;
   upcoming: PortalVisit[];
 };
 
-export function AccountTab({ isAr, t, patientLite, sessionUser, brand, upcoming }: AccountTabProps) {
+export function AccountTab(props: AccountTabProps) {
+  const { isAr, t, isPreview, patientLite, sessionUser, brand, upcoming } = props;
   const name = inLanguage(patientLite?.displayNameEn, patientLite?.displayNameAr, isAr);
   const clinic = inLanguage(brand.nameEn, brand.nameAr, isAr);
   return (
@@ -74,7 +77,7 @@ export function AccountTab({ isAr, t, patientLite, sessionUser, brand, upcoming 
         )}
       </Card>
 
-      <PortalInstallCard isAr={isAr} />
+      {!isPreview && <PortalInstallCard isAr={isAr} />}
 
       <Card title={t.ppAccountAbout} isRaised>
         <p style={ppType.body}>

@@ -15,6 +15,8 @@ import { nextVisitSoon } from "./next-visit.ts";
 type AlertsTabProps = {
   isAr: boolean;
   t: PortalTexts;
+  /** An operator looks. Their device has nothing to do with the patient. */
+  isPreview?: boolean;
   userId: Id | null;
   alertItems: PatientAlert[];
   upcoming: PortalVisit[];
@@ -25,7 +27,7 @@ type AlertsTabProps = {
 };
 
 export function AlertsTab(props: AlertsTabProps) {
-  const { isAr, t, userId, alertItems, upcoming, timezone, onRebook, onDeleteAccount } = props;
+  const { isAr, t, isPreview, userId, alertItems, upcoming, timezone, onRebook, onDeleteAccount } = props;
   const nextVisit = nextVisitSoon(upcoming, clinicNow(), timezone);
   return (
     <>
@@ -39,30 +41,32 @@ export function AlertsTab(props: AlertsTabProps) {
         </p>
       </header>
 
-      <div className={styles.device}>
-        <PushNotificationsCard
-          surface="portal"
-          wrapperStyle={ppCard({ marginBlockEnd: 14 })}
-          recheckEnables
-          strings={{
-            title: t.pushCardTitle,
-            hint: t.pushCardHint,
-            hintOn: t.pushCardHintOn,
-            enableBtn: t.pushEnableBtn,
-            disableBtn: t.pushDisableBtn,
-            enabledTag: t.pushEnabledTag,
-            deniedHint: t.ppPushDeniedHint,
-            unsupportedHint: t.pushUnsupportedHint,
-            errorHint: t.pushErrorHint,
-            recheckBtn: t.ppPushRetryBtn,
-          }}
-        />
-        <NotificationPrefsCard
-          surface="portal"
-          identity={userId}
-          wrapperStyle={ppCard({ marginBlockEnd: 14 })}
-        />
-      </div>
+      {!isPreview && (
+        <div className={styles.device}>
+          <PushNotificationsCard
+            surface="portal"
+            wrapperStyle={ppCard({ marginBlockEnd: 14 })}
+            recheckEnables
+            strings={{
+              title: t.pushCardTitle,
+              hint: t.pushCardHint,
+              hintOn: t.pushCardHintOn,
+              enableBtn: t.pushEnableBtn,
+              disableBtn: t.pushDisableBtn,
+              enabledTag: t.pushEnabledTag,
+              deniedHint: t.ppPushDeniedHint,
+              unsupportedHint: t.pushUnsupportedHint,
+              errorHint: t.pushErrorHint,
+              recheckBtn: t.ppPushRetryBtn,
+            }}
+          />
+          <NotificationPrefsCard
+            surface="portal"
+            identity={userId}
+            wrapperStyle={ppCard({ marginBlockEnd: 14 })}
+          />
+        </div>
+      )}
 
       {nextVisit && <NextVisitCard isAr={isAr} t={t} visit={nextVisit} />}
       {alertItems.length > 0 && (

@@ -1,27 +1,31 @@
 // Sends the request, and says why it didn't go through.
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppType } from "../look/style-tokens.ts";
+import { ONLY_PREVIEW } from "../provider/preview-copy.ts";
 import styles from "./SendFoot.module.css";
-
-export type SendError = "rate_limited" | "network" | "slot_taken" | "past" | "refused" | "invalid";
 
 const COPY = {
   en: {
     past: "That time has passed — please pick another time. Your request was not sent.",
     refused: "The clinic has changed its services or times — please choose again. Your request was not sent.",
+    preview: ONLY_PREVIEW.en,
   },
   ar: {
     past: "مضى وقت هذا الموعد — اختر وقتًا آخر. لم يُرسَل طلبك.",
     refused: "غيّرت العيادة خدماتها أو أوقاتها — راجع اختيارك من جديد. لم يُرسَل طلبك.",
+    preview: ONLY_PREVIEW.ar,
   },
 };
 
-const TEXT_OF = {
-  rate_limited: "bkErrRateLimited",
-  network: "bkErrNetwork",
-  slot_taken: "bkErrSlotTaken",
-  invalid: "bkErrInvalid",
-} satisfies Record<Exclude<SendError, "past" | "refused">, keyof PortalTexts>;
+const textsOf = (isAr: boolean, t: PortalTexts) => ({
+  ...COPY[isAr ? "ar" : "en"],
+  rate_limited: t.bkErrRateLimited,
+  network: t.bkErrNetwork,
+  slot_taken: t.bkErrSlotTaken,
+  invalid: t.bkErrInvalid,
+});
+
+export type SendError = keyof ReturnType<typeof textsOf>;
 
 type SendFootProps = {
   isAr: boolean;
@@ -36,7 +40,7 @@ export const SendFoot = ({ isAr, t, error, sending, canSend, onSend }: SendFootP
   <div className={styles.foot}>
     {error && (
       <p role="alert" data-portal-book-error="" style={{ ...ppType.small, color: "var(--danger)" }}>
-        {error === "past" || error === "refused" ? COPY[isAr ? "ar" : "en"][error] : t[TEXT_OF[error]]}
+        {textsOf(isAr, t)[error]}
       </p>
     )}
     <button

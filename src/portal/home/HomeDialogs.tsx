@@ -21,11 +21,11 @@ type HomeDialogsProps = {
   home: HomeDataStore;
   brand: ClinicBrand;
   showPortalToast: (text: string) => void;
-  showFailure: (text: string) => void;
+  showNotDone: (text: string) => void;
 };
 
 export function HomeDialogs(props: HomeDialogsProps) {
-  const { opened, onClose, onMissing, home, brand, showPortalToast, showFailure } = props;
+  const { opened, onClose, onMissing, home, brand, showPortalToast, showNotDone } = props;
   const { manageTarget, bookingOpen, deleteOpen } = opened;
   const { db, isAr, t } = usePortal();
   const timezone = clinicZone(brand);
@@ -33,9 +33,9 @@ export function HomeDialogs(props: HomeDialogsProps) {
   function onManageDone(outcome: ManageOutcome, mode: ManageTarget["mode"]): void {
     onClose();
     if (outcome.ok) showPortalToast(mode === "cancel" ? t.manageCanceledOk : t.manageRescheduledOk);
-    else if (outcome.reason === "limit") showFailure(t.bookLimit);
-    else if (outcome.reason === "slot_taken") showFailure(t.bkErrSlotTaken);
-    else showFailure(t.manageActionFail);
+    else if (outcome.reason === "limit") showNotDone(t.bookLimit);
+    else if (outcome.reason === "slot_taken") showNotDone(t.bkErrSlotTaken);
+    else showNotDone(t.manageActionFail);
     void home.refreshBookings();
   }
 
@@ -50,7 +50,7 @@ export function HomeDialogs(props: HomeDialogsProps) {
       onClose();
       showPortalToast(t.ppDeleteAccountSent);
     },
-    onFailed: () => showFailure(t.ppDeleteAccountFail),
+    onFailed: () => showNotDone(t.ppDeleteAccountFail),
   });
 
   return (

@@ -49,7 +49,7 @@ type ContentProps = HomePageProps & { compareSplit: number; setCompareSplit: (sp
 function Content(props: ContentProps) {
   const { user, brand, data, activeTab, selectTab, question, open, onMissing } = props;
   const { compareSplit, setCompareSplit } = props;
-  const { isAr, lang, t } = usePortal();
+  const { isAr, lang, t, isPreview } = usePortal();
   const [zoomView, setZoomView] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const { patientLite, shownAlbum, upcoming, alertItems, queries } = data;
   const book = () => open({ bookingOpen: true });
@@ -93,7 +93,7 @@ function Content(props: ContentProps) {
       return (
         <LatePart
           part="alerts"
-          {...{ onMissing, isAr, t, alertItems, upcoming }}
+          {...{ onMissing, isAr, t, isPreview, alertItems, upcoming }}
           userId={user.id}
           timezone={clinicZone(brand)}
           onRebook={() => {
@@ -107,7 +107,7 @@ function Content(props: ContentProps) {
       return (
         <LatePart
           part="account"
-          {...{ onMissing, isAr, t, patientLite, brand, upcoming }}
+          {...{ onMissing, isAr, t, isPreview, patientLite, brand, upcoming }}
           sessionUser={user}
         />
       );

@@ -7,6 +7,7 @@ import { toastStore } from "../../kit/toasts/toast-store.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { usePortal } from "../portal-context.ts";
+import { ONLY_PREVIEW } from "../provider/preview-copy.ts";
 import { HomeDialogs, type OpenDialog } from "./HomeDialogs.tsx";
 import { HomeFrame } from "./HomeFrame.tsx";
 import { HomePage } from "./HomePage.tsx";
@@ -44,12 +45,14 @@ type HomeScreenProps = {
 };
 
 export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
-  const { db, isAr, lang, t } = usePortal();
+  const { db, isAr, lang, t, isPreview } = usePortal();
   const copy = COPY[lang];
   const [home] = useState(() => homeDataOf(db, user.patientId, takeHeadStart(user.id)));
   const data = useStore(home.shown);
   const [{ shown, showToast: showPortalToast, showFailure, closeToast }] = useState(toastStore);
   const toast = useStore(shown);
+  /** `why` is for patients. The platform takes nothing from an operator who only looks. */
+  const showNotDone = (why: string) => showFailure(isPreview ? ONLY_PREVIEW[lang] : why);
   const [activeTab, setActiveTab] = useState<TabKey>("visits");
   const [opened, setOpened] = useState<OpenDialog>({});
   const [covered, setCovered] = useState(0);
@@ -58,7 +61,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
       closeToast(); // it may say of the last try that it failed
       return home.sendQuestion(body, clientRef);
     },
-    onFailed: () => showFailure(t.manageActionFail),
+    onFailed: () => showNotDone(t.manageActionFail),
     onRest: () => showFailure(copy.rest),
   });
 
@@ -80,7 +83,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
 
   function selectTab(tab: TabKey): void {
     setActiveTab(tab);
-    if (tab === "alerts") home.markAlertsRead();
+    if (tab === "alerts" && !isPreview) home.markAlertsRead();
   }
 
   return (
@@ -103,14 +106,16 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
             />
           </HomeFrame>
           <HomeDialogs
-            {...{ opened, home, brand, showPortalToast, showFailure }}
+            {...{ opened, home, brand, showPortalToast, showNotDone }}
             onClose={() => open({})}
             onMissing={() => {
               open({});
               showFailure(copy.missing);
             }}
           />
-          {Extras && <Extras isAr={isAr} areAlertsOpen={activeTab === "alerts"} onHeight={setCovered} />}
+          {Extras && !isPreview && (
+            <Extras isAr={isAr} areAlertsOpen={activeTab === "alerts"} onHeight={setCovered} />
+          )}
         </>
       ) : (
         <HomeSkeleton failure={failure} onRetry={load} />

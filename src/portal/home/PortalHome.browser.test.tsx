@@ -6,7 +6,7 @@ import { memoryLocation } from "wouter/memory-location";
 import { installDesktop } from "../../../doubles/desktop.ts";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
-import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { json, lines, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import { showLang } from "../../shell/boot/language.ts";
 import { UpdateBanner } from "../../shell/updates/UpdateBanner.tsx";
 import "../../shell/boot/global.css";
@@ -195,16 +195,31 @@ test("signing out that doesn't reach the platform says so and stays; then it lea
 });
 
 test("an operator who signs out in a preview is back at their console", async () => {
-  // biome-ignore lint/suspicious/noDocumentCookie: as the platform writes it
-  const mark = (attributes: string) => void (document.cookie = `pp-impersonating=1; path=/${attributes}`);
-  mark("");
-  const logout = async () => {
-    mark("; Max-Age=0");
-    return true;
-  };
-  const { history } = await openHome(clinicWith({}), { logout });
+  const { history } = await openHome(clinicWith({}), { isPreview: true });
   await press("Sign out");
   expect(history.at(-1)).toBe("/app/superadmin");
+});
+
+test("in a preview opened alerts stay unread, nothing is asked of the device, and refusals say why", async () => {
+  const platform = clinicWith({ alertItems: [alert("1")], upcoming: [visit("1")] });
+  platform.db.markNotificationsRead = vi.fn(async () => 1);
+  platform.db.manageBooking = async () => ({ ok: false });
+  const asked = scriptFetch(() => json({ error: "preview" }, 403));
+  await openHome(platform, { isPreview: true });
+  const saysWhy = () => expect.element(page.getByRole("alert")).toHaveTextContent(/only a preview/);
+  await press("Cancel booking");
+  await press(t.manageCancelYes);
+  await saysWhy();
+
+  await press(t.alertsTitle);
+  await expect.poll(() => find("[data-delete-account-open]")).toBeTruthy();
+  expect(find("[data-portal-nav-badge=alerts]")?.textContent).toBe("1");
+  expect(platform.db.markNotificationsRead).not.toHaveBeenCalled();
+  expect(find("[data-push-card], [data-notify-card], [data-push-prompt], [data-install-invite]")).toBeNull();
+  await press("Send a deletion request");
+  await press("Yes, send the request");
+  await saysWhy();
+  expect(lines(asked)).toEqual(["POST /api/portal/account/delete"]);
 });
 
 test("the home fills what the operator's banner leaves, and only its page scrolls, never sideways", async () => {

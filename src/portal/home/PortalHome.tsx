@@ -3,13 +3,12 @@ import { useEffect, useRef } from "react";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { usePortal } from "../portal-context.ts";
-import { isPreviewing } from "../provider/boot.ts";
 import { CentredSpinner } from "./CentredSpinner.tsx";
 import { HomeScreen } from "./HomeScreen.tsx";
 import { dropHeadStart } from "./head-start.ts";
 
 export function PortalHome() {
-  const { loaded, sessionUser, brand, logout, platformDoor } = usePortal();
+  const { loaded, sessionUser, isPreview, brand, logout, platformDoor } = usePortal();
   const router = useShellRouter();
   /** Somebody who signs out is led to where they came in, which isn't always the sign-in. */
   const isLeaving = useRef(false);
@@ -25,7 +24,7 @@ export function PortalHome() {
   /** Answers false when the platform didn't hear of it. The patient is still signed in then. */
   async function signOut(): Promise<boolean> {
     isLeaving.current = true;
-    const wayOut = isPreviewing() ? "/app/superadmin" : platformDoor ? "/go" : "/portal/login";
+    const wayOut = isPreview ? "/app/superadmin" : platformDoor ? "/go" : "/portal/login";
     const isOut = await logout();
     isLeaving.current = isOut;
     if (isOut) router.replace(wayOut);

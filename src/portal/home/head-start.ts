@@ -3,7 +3,7 @@
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { Id } from "../../data/records/session.ts";
-import { SESSION_KEY } from "../provider/boot.ts";
+import { isPreviewing, SESSION_KEY } from "../provider/boot.ts";
 import { type HomeData, readHome } from "./home-data.ts";
 
 /** Later the home is read anew. */
@@ -15,7 +15,8 @@ let begun: Begun | null = begin();
 
 function begin(): Begun | null {
   const userId = deviceStorage.read(SESSION_KEY);
-  if (!userId) return null;
+  // An operator's preview would read another patient's.
+  if (!userId || isPreviewing()) return null;
   const reading = readHome(getPatientPortalData());
   // The home reads again then.
   reading.catch(() => {});

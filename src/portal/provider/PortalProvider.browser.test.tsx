@@ -63,14 +63,57 @@ test.each([
   expect(container.querySelector("[data-portal-impersonation]") !== null).toBe(hasBanner);
 });
 
-test("an operator who signs out as the patient has ended the preview", async () => {
+test("an operator who signs out as the patient has ended the preview, and changed nothing on the device", async () => {
   preview("1");
-  answerPortal({ ...me, "POST /api/portal/logout": () => json({ ok: true }) });
+  localStorage.setItem("pp.session", "u2");
+  localStorage.setItem("tvr_push_device", JSON.stringify({ token: "t", session: "u2" }));
+  const kept = JSON.stringify(localStorage);
+  const sent = answerPortal(me);
   const { container, getByRole } = await openPortal();
   await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  await given.portal?.toggleLang();
+  await expect.poll(() => given.portal?.lang).toBe("ar");
   await given.portal?.logout();
-  await expect.element(getByRole("main")).toHaveTextContent("nobody");
-  expect([document.cookie, container.innerHTML].join()).not.toContain("impersonat");
+  expect([document.cookie, container.innerHTML].join()).not.toMatch(/impersonat|sara101/);
+  expect(lines(sent).filter((line) => !line.startsWith("GET"))).toEqual(["POST /api/staff/superadmin/exit"]);
+  expect(JSON.stringify(localStorage)).toBe(kept);
+});
+
+const NOOR = { ...SARA, id: "u2", username: "noor1" };
+
+test("when the preview ends in another window, no request goes out in the name of the device's own patient", async () => {
+  preview("1");
+  localStorage.setItem("pp.session", NOOR.id);
+  const sent = answerPortal(me);
+  const { container, getByRole, history } = await openPortal();
+  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  preview("; Max-Age=0");
+  void given.portal?.db.sendQuery("p1", "?", "ref");
+  await expect.poll(() => history.at(-1)).toBe("/app/superadmin");
+  expect(container.textContent).not.toContain("sara101");
+  expect(lines(sent)).not.toContain("POST /api/portal/queries");
+});
+
+test("when a preview begins in another window, a patient's page shows that it is one, and whose", async () => {
+  localStorage.setItem("pp.session", NOOR.id);
+  answerPortal({ "GET /api/portal/me": () => json(document.cookie.includes("impersonat") ? SARA : NOOR) });
+  const { container, getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toHaveTextContent("visits of noor1");
+  preview("1");
+  void given.portal?.db.getUpcoming();
+  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  expect(container.querySelector("[data-portal-impersonation]")).not.toBeNull();
+});
+
+test("after a preview that was ended elsewhere, the device's own patient finds their portal", async () => {
+  preview("1");
+  localStorage.setItem("pp.session", NOOR.id);
+  answerPortal({
+    "GET /api/portal/me": () => (document.cookie.includes("impersonat") ? status(401) : json(NOOR)),
+  });
+  const { container, getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toHaveTextContent("visits of noor1");
+  expect(container.querySelector("[data-portal-impersonation]")).toBeNull();
 });
 
 test("whoever leaves the preview is back at the console, without the cookie", async () => {

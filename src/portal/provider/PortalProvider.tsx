@@ -40,16 +40,24 @@ export function PortalProvider(props: PortalProviderProps) {
   const { boot, signIn, logout, startAnew } = usePortalSession(db, firstLang);
   const brand = boot?.brand ?? null;
   const sessionUser = boot?.user ?? null;
+  const isPreview = boot?.isPreview ?? false;
   const loaded = boot !== null;
-  const { lang, toggleLang } = usePortalLanguage(firstLang, brand);
+  const { lang, toggleLang } = usePortalLanguage(firstLang, brand, isPreview);
   const t = STR[lang];
 
   const context = useMemo<PortalContextValue | undefined>(() => {
     const { requestPasswordChange, getPasswordRequestStatus } = db;
     const language = { lang, isAr: lang === "ar", toggleLang };
-    const session = { sessionUser, signIn, logout, requestPasswordChange, getPasswordRequestStatus };
+    const session = {
+      sessionUser,
+      isPreview,
+      signIn,
+      logout,
+      requestPasswordChange,
+      getPasswordRequestStatus,
+    };
     return t && { ...language, t, db, brand, loaded, ...session, ...NO_WELCOME, platformDoor };
-  }, [lang, toggleLang, t, db, brand, loaded, sessionUser, signIn, logout, platformDoor]);
+  }, [lang, toggleLang, t, db, brand, loaded, sessionUser, isPreview, signIn, logout, platformDoor]);
 
   const copy = NOTICE_COPY[lang];
   const nameOf = (clinic: ClinicNames | null) => inLanguage(clinic?.nameEn, clinic?.nameAr, lang === "ar");
@@ -77,7 +85,7 @@ export function PortalProvider(props: PortalProviderProps) {
     if (!brand || !context) return <OfflineScreen copy={copy} onRetry={startAnew} />;
     return (
       <PortalContext value={context}>
-        {boot.isPreview && <PreviewBanner t={context.t} />}
+        {isPreview && <PreviewBanner />}
         {children}
       </PortalContext>
     );

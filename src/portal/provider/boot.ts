@@ -29,8 +29,8 @@ export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boo
   const [{ brand, isOffline }, stored] = await Promise.all([readBrand(db), readStoredUser(db, id)]);
   const user = stored ?? (isPreview ? await readPreviewedUser() : null);
   await (englishEnabled(brand) ? texts : loadTexts("ar"));
-  // In another window somebody has signed out meanwhile, or in.
-  if (deviceStorage.read(SESSION_KEY) !== id) return bootPortal(db, lang);
+  // In another window somebody has signed out meanwhile, or in. Or a preview has begun or ended.
+  if (deviceStorage.read(SESSION_KEY) !== id || isPreviewing() !== isPreview) return bootPortal(db, lang);
   return { isPreview, brand, isOffline, user };
 }
 
@@ -68,6 +68,8 @@ async function readStoredUser(db: PatientPortalData, id: string | null): Promise
 async function readPreviewedUser(): Promise<PortalUser | null> {
   try {
     const response = await apiFetch("/api/portal/me", { cache: "no-store" });
+    // The switch was ended elsewhere. The device's own patient counts again.
+    if (response.status === 401) forgetPreview();
     return response.ok ? ifActive(await response.json()) : null;
   } catch {
     return null;

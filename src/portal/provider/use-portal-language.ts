@@ -1,4 +1,5 @@
-// The portal's language: the one that the patient has chosen, and always Arabic at a clinic that offers no English.
+// The portal's language: the one that the patient has chosen, and always Arabic at a clinic that offers no English. What an
+// operator chooses in a preview holds only for them.
 import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
@@ -6,7 +7,7 @@ import { LANG_KEYS, type Lang, showLang, writeLangCookie } from "../../shell/boo
 import { loadTexts } from "../dictionary/dictionary.ts";
 import { englishEnabled } from "../portal-context.ts";
 
-export function usePortalLanguage(firstLang: Lang, brand: ClinicBrand | null) {
+export function usePortalLanguage(firstLang: Lang, brand: ClinicBrand | null, isPreview: boolean) {
   const [chosen, setChosen] = useState(firstLang);
   const hasEnglish = englishEnabled(brand);
   const lang = hasEnglish ? chosen : "ar";
@@ -21,9 +22,10 @@ export function usePortalLanguage(firstLang: Lang, brand: ClinicBrand | null) {
     // Without a network the page stays in the language whose texts it has.
     if (!(await loadTexts(next))) return;
     setChosen(next);
+    if (isPreview) return;
     deviceStorage.write(LANG_KEYS.portal, next);
     writeLangCookie(next);
-  }, [hasEnglish]);
+  }, [hasEnglish, isPreview]);
 
   return { lang, toggleLang };
 }

@@ -8,6 +8,7 @@ import { deviceStorage } from "../../data/device-storage.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import type { Lang } from "../../shell/boot/language.ts";
+import { fetchPage } from "../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalContextValue } from "../portal-context.ts";
 import { type Boot, bootPortal, forgetPreview, isPreviewing, SESSION_KEY } from "./boot.ts";
@@ -65,8 +66,17 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   );
 
   const userId = boot?.user?.id;
+  const isPreview = boot?.isPreview;
   const logout = useCallback<PortalContextValue["logout"]>(
     async (scope = "local") => {
+      if (isPreview) {
+        await endPreview();
+        // Without a user the page would lead to the patients' sign-in, on the way to the console.
+        flushSync(() => setBoot(null));
+        return true;
+      }
+      // Otherwise the platform would end a preview that began in another window, and not this session.
+      forgetPreview();
       const device = await leftOnDevice().catch(() => null);
       // The platform takes this only while the session lives.
       await device?.releasePushDevice("portal");
@@ -79,10 +89,19 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
       }
       return hasEnded;
     },
-    [userId, setUser],
+    [userId, isPreview, setUser],
   );
 
   return { boot, signIn, logout, startAnew };
+}
+
+/** Ends the operator's switch too. What the device's own patient has here stays. */
+async function endPreview(): Promise<void> {
+  // With the staff's pages comes what renews the operator's own session, which the platform asks for here.
+  await fetchPage("/app/superadmin").catch(() => {});
+  const signal = AbortSignal.timeout(ANSWER_MS);
+  await apiFetch("/api/staff/superadmin/exit", { method: "POST", signal }).catch(() => {});
+  forgetPreview();
 }
 
 async function endSession(scope: "local"): Promise<boolean> {
@@ -105,20 +124,25 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
   // Before the screens' own effects, which make the first requests of the session.
   useLayoutEffect(() => {
     if (!boot?.user) return;
-    return watchPortalSession(() => {
+    const { isPreview } = boot;
+    const end = () => {
+      // An operator has begun to look at a portal in another window.
+      if (!isPreview && isPreviewing()) return startAnew();
       forgetPatient();
       forgetPreview();
       // An operator goes back to their console, and must not be led to the patients' sign-in on the way.
-      flushSync(() => setBoot(boot.isPreview ? null : { ...boot, user: null }));
-      router.replace(boot.isPreview ? "/app/superadmin" : "/portal/login");
-    });
-  }, [boot, setBoot, router]);
+      flushSync(() => setBoot(isPreview ? null : { ...boot, user: null }));
+      router.replace(isPreview ? "/app/superadmin" : "/portal/login");
+    };
+    return watchPortalSession({ isOther: () => isPreviewing() !== isPreview, end });
+  }, [boot, setBoot, startAnew, router]);
 
   // In another window somebody has signed out, or signed in as another patient, whose data this page would show.
   useEffect(() => {
     const { user, isPreview } = boot ?? {};
     if (!user) return;
-    const isOver = () => (isPreview ? !isPreviewing() : deviceStorage.read(SESSION_KEY) !== user.id);
+    const isOver = () =>
+      isPreviewing() !== isPreview || (!isPreview && deviceStorage.read(SESSION_KEY) !== user.id);
     const onStorage = ({ key }: StorageEvent) => {
       if ((key === SESSION_KEY || key === null) && isOver()) startAnew();
     };

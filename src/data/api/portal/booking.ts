@@ -64,12 +64,13 @@ export async function createPortalBooking(
   draft: PortalBookingDraft,
 ): Promise<
   | { ok: true; booking: PortalBooking }
-  | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" | "past" | "refused" }
+  | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" | "past" | "refused" | "preview" }
 > {
   const answer = await send({ op: "create", ...draft });
   if (!answer) return { ok: false, reason: "network" };
   const { status, body } = answer;
   if (status === 429) return { ok: false, reason: "rate_limited" };
+  if (body?.error === "preview") return { ok: false, reason: "preview" };
   if (status === 409) return { ok: false, reason: "slot_taken" };
   if (status === 410) return { ok: false, reason: "past" };
   if (status === 400) return { ok: false, reason: "refused" };

@@ -65,14 +65,15 @@ test("a request that finds the session ended says so once, unless somebody has s
     await new Promise((resolve) => setTimeout(resolve));
   };
 
+  const watch = (end: () => void) => watchPortalSession({ isOther: () => false, end });
   const end = vi.fn(() => forget());
-  const forget = watchPortalSession(end);
+  const forget = watch(end);
   ask();
   ask();
   await refuse(0);
   expect(end).toHaveBeenCalledOnce();
   const endNext = vi.fn();
-  const forgetNext = watchPortalSession(endNext);
+  const forgetNext = watch(endNext);
   await refuse(1);
   forgetNext();
   expect([end.mock.calls.length, endNext.mock.calls.length, settled.mock.calls.length]).toEqual([1, 0, 0]);
@@ -146,6 +147,7 @@ test.each([
   ["the time has passed", () => status(410), { ok: false, reason: "past" }],
   ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
   ["refused", () => json(booked, 400), { ok: false, reason: "refused" }],
+  ["by an operator who only looks", () => json({ error: "preview" }, 403), { ok: false, reason: "preview" }],
   ["a server in trouble", () => json(booked, 502), { ok: false }],
   ["no network", noNetwork, { ok: false, reason: "network" }],
   ["the answer is lost on the way", cutOff, { ok: false, reason: "network" }],

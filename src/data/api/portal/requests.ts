@@ -23,28 +23,37 @@ export class PortalApiError extends Error {
 export const isRateLimited = (error: unknown): boolean =>
   (error as { status?: unknown } | null | undefined)?.status === 429;
 
-let endSession: (() => void) | null = null;
+type ShownSession = {
+  /** Whether this browser's requests go out in somebody else's name by now. They aren't sent then. */
+  isOther: () => boolean;
+  end: () => void;
+};
+let shown: ShownSession | null = null;
 
 /**
- * Calls `end` when a request finds that the session of the signed-in patient has ended: it ran out, or the clinic ended
- * it. Returns a function that stops that.
+ * Calls `end` when a request finds that the session whose data the page shows has ended: it ran out, or the clinic or
+ * another window ended it. Returns a function that stops that.
  */
-export function watchPortalSession(end: () => void): () => void {
-  endSession = end;
+export function watchPortalSession(session: ShownSession): () => void {
+  shown = session;
   return () => {
-    if (endSession === end) endSession = null;
+    if (shown === session) shown = null;
   };
 }
 
 /** The answer, whatever its status. A request that finds the session ended never settles: its screen is gone. */
 export async function portalFetch(path: string, init?: RequestInit): Promise<Response> {
   // Somebody may sign in again before a late answer comes. It says nothing about their new session.
-  const end = endSession;
+  const session = shown;
   const headers = { "content-type": "application/json" };
-  const response = await apiFetch(path, { headers, cache: "no-store", ...init });
-  noteClinicTime(response);
-  if (response.status !== 401 || !end) return response;
-  if (end === endSession) end();
+  const response = await (session?.isOther()
+    ? null
+    : apiFetch(path, { headers, cache: "no-store", ...init }));
+  if (response) {
+    noteClinicTime(response);
+    if (response.status !== 401 || !session) return response;
+  }
+  if (session === shown) session?.end();
   return new Promise(() => {});
 }
 
