@@ -97,6 +97,21 @@ test("what the operator did shows with the clinic's name and its age when it was
     ]);
 });
 
+test("in Arabic, what the operator did reads from the right: whose seat, as whom, in which clinic", async () => {
+  const platform = operatorFixture();
+  const detail = { seatName: "Dr. Rand", seatNameAr: "د. رند" };
+  platform.rows = [
+    { action: "switch", clinicId: "A", role: "clinician", at: new Date().toISOString(), detail },
+  ];
+  await renderConsole({ lang: "ar" });
+  const parts = () =>
+    [...document.querySelectorAll("[data-sa-audit-row] bdi")]
+      .map((part) => ({ text: part.textContent, right: part.getBoundingClientRect().right }))
+      .sort((one, other) => other.right - one.right)
+      .map(({ text }) => text);
+  await expect.poll(parts).toEqual(["د. رند", "طبيب", "عيادة A"]);
+});
+
 test("nobody but the operator sees more than a refusal, and nothing is asked for them", async () => {
   const platform = operatorFixture();
   const asked = vi.fn(() => json({ ok: true, clinics: [] }));

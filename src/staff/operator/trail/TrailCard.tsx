@@ -49,10 +49,15 @@ function AuditRow({ entry, readAt, clinics }: AuditRowProps) {
   const { isAr, lang, t: shared } = useStaff();
   const t = useConsoleTexts();
   const { about, clinic } = summaryOf(entry, clinics, { t, shared, isAr });
+  const subject = joinParts(about);
   return (
     <li data-sa-audit-row="">
       <b data-action={entry.action}>{tagOf(entry.action, t)}</b>
-      <span>{joinParts([about.join("") && <>{joinParts(about)}</>, clinic], "—")}</span>
+      <span>
+        {subject}
+        {subject.length > 0 && clinic && " — "}
+        {clinic && <bdi>{clinic}</bdi>}
+      </span>
       <time dateTime={entry.at}>{relativeAuditTime(entry.at, readAt, lang)}</time>
     </li>
   );
