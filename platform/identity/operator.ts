@@ -22,6 +22,8 @@ export type OperatorAction = {
   clinicId: string;
   role?: OpenSwitch["role"];
   detail?: object;
+  /** When it wasn't just now. */
+  at?: string;
 };
 
 /** They name seats, so they come after those. */
@@ -60,20 +62,25 @@ export function openSwitch(platform: Platform, userId: string): OpenSwitch | und
 /** Closes the operator's open switch and answers how many there were. */
 export function closeSwitches(platform: Platform, userId: string): number {
   const open = openSwitch(platform, userId);
-  if (open) noteOperatorAction(platform, userId, { action: "exit", clinicId: open.clinicId });
-  return platform.store.run(
+  const now = platform.clock.iso();
+  platform.store.run(
     "update operatorSwitches set closedAt = ? where userId = ? and closedAt is null",
-    platform.clock.iso(),
+    now,
     userId,
   );
+  if (!open) return 0;
+  // Nobody was in the seat any more once its time had run out, though the switch may be closed days later.
+  const hasExpired = open.expiresAt < now;
+  const at = hasExpired ? open.expiresAt : now;
+  noteOperatorAction(platform, userId, { action: "exit", clinicId: open.clinicId, at });
+  return 1;
 }
 
 /** To be called in the transaction of what was done. */
 export function noteOperatorAction(
   { store, clock }: Platform,
   userId: string,
-  { action, clinicId, role, detail }: OperatorAction,
+  { action, clinicId, role, detail, at = clock.iso() }: OperatorAction,
 ): void {
-  const at = clock.iso();
   store.insert("operatorAudit", { id: crypto.randomUUID(), userId, clinicId, action, role, detail, at });
 }

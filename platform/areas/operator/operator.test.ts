@@ -115,6 +115,25 @@ test("a refused switch says why and changes nothing, not even an open one", asyn
   expect(await trailOf(operator)).toHaveLength(1);
 });
 
+test("a seat whose time ran out was left then, however late the switch is closed", async () => {
+  const { as, platform } = openClinic();
+  putPortalPatient(platform);
+  const began = platform.clock.now();
+  // A look at a portal is just over then, and nobody has to leave it.
+  for (const role of ["clinician", "patient"] as const) {
+    await enter(as("operator"), role, { minutes: 30 });
+    platform.clock.advance(10 * 60 * 60_000);
+    await as("operator")("POST", EXIT);
+  }
+  const trail: { action: string; at: string }[] = await trailOf(as("operator"));
+  const minutes = trail.map(({ action, at }) => [action, Math.floor((Date.parse(at) - began) / 60_000)]);
+  expect(minutes).toEqual([
+    ["switch", 600],
+    ["exit", 30],
+    ["switch", 0],
+  ]);
+});
+
 test("the sign-in service closes a switch too, and that is in the trail once", async () => {
   const { as } = openClinic();
   const operator = as("operator");
