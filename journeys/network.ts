@@ -79,9 +79,9 @@ export const sessionIsKept = (page: Page) => isKept(page, "getSession");
 export async function isKept(page: Page, method: string): Promise<void> {
   const countCopies = () =>
     page.evaluate((method) => {
-      const { c, u } = JSON.parse(localStorage.getItem("tvr.offline.scope") ?? "{}");
+      const { c, u, v } = JSON.parse(localStorage.getItem("tvr.offline.scope") ?? "{}");
       return new Promise<number>((resolve) => {
-        const opening = indexedDB.open(`tvr-${c}-${u}`);
+        const opening = indexedDB.open(["tvr", c, u, v].filter(Boolean).join("-"));
         // Only the page may create the database.
         opening.onupgradeneeded = () => opening.transaction?.abort();
         opening.onerror = () => resolve(0);

@@ -3,14 +3,16 @@
 // signed in and, as long as the server can be asked, only after the server has named it to this page.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type { Id, StaffSession } from "../records/session.ts";
-import { isPageOfOther } from "../requests/clinic-of-page.ts";
+import { isOperator, isPageOfOther } from "../requests/clinic-of-page.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { readClaims, readHeldSession } from "../requests/held-session.ts";
 
 export type OfflineScope = {
   clinicId: Id;
-  /** The signed-in staff member. */
+  /** The staff member in whose seat the person works. */
   userId: Id;
+  /** The operator's account, when it isn't their own seat. What they write there must not go out in that member's name. */
+  visitorId?: Id | undefined;
   /** Name of the scope's database. */
   db: string;
 };
@@ -32,17 +34,19 @@ const wipesAtBirth = new WeakMap<OfflineScope, number>();
 /** The session that signed out last. It is still held for a moment, and its answers must not bring the scope back. */
 let left: unknown = null;
 
-function scopeOf(clinicId: Id, userId: Id): OfflineScope {
-  const scope = { clinicId, userId, db: databaseOf(scopeString({ clinicId, userId })) };
+type Ids = Omit<OfflineScope, "db">;
+
+function scopeOf(ids: Ids): OfflineScope {
+  const scope = { ...ids, db: databaseOf(scopeString(ids)) };
   wipesAtBirth.set(scope, wipes);
   return scope;
 }
 
-export const scopeString = ({ clinicId, userId }: Pick<OfflineScope, "clinicId" | "userId">) =>
-  `${clinicId}:${userId}`;
+export const scopeString = ({ clinicId, userId, visitorId }: Ids) =>
+  [clinicId, userId, visitorId].filter(Boolean).join(":");
 
 /** The database's name, from a scope string. */
-export const databaseOf = (scope: string) => `tvr-${scope.replace(":", "-")}`;
+export const databaseOf = (scope: string) => `tvr-${scope.replaceAll(":", "-")}`;
 
 export const countWipes = () => wipes;
 
@@ -106,7 +110,8 @@ export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope 
   if (mark.wipes !== wipes || mark.account !== heldAccount()) return null;
   if (left && left === heldSessionId()) return null;
   if (isPageOfOther(clinicId)) return null;
-  const scope = writeScope(clinicId, userId);
+  const isVisit = isOperator() && !session.isPlatformSuper;
+  const scope = writeScope(clinicId, userId, isVisit ? mark.account : undefined);
   named = { scope, account: mark.account };
   return scope;
 }
@@ -132,10 +137,10 @@ export function readScope(): OfflineScope | null {
   return readStored()?.scope ?? null;
 }
 
-export function writeScope(clinicId: Id, userId: Id): OfflineScope {
-  const scope = scopeOf(clinicId, userId);
+export function writeScope(clinicId: Id, userId: Id, visitorId?: Id): OfflineScope {
+  const scope = scopeOf({ clinicId, userId, visitorId });
   const { s } = readStoredObject(SCOPE_KEY) as { s?: unknown };
-  writeStoredObject(SCOPE_KEY, { c: clinicId, u: userId, a: heldAccount(), s });
+  writeStoredObject(SCOPE_KEY, { c: clinicId, u: userId, v: visitorId, a: heldAccount(), s });
   const names = readDatabaseNames();
   if (!names.includes(scope.db)) writeDatabaseNames([...names, scope.db]);
   return scope;
@@ -167,6 +172,6 @@ export function writeDatabaseNames(names: string[]): void {
 }
 
 function readStored(): Owned | null {
-  const { c, u, a } = readStoredObject(SCOPE_KEY) as { c?: Id; u?: Id; a?: Id | null };
-  return c && u ? { scope: scopeOf(c, u), account: a ?? null } : null;
+  const { c, u, v, a } = readStoredObject(SCOPE_KEY) as { c?: Id; u?: Id; v?: Id; a?: Id | null };
+  return c && u ? { scope: scopeOf({ clinicId: c, userId: u, visitorId: v }), account: a ?? null } : null;
 }
