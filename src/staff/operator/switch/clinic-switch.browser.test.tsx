@@ -79,7 +79,7 @@ test("a patient's portal opens from the console, as often as wanted, until the o
   platform.answers["POST /exit"] = () => status(500);
   await endButton().click();
   await expect.element(page.getByText("Could not end the session — try again")).toBeVisible();
-  delete platform.answers["POST /exit"];
+  platform.answers["POST /exit"] = () => new Response(null, { status: 204 });
   await endButton().click();
   await expect.element(asPatient()).toBeEnabled();
 });

@@ -90,11 +90,14 @@ test("after a reload during a server error, the banner comes without opening ano
 test("when the operator's seat has changed, the page is loaded anew", async () => {
   const own = () => json({ ok: true, active: false });
   const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
-  const { goTo } = await askWith(inSeat, inSeat, inOther, () => status(403), own, own);
+  const { goTo } = await askWith(inSeat, inSeat, inOther, () => status(403), own, own, inSeat);
   await goTo("/app/chats");
   expect(loadPage).not.toHaveBeenCalled();
   for (const path of ["/app/profiles", "/app/settings", "/app/reservations", "/app"]) await goTo(path);
   expect(loadPage.mock.calls).toEqual([["/app/profiles"], ["/app/reservations"]]);
+  // A seat in a clinic has no console.
+  await goTo("/app/superadmin");
+  expect(loadPage.mock.lastCall).toEqual(["/app"]);
 });
 
 test.each([

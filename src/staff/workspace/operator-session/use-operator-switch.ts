@@ -21,6 +21,9 @@ export type OperatorSwitch = {
   expiresAt?: string;
 };
 
+const CONSOLE = "/app/superadmin";
+const OWN_SEAT = "their own";
+
 const ANSWER_MS = 10_000;
 const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 15_000;
@@ -47,7 +50,8 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
       // The server now answers for another seat, so nothing of the previous one may stay on the screen.
       if (known.current && seatOf(known.current) !== seatOf(told)) {
         beginLeaving();
-        loadPage(path);
+        // Inside a clinic there is no console.
+        loadPage(path === CONSOLE && seatOf(told) !== OWN_SEAT ? "/app" : path);
       }
       known.current = told;
     };
@@ -66,7 +70,7 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
 
 /** Whoever looks at a patient's portal stays in their own seat. */
 const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
-  active && role !== "patient" ? [seatName, role, clinicName].join() : "their own";
+  active && role !== "patient" ? [seatName, role, clinicName].join() : OWN_SEAT;
 
 /** Undefined when the answer doesn't tell, such as a server error. What was known before then stays. */
 export async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
