@@ -152,6 +152,28 @@ test("a restore puts the whole clinic back as it was, with its files, and touche
   expect(again.id).not.toBe(mine.id);
 });
 
+test("the site keeps colours that the operator gave it after the backup, and gets back older ones that were lost", async () => {
+  const clinic = openClinic();
+  const { store } = clinic.platform;
+  const recolour = (seed: string) =>
+    clinic.as("operator")("POST", "/api/staff/superadmin/theme", {
+      clinicId,
+      palette: "plum",
+      grade: { seed },
+    });
+  const restored = async () => {
+    expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+    return store.get("select palette, brandGrade from siteBrands where clinicId = ?", clinicId);
+  };
+  await recolour("#aa0000");
+  clinic.platform.clock.advance(1000);
+  const archive = await archiveOf(clinic);
+  store.run("delete from siteBrands where clinicId = ?", clinicId);
+  expect(await restored()).toEqual({ palette: "plum", brandGrade: { seed: "#aa0000" } });
+  await recolour("#00aa00");
+  expect(await restored()).toEqual({ palette: "plum", brandGrade: { seed: "#00aa00" } });
+});
+
 test("whoever works here when the clinic is restored goes on, and nobody else comes back", async () => {
   const clinic = openClinic();
   const { platform, as, signIn } = clinic;

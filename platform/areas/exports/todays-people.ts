@@ -1,7 +1,9 @@
 // What a restore leaves as it is today, because it belongs to people, or to this platform: names and photos of the staff that
-// were changed since the archive, requests for a new password, the site's address and its credit link, which patients were
-// shut out of the portal, and whose photos the public site may show.
+// were changed since the archive, requests for a new password, the site's address and its credit link, colours that the
+// platform's operator has given the site since the archive, which patients were shut out of the portal, and whose photos the
+// public site may show.
 import { isSame } from "../../../src/data/is-same.ts";
+import type { SiteTheme } from "../../../src/data/records/operator.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Stored } from "../../core/store.ts";
@@ -25,6 +27,11 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
   const site = store.get<{ host: string | null; korvaleUrl: string | null }>(
     "select host, korvaleUrl from siteBrands where clinicId = ?",
     clinicId,
+  );
+  const newColours = store.get<Pick<SiteTheme, "palette" | "brandGrade">>(
+    `select palette, brandGrade from siteBrands where clinicId = :clinicId and exists
+       (select 1 from operatorAudit where clinicId = :clinicId and action = 'brand_grade' and at >= :exportedAt)`,
+    { clinicId, exportedAt },
   );
   const renamings = store.all<{ entityId: string; changes: Changes }>(
     `select entityId, changes from activity
@@ -69,6 +76,13 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
         `insert into siteBrands (clinicId, host, korvaleUrl) values (?, ?, ?)
          on conflict do update set host = excluded.host, korvaleUrl = excluded.korvaleUrl`,
         ...[clinicId, site.host, site.korvaleUrl],
+      );
+    }
+    if (newColours) {
+      const { palette, brandGrade } = newColours;
+      store.run(
+        "update siteBrands set palette = ?, brandGrade = ? where clinicId = ?",
+        ...[palette, brandGrade && JSON.stringify(brandGrade), clinicId],
       );
     }
     for (const { entityId, changes } of renamings) {
