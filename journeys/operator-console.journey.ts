@@ -7,7 +7,7 @@ import { contrastRatio } from "../src/site-theme/colours.ts";
 import { siteTokens } from "../src/site-theme/site-tokens.ts";
 import { type Clinic, expect, nameOf, type Person, signIn, test } from "./clinic.ts";
 import { SENT_BY } from "./network.ts";
-import { takeInHand } from "./patients.ts";
+import { signInPatient, takeInHand } from "./patients.ts";
 
 const CONSOLE = "/app/superadmin";
 const { nakhla, dhifaf } = clinics;
@@ -87,8 +87,14 @@ test("a note that is being saved when the time runs out waits until the operator
 
 test("as a patient the operator only looks, and the portal closes when they end it in the console", async ({
   page,
+  context,
   clinic,
 }) => {
+  // This device has a patient of its own.
+  const own = await context.newPage();
+  await signInPatient(own, "ahmed");
+  const greeting = await own.getByRole("heading", { level: 1 }).innerText();
+  await own.close();
   const unread = () =>
     clinic.platform.store.all("select id from patientAlerts where readAt is null order by id");
   const before = unread();
@@ -113,7 +119,10 @@ test("as a patient the operator only looks, and the portal closes when they end 
   await press(page, "إنهاء التقمّص");
   await expect(page.getByRole("button", { name: "تقمّص كمريض" })).toBeEnabled();
   await takeInHand(portal);
+  await expect(portal).toHaveURL(new RegExp(`${CONSOLE}$`));
   await expect(portal.getByText(firstName)).toHaveCount(0);
+  await portal.goto("/portal");
+  await expect(portal.getByRole("heading", { level: 1 })).toHaveText(greeting);
 });
 
 test("the portal has exactly the colours that the operator made in the lab, and all its texts can be read", async ({

@@ -3,6 +3,7 @@
 import { useState } from "react";
 import { writesUnderWay } from "../../../data/offline/writes/under-way.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
+import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -73,8 +74,8 @@ export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerP
 
 /** Only shows the time left. The server ends the session in the seat. */
 function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
-  const [now, setNow] = useState(Date.now);
-  useVisibleInterval(() => setNow(Date.now()), 1000);
+  const [now, setNow] = useState(clinicNow);
+  useVisibleInterval(() => setNow(clinicNow()), 1000);
   const left = fmtTimeLeft(Math.max(0, Date.parse(until ?? "") - now) || 0);
   return (
     // screen readers don't read a timer out every second

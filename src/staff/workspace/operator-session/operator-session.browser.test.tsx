@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render, renderHook } from "vitest-browser-react";
 import { apiFetch } from "../../../data/requests/api-fetch.ts";
+import { noteClinicTime } from "../../../data/requests/clinic-clock.ts";
 import { documentCookies } from "../../../data/requests/cookie-store.ts";
 import { dropHeldSession, holdSession } from "../../../data/requests/held-session.ts";
 import { json, lines, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
@@ -173,6 +174,16 @@ test("the time left counts down to 0:00", async () => {
   await expect.element(left).toHaveTextContent("1:29");
   await vi.advanceTimersByTimeAsync(120_000);
   await expect.element(left).toHaveTextContent("0:00");
+});
+
+test("a device whose clock is an hour late shows the time that is really left", async () => {
+  const HOUR = 60 * 60_000;
+  const tellTime = (at: number) =>
+    noteClinicTime(new Response(null, { headers: { date: new Date(at).toUTCString() } }));
+  onTestFinished(() => tellTime(Date.now()));
+  tellTime(START + HOUR);
+  await showBanner({ expiresAt: new Date(START + HOUR + 90_000).toISOString() });
+  await expect.element(page.getByRole("timer")).toHaveTextContent("expires in 1:30");
 });
 
 test("without an end time the banner shows 0:00", async () => {
