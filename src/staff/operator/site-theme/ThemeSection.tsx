@@ -84,7 +84,7 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
         <div className={styles.field}>
           <label htmlFor="sa-theme-seed">{t.saThemeCustom}</label>
           <div className={styles.seed}>
-            {theme.hasSeed && theme.isSeedValid && <span style={{ background: theme.seedText.trim() }} />}
+            <span style={{ background: theme.isSeedValid ? theme.seedText.trim() : undefined }} />
             <input
               id="sa-theme-seed"
               dir="ltr"

@@ -45,6 +45,14 @@ test("a typed colour shows at once, and the clinic has it when it is applied", a
   await expect.element(button("Plum")).toHaveAttribute("aria-pressed", "true");
 });
 
+test("a clinic without a palette can be given the one that it is shown in", async () => {
+  const { writes } = await openTheme({ palette: null });
+  await expect.element(button("Emerald")).toHaveAttribute("aria-pressed", "true");
+  await apply().click();
+  await expect.element(apply()).toBeDisabled();
+  expect(writes).toEqual([["POST /theme", { clinicId: "A", palette: "emerald", grade: null }]]);
+});
+
 test("the colours of the lab stay when something else is changed, and the preview shows them", async () => {
   const { writes } = await openTheme({ brandGrade: LAB });
   const ofLab = squares();

@@ -82,7 +82,6 @@ export function useThemeForm(clinic: ClinicSummary, onChange: (theme: SiteTheme)
   const reset = () => save(RESET, ofColours);
   return {
     ...{ palette, seedText, linkText, isSeedValid, isLinkValid, grade, edit, busy },
-    hasSeed: seed !== "",
     canApply: !busy && isSeedValid && isLinkValid && (!isUnchanged || edits.link !== undefined),
     apply: () => run(apply),
     reset: () => run(reset),
