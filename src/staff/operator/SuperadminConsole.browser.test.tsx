@@ -58,9 +58,15 @@ test("a list that couldn't be read isn't told as an empty one, and can be tried 
   await chooseClinic("A");
   await expect.element(failures).toHaveTextContent("The seats of this clinic could not be loaded.Retry");
   expect(page.getByText("No patient seats issued.").elements()).toEqual([]);
+  // All the rest can be done.
+  await expect.element(button("Enter as a patient")).toBeDisabled();
+  await expect.element(button("Enter as a dentist")).toBeEnabled();
+  const seed = page.getByRole("textbox", { name: "Custom seed color" });
+  await seed.fill("#123");
   delete platform.answers["GET /seats"];
   await button("Retry").click();
   await expect.element(page.getByText("Sara Ali")).toBeVisible();
+  await expect.element(seed).toHaveValue("#123");
 });
 
 test("what the operator did shows with the clinic's name and its age when it was read", async () => {

@@ -63,9 +63,9 @@ function Cards() {
       <ClinicsCard read={clinics} chosenId={chosenId} onChoose={choose} />
       {chosen && (
         <ClinicDetail key={chosen.id} clinic={chosen}>
-          {({ patients }) => (
+          {(hasPatients) => (
             <>
-              <SwitchSection visit={visit} hasPatients={patients.length > 0} />
+              <SwitchSection visit={visit} hasPatients={hasPatients} />
               <ThemeSection clinic={chosen} onChange={(theme) => showTheme(chosen.id, theme)} />
             </>
           )}

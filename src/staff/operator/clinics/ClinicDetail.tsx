@@ -1,7 +1,7 @@
 // The clinic that the operator has opened: who has a seat there, and below it what can be done with the clinic.
-import { memo, type ReactNode, useLayoutEffect, useRef } from "react";
+import { memo, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { getSeats } from "../../../data/api/operator.ts";
-import type { ClinicSummary, PatientSeat, SeatRoster, StaffSeat } from "../../../data/records/operator.ts";
+import type { ClinicSummary, PatientSeat, StaffSeat } from "../../../data/records/operator.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
@@ -17,12 +17,19 @@ const COPY = {
   ar: { failed: "تعذّر تحميل مقاعد هذه العيادة.", noSignIn: "بلا حساب دخول" },
 };
 
-type ClinicDetailProps = { clinic: ClinicSummary; children: (seats: SeatRoster) => ReactNode };
+type ClinicDetailProps = {
+  clinic: ClinicSummary;
+  /** Comes when the seats have, and also when they can't be read. */
+  children: (hasPatients: boolean) => ReactNode;
+};
 
 export function ClinicDetail({ clinic, children }: ClinicDetailProps) {
   const { isAr, lang } = useStaff();
   const t = useConsoleTexts();
   const seats = useRead(`operator seats ${clinic.id}`, () => getSeats(clinic.id));
+  // From then on it stays, whatever is typed there, while the seats are tried again.
+  const [isOpen, setOpen] = useState(false);
+  if (!isOpen && !seats.isLoading) setOpen(true);
   return (
     <section
       ref={useRevealed()}
@@ -31,30 +38,30 @@ export function ClinicDetail({ clinic, children }: ClinicDetailProps) {
       data-sa-detail=""
     >
       <header className={styles.head}>
-        <h3 dir="auto">{inLanguage(clinic.name, clinic.nameAr, isAr)}</h3>
-        <span dir="auto">{inLanguage(clinic.city, clinic.cityAr, isAr)}</span>
+        <h3>
+          <bdi>{inLanguage(clinic.name, clinic.nameAr, isAr)}</bdi>
+        </h3>
+        <bdi>{inLanguage(clinic.city, clinic.cityAr, isAr)}</bdi>
       </header>
       <ConsoleRead read={seats} failed={COPY[lang].failed} mark="data-sa-seats">
-        {(roster) => (
-          <>
-            <div className={styles.rosters}>
-              <section>
-                <h4>{t.saSeatsStaff}</h4>
-                <ul>
-                  {roster.staff.map((seat) => (
-                    <StaffRow key={seat.id} seat={seat} />
-                  ))}
-                </ul>
-              </section>
-              <section>
-                <h4>{t.saSeatsPatients}</h4>
-                <Patients patients={roster.patients} />
-              </section>
-            </div>
-            {children(roster)}
-          </>
+        {({ staff, patients }) => (
+          <div className={styles.rosters}>
+            <section>
+              <h4>{t.saSeatsStaff}</h4>
+              <ul>
+                {staff.map((seat) => (
+                  <StaffRow key={seat.id} seat={seat} />
+                ))}
+              </ul>
+            </section>
+            <section>
+              <h4>{t.saSeatsPatients}</h4>
+              <Patients patients={patients} />
+            </section>
+          </div>
         )}
       </ConsoleRead>
+      {isOpen && children(Boolean(seats.value?.patients.length))}
     </section>
   );
 }
