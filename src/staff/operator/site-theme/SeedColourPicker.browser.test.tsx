@@ -77,21 +77,17 @@ async function drag(...places: [x: number, y: number][]) {
   // The mouse belongs to the page around the test's frame.
   const frame = (window.frameElement as HTMLElement).getBoundingClientRect();
   const scale = frame.width / innerWidth;
-  const mouse = (
-    [x, y]: [number, number],
-    type: "mousePressed" | "mouseMoved" | "mouseReleased",
-    buttons: number,
-  ) =>
+  type Move = "mousePressed" | "mouseMoved" | "mouseReleased";
+  const mouse = (type: Move, [x, y]: [number, number] = [0, 0], button: "left" | "none" = "left") =>
     cdp().send("Input.dispatchMouseEvent", {
-      ...{ type, buttons, button: "left", clickCount: 1 },
+      ...{ type, button, clickCount: 1 },
       x: frame.left + scale * (left + x * width),
       y: frame.top + scale * (top + y * height),
     });
-  const [first, last] = [places[0], places.at(-1)] as [[number, number], [number, number]];
-  await mouse(first, "mousePressed", 1);
-  for (const place of places.slice(1)) await mouse(place, "mouseMoved", 1);
-  await mouse(last, "mouseReleased", 0);
-  await mouse([0.1, 0.1], "mouseMoved", 0);
+  await mouse("mousePressed", places[0]);
+  for (const place of places) await mouse("mouseMoved", place);
+  await mouse("mouseReleased", places.at(-1));
+  await mouse("mouseMoved", [0.1, 0.1], "none");
 }
 
 test("a drag picks on until the button is released, also beyond the edges", async () => {
