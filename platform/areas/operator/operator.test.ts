@@ -36,6 +36,8 @@ test("the console counts what it lists: seats also without a sign-in, patients o
   store.run("update seats set archivedAt = 'then' where id = ?", seats.secure.id);
   putPortalPatient(platform);
   putPortalPatient(platform, { username: "gone1", archivedAt: "then" });
+  const withoutAccount = putPortalPatient(platform, { username: "gone2" });
+  store.run("update portalUsers set archivedAt = 'then' where patientId = ?", withoutAccount);
   const operator = as("operator");
   const { clinics: listed } = await get(operator, "clinics");
   expect(listed.slice(0, 2)).toMatchObject([

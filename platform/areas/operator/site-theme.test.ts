@@ -27,13 +27,17 @@ function openTheme() {
 test("the clinic's site has the colours of the lab, and a reset takes away only those", async () => {
   const { set, shown, operator } = openTheme();
   const grade = { seed: "#0B7A52", lab: THEME_LAB_PRESETS[0]?.params };
-  expect(await set({ palette: "plum", grade })).toEqual({
-    ...{ ok: true, palette: "plum", brandGrade: grade, korvaleUrl: null },
-  });
+  // The second time, because the first answer got lost.
+  for (let time = 0; time < 2; time++) {
+    expect(await set({ palette: "plum", grade })).toEqual({
+      ...{ ok: true, palette: "plum", brandGrade: grade, korvaleUrl: null },
+    });
+  }
   expect(await shown()).toMatchObject({ palette: "plum", brandGrade: grade });
   expect(await set({})).toMatchObject({ palette: "plum", brandGrade: null });
   expect(await shown()).toMatchObject({ palette: "plum", brandGrade: null });
   const { body } = await operator("GET", "/api/staff/superadmin/audit");
+  expect(body.rows).toHaveLength(2);
   expect(body.rows.at(-1)).toMatchObject({
     ...{ action: "brand_grade", clinicId, detail: { after: { palette: "plum", brandGrade: grade } } },
   });

@@ -1,4 +1,5 @@
 // The operator gives a clinic's public site its colours, and the credit in its footer a link.
+import { isSame } from "../../../src/data/is-same.ts";
 import type { SiteTheme } from "../../../src/data/records/operator.ts";
 import type { BrandGrade, Palette } from "../../../src/data/records/portal.ts";
 import { isCreditLink } from "../../../src/data/tables/site-link.ts";
@@ -41,6 +42,8 @@ function changeTheme({ platform, who, body }: Call<Staff>): SiteTheme & { ok: tr
   const { clinicId } = readFields(body, { clinicId: text(100) });
   const present = themeOf(platform, clinicId);
   const next = { ...present, ...readTheme(body) };
+  // The same again, after an answer that got lost. That is one change, and once in the trail.
+  if (isSame(next, present)) return { ok: true, ...next };
   platform.store.run(
     `insert into siteBrands (clinicId, palette, brandGrade, korvaleUrl) values (?, ?, ?, ?)
      on conflict do update
