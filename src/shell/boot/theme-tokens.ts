@@ -204,11 +204,3 @@ export function composeThemeTokens(set: TokenSet, surface: string): TokenSet {
 export function themeTokens(palette: string = "emerald", surface: string = "soft"): TokenSet {
   return composeThemeTokens(pick(PALETTES, palette, "emerald"), surface);
 }
-
-/** The choices of the web site's theme editor. Their backgrounds are darker than the palettes' own. */
-export const PALETTE_CHOICES: { key: PaletteKey; shell: string; cta: string; accent: string }[] = [
-  { key: "emerald", shell: "#0b2a25", cta: "#0f463d", accent: "#cfa44d" },
-  { key: "sapphire", shell: "#0d1f3e", cta: "#1a3c70", accent: "#d6ab55" },
-  { key: "plum", shell: "#2c1428", cta: "#5d2a50", accent: "#d39a86" },
-  { key: "graphite", shell: "#1a262b", cta: "#2c3b44", accent: "#d9a13f" },
-];

@@ -1,14 +1,13 @@
 // The colours of the chosen clinic's public site, and where the credit in its footer leads.
 import { useId, useState } from "react";
 import type { ClinicSummary, SiteTheme } from "../../../data/records/operator.ts";
-import { PALETTE_CHOICES } from "../../../shell/boot/theme-tokens.ts";
 import { siteTokens } from "../../../site-theme/site-tokens.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ColourLab } from "../colour-lab/ColourLab.tsx";
 import screen from "../SuperadminConsole.module.css";
 import { useConsoleTexts } from "../use-console-texts.ts";
-import { paletteName } from "./palette-name.ts";
+import { PALETTE_CHOICES } from "./palettes.ts";
 import { SeedColourPicker } from "./SeedColourPicker.tsx";
 import styles from "./ThemeSection.module.css";
 import { useThemeForm } from "./use-theme-form.ts";
@@ -59,11 +58,11 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
         <span className={styles.label}>{t.saThemeBase}</span>
         {/* biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own */}
         <div role="group" aria-label={t.saThemeBase} className={styles.palettes}>
-          {PALETTE_CHOICES.map(({ key, shell, cta, accent }) => (
+          {PALETTE_CHOICES.map(({ key, name, shell, cta, accent }) => (
             <button
               key={key}
               type="button"
-              aria-label={paletteName(key, t)}
+              aria-label={t[name]}
               aria-pressed={key === theme.palette}
               onClick={() => theme.edit({ palette: key })}
               data-sa-theme-palette={key}
@@ -74,7 +73,7 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
                   borderColor: key === theme.palette ? accent : "transparent",
                 }}
               />
-              {paletteName(key, t)}
+              {t[name]}
             </button>
           ))}
         </div>

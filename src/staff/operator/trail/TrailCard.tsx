@@ -58,7 +58,7 @@ function AuditRow({ entry, readAt, clinics }: AuditRowProps) {
         {subject.length > 0 && clinic && " — "}
         {clinic && <bdi>{clinic}</bdi>}
       </span>
-      <time dateTime={entry.at}>{relativeAuditTime(entry.at, readAt, lang)}</time>
+      <time dateTime={entry.at}>{relativeAuditTime(entry, readAt, lang)}</time>
     </li>
   );
 }

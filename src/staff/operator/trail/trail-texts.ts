@@ -1,35 +1,15 @@
 // What the console says about each thing that the operator did.
 import type { ClinicSummary, OperatorAuditEntry } from "../../../data/records/operator.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { timeAgo } from "../../../data/tables/time-ago.ts";
 import type { operatorConsole } from "../../workspace/dictionary/en/operator-console.ts";
 import type { StaffTexts } from "../../workspace/dictionary/en.ts";
 import { roleLabel } from "../../workspace/operator-session/role-label.ts";
-import { paletteName } from "../site-theme/palette-name.ts";
+import { paletteName } from "../site-theme/palettes.ts";
 
-const AGES = {
-  en: {
-    now: "just now",
-    minutes: (n: number) => `${n}m ago`,
-    hours: (n: number) => `${n}h ago`,
-    days: (n: number) => `${n}d ago`,
-  },
-  ar: {
-    now: "الآن",
-    minutes: (n: number) => `قبل ${n} د`,
-    hours: (n: number) => `قبل ${n} س`,
-    days: (n: number) => `قبل ${n} ي`,
-  },
-};
-
-/** Up to `readAt`, in milliseconds since the epoch. */
-export function relativeAuditTime(at: string, readAt: number, lang: "ar" | "en"): string {
-  const t = AGES[lang];
-  const minutes = Math.max(0, Math.floor((readAt - Date.parse(at)) / 60_000));
-  if (minutes < 1) return t.now;
-  if (minutes < 60) return t.minutes(minutes);
-  const hours = Math.floor(minutes / 60);
-  return hours < 24 ? t.hours(hours) : t.days(Math.floor(hours / 24));
-}
+/** How old the entry was when the trail was read. */
+export const relativeAuditTime = ({ at }: OperatorAuditEntry, readAt: number, lang: "ar" | "en"): string =>
+  timeAgo(at, readAt, lang);
 
 /** An action that this version doesn't know shows its own name. */
 export function tagOf(action: string, t: typeof operatorConsole): string {

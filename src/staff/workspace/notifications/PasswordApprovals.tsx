@@ -1,9 +1,9 @@
 import type { PasswordRequest } from "../../../data/records/administration.ts";
+import { timeAgo } from "../../../data/tables/time-ago.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
 import styles from "./PasswordApprovals.module.css";
-import { requestAge } from "./request-age.ts";
 import { type PasswordRequests, useDecision } from "./use-password-requests.ts";
 
 export function PasswordApprovals({ requests }: { requests: PasswordRequests }) {
@@ -33,7 +33,7 @@ function Approval({ request, change }: ApprovalProps) {
     <li className={styles.row} data-testid="pw-approval-row">
       <p className={styles.who}>
         <b {...AUTO_DIR}>{requesterLabel || "—"}</b>
-        <time dateTime={createdAt}>{requestAge(createdAt, Date.now(), lang)}</time>
+        <time dateTime={createdAt}>{timeAgo(createdAt, Date.now(), lang)}</time>
       </p>
       {isOwn ? (
         <p className={styles.own}>{t.pwReqAskColleague}</p>

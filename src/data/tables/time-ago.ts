@@ -1,5 +1,3 @@
-import type { Lang } from "../../../shell/boot/language.ts";
-
 const COPY = {
   en: {
     now: "just now",
@@ -15,10 +13,10 @@ const COPY = {
   },
 };
 
-/** How long ago somebody asked for a new password. */
-export function requestAge(createdAt: string, now: number, lang: Lang): string {
+/** How long before `now` that was, in short. A time after `now` counts as the same. */
+export function timeAgo(at: string, now: number, lang: "ar" | "en"): string {
   const t = COPY[lang];
-  const minutes = Math.max(0, Math.floor((now - Date.parse(createdAt)) / 60_000));
+  const minutes = Math.max(0, Math.floor((now - Date.parse(at)) / 60_000));
   if (minutes < 1) return t.now;
   const hours = Math.floor(minutes / 60);
   const days = Math.floor(hours / 24);

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { requestAge } from "./request-age.ts";
+import { timeAgo } from "./time-ago.ts";
 
 const now = Date.parse("2026-03-09T08:00:00.000Z");
 
@@ -12,6 +12,6 @@ test.each([
   ["2026-03-09T07:00:00.000Z", "1h ago", "قبل 1 س"],
   ["2026-03-08T08:00:01.000Z", "23h ago", "قبل 23 س"],
   ["2026-03-06T20:00:00.000Z", "2d ago", "قبل 2 ي"],
-])("a request of %s is from %s", (createdAt, en, ar) => {
-  expect([requestAge(createdAt, now, "en"), requestAge(createdAt, now, "ar")]).toEqual([en, ar]);
+])("%s is %s", (at, en, ar) => {
+  expect([timeAgo(at, now, "en"), timeAgo(at, now, "ar")]).toEqual([en, ar]);
 });
