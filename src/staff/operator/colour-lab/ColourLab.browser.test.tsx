@@ -74,6 +74,18 @@ test.each([
   expect(hue()).toBe(at);
 });
 
+test("scrolling the page with a finger on a slider leaves it where it was", async () => {
+  await openLab();
+  const press = (type: string) =>
+    richness()
+      .element()
+      .dispatchEvent(new PointerEvent(type, { bubbles: true }));
+  press("pointerdown");
+  await richness().fill("5");
+  press("pointercancel");
+  await expect.element(richness()).toHaveValue("55");
+});
+
 test("a failure says so, and everything can be pressed again", async () => {
   const { onApply, onReset } = await openLab();
   const answer = Promise.withResolvers<boolean>();
@@ -83,7 +95,10 @@ test("a failure says so, and everything can be pressed again", async () => {
   await expect.element(button("Back to the base palette")).toBeDisabled();
   answer.resolve(false);
   await expect.element(page.getByText("Could not save — try again.")).toBeVisible();
-  await expect.element(button("Apply to the clinic")).toBeEnabled();
+  onApply.mockRejectedValue(new Error("no answer"));
+  await button("Apply to the clinic").click();
+  expect(onApply).toHaveBeenCalledTimes(2);
+  await expect.element(page.getByText("Could not save — try again.")).toBeVisible();
   await button("Back to the base palette").click();
   expect(onReset).toHaveBeenCalledOnce();
   await expect.element(page.getByText("Could not save — try again.")).not.toBeInTheDocument();

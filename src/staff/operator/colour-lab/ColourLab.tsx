@@ -115,7 +115,7 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
   async function run(what: "apply" | "reset", write: () => Promise<boolean>): Promise<void> {
     setBusy(what);
     setFailed(false);
-    setFailed(!(await write()));
+    setFailed(!(await write().catch(() => false)));
     setBusy(null);
   }
 
@@ -154,11 +154,14 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
         lede={t.sub}
         close={{ "aria-label": t.close, "data-cl-close": "1" }}
         foot={foot}
+        className={styles.body}
       >
-        <div className={styles.body} style={{ "--brand": brand } as CSSProperties}>
-          <div className={styles.shown}>
+        <div className={styles.shown}>
+          <section>
             <Heading title={t.preview} hint={t.previewNote} />
             <SitePreview tokens={tokens} t={t} />
+          </section>
+          <section>
             <Heading title={t.legibility} hint={t.legibilityHint} />
             <ul className={styles.report} data-cl-aa="1">
               {report.map(({ id, labelAr, labelEn, ratio, pass }) => (
@@ -167,8 +170,10 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
                 </li>
               ))}
             </ul>
-          </div>
-          <div className={styles.controls}>
+          </section>
+        </div>
+        <div className={styles.controls}>
+          <section>
             <Heading title={t.presets} hint={t.presetsHint} />
             <div className={styles.presets}>
               {PRESETS.map(({ id, nameAr, nameEn, descAr, descEn, params, dots }) => (
@@ -190,6 +195,8 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
                 </button>
               ))}
             </div>
+          </section>
+          <section style={{ "--brand": brand } as CSSProperties}>
             <Heading
               title={t.fine}
               hint={isAr ? THEME_LAB_AXIS_META.hue.hintAr : THEME_LAB_AXIS_META.hue.hintEn}
@@ -206,7 +213,7 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
               {slider("contrast")}
               {slider("finish")}
             </div>
-          </div>
+          </section>
         </div>
       </LayerFrame>
     </Layer>

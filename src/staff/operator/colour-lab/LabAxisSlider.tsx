@@ -1,5 +1,5 @@
 // One slider of the colour lab, on a strip of the colours that it leads to.
-import { type CSSProperties, useId } from "react";
+import { type CSSProperties, useId, useRef } from "react";
 import type { ThemeLabParams } from "../../../site-theme/lab-colours.ts";
 import { THEME_LAB_AXIS_META } from "../../../site-theme/lab-controls.ts";
 import { axisTrackGradient, type SliderAxis } from "./axis-track-gradient.ts";
@@ -16,13 +16,12 @@ export function LabAxisSlider({ axis, params, isAr, onChange }: LabAxisSliderPro
   const id = useId();
   const meta = THEME_LAB_AXIS_META[axis];
   const value = Math.round(params[axis]);
+  const atPress = useRef(value);
   return (
     <div className={styles.axis}>
       <div className={styles.head}>
         <label htmlFor={id}>{isAr ? meta.labelAr : meta.labelEn}</label>
-        <output htmlFor={id} data-cl-axis-val={axis}>
-          {value}
-        </output>
+        <span data-cl-axis-val={axis}>{value}</span>
       </div>
       <p>{isAr ? meta.hintAr : meta.hintEn}</p>
       <input
@@ -36,6 +35,11 @@ export function LabAxisSlider({ axis, params, isAr, onChange }: LabAxisSliderPro
         aria-describedby={`${id}-ends`}
         style={{ "--track": axisTrackGradient(axis, params) } as CSSProperties}
         onChange={(event) => onChange(Number(event.target.value))}
+        // A finger that only scrolls the page over the slider moves it at first.
+        onPointerDown={() => {
+          atPress.current = value;
+        }}
+        onPointerCancel={() => onChange(atPress.current)}
         data-cl-axis={axis}
       />
       <p id={`${id}-ends`} className={styles.ends} dir="ltr">
