@@ -1,14 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { json, status } from "../../../data/requests/scripted-fetch.ts";
+import { useOperatorSwitch } from "../../workspace/operator-session/use-operator-switch.ts";
 import { readStoredLens, storeLens } from "../../workspace/staff-lens.ts";
 import { button, chooseClinic, operatorFixture, renderConsole } from "../operator-fixture.tsx";
 
 const [loadPage, openExternalUrl] = vi.hoisted(() => [vi.fn(), vi.fn()]);
+const isInstalledWebApp = vi.hoisted(() => vi.fn(() => false));
 vi.mock("../../../shell/auth/load-page.ts", () => ({ loadPage }));
 vi.mock("../../../shell/bridges/phone-shell.ts", async (original) => ({
   ...(await original()),
-  openExternalUrl,
+  ...{ openExternalUrl, isInstalledWebApp },
 }));
 
 beforeEach(() => vi.clearAllMocks());
@@ -84,6 +86,15 @@ test("a patient's portal opens from the console, as often as wanted, until the o
   await expect.element(asPatient()).toBeEnabled();
 });
 
+test("an installed app, whose browser wouldn't get the look at the portal, says so", async () => {
+  isInstalledWebApp.mockReturnValueOnce(true);
+  const { platform } = await openClinicA();
+  await asPatient().click();
+  await button("Open the patient app ↗").click();
+  await expect.element(page.getByText("Could not open the patient app.")).toBeVisible();
+  expect(platform.writes.map(([request]) => request)).toEqual(["POST /switch"]);
+});
+
 test("whatever takes the preview's buttons away ends the preview; if that fails, they stay", async () => {
   const { platform } = await openClinicA();
   for (const next of ["B", "A"]) {
@@ -118,6 +129,24 @@ test.each(["another clinic is chosen", "the console is left"])(
     expect(endButton().elements()).toEqual([]);
   },
 );
+
+function Home() {
+  useOperatorSwitch("/app");
+  return <p>Home</p>;
+}
+
+test("a switch that was made after the console was left, and couldn't be ended, shows", async () => {
+  const { platform, show } = await openClinicA();
+  const answer = Promise.withResolvers<Response>();
+  platform.answers["POST /switch"] = () => answer.promise;
+  platform.answers["POST /exit"] = () => status(500);
+  await button("Enter as a dentist").click();
+  await show(<Home />);
+  await expect.element(page.getByText("Home")).toBeVisible();
+  platform.answers["GET /status"] = () => json({ ok: true, active: true, role: "clinician" });
+  answer.resolve(json({ ok: true }));
+  await expect.poll(() => loadPage.mock.calls).toEqual([["/app"]]);
+});
 
 test("without a patient who can sign in, only the patient's button is off", async () => {
   const platform = operatorFixture();
