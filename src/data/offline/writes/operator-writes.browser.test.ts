@@ -72,6 +72,8 @@ test("what the operator writes on the page of a clinic that they have left waits
   await getClinicData().addAnnotation("p1", "Call Noor");
   Object.assign(server, { clinicId: "c2", personId: "ali" });
   expect(await restoreNetwork()).toBe(false);
+  // The page may read its session again before it is gone.
+  await getClinicData().getSession();
   await addCommsDurable(getClinicData(), { audience: "everyone", body: "Hello" });
   await vi.waitFor(() => expect(leave).toHaveBeenCalled(), 5000);
   expect(writes()).toEqual([]);
