@@ -143,7 +143,9 @@ export function ColourLab({ palette, stored, onClose, onApply, onReset }: Colour
       >
         {t.reset}
       </button>
-      <p role="status">{hasFailed && t.failed}</p>
+      <p role="status" className={styles.status}>
+        {hasFailed && t.failed}
+      </p>
     </div>
   );
 

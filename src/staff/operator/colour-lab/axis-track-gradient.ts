@@ -8,9 +8,11 @@ const CHANGED = { richness: "brand", depth: "brandDeep", warmth: "canvas", contr
 
 /** The strip behind a slider: what the clinic's colours would be along it, with the other sliders where they are. */
 export function axisTrackGradient(axis: SliderAxis, params: ThemeLabParams): string {
-  const stops =
-    axis === "finish"
-      ? [deriveLabSeed(params).shineSoft, deriveLabSeed(params).shine]
-      : [0, 50, 100].map((at) => deriveLabSeed({ ...params, [axis]: at })[CHANGED[axis]]);
-  return `linear-gradient(to right, ${stops.join(", ")})`;
+  if (axis === "finish") {
+    const { shineSoft, shine } = deriveLabSeed(params);
+    return strip([shineSoft, shine]);
+  }
+  return strip([0, 50, 100].map((at) => deriveLabSeed({ ...params, [axis]: at })[CHANGED[axis]]));
 }
+
+const strip = (colours: string[]) => `linear-gradient(to right, ${colours.join(", ")})`;
