@@ -71,6 +71,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
     async (scope = "local") => {
       if (isPreview) {
         await endPreview();
+        forgetPatient();
         // Without a user the page would lead to the patients' sign-in, on the way to the console.
         flushSync(() => setBoot(null));
         return true;

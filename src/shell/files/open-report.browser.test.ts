@@ -85,7 +85,7 @@ test("a patient whose session has ended is led to their own sign-in, and the wai
   const staffSignIn = vi.fn();
   setShellNavigate(staffSignIn);
   const patientLeaves = vi.fn(forgetPageMemory);
-  const stopWatching = watchPortalSession(patientLeaves);
+  const stopWatching = watchPortalSession({ isOther: () => false, end: patientLeaves });
   const sent = scriptFetch(() => status(401));
   void openReport("/api/portal/media/m1/file", "scan", "");
   await expect.poll(() => tabs[0]?.closed).toBe(true);
