@@ -1,12 +1,13 @@
 // The platform's operator works in a clinic's seat for a while, or looks at its portal as a patient. Here stand these
 // switches, and the trail of what the operator did.
+import type { SwitchRole } from "../../src/data/records/operator.ts";
 import type { Platform } from "../core/platform.ts";
 
 /** A dead one has expired or lost its seat, and waits to be closed. */
 export type OpenSwitch = {
   id: string;
   clinicId: string;
-  role: "clinician" | "receptionist" | "sub_admin" | "patient";
+  role: SwitchRole;
   /** The seat that the operator took; none for a switch into a patient. */
   seatId: string | null;
   /** The patient's account that they look at the portal with. */
@@ -17,10 +18,10 @@ export type OpenSwitch = {
   dead: boolean;
 };
 
-export type OperatorAction = {
+type OperatorAction = {
   action: "switch" | "exit" | "brand_grade";
   clinicId: string;
-  role?: OpenSwitch["role"];
+  role?: SwitchRole;
   detail?: object;
   /** When it wasn't just now. */
   at?: string;

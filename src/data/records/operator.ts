@@ -45,9 +45,11 @@ export const SWITCH_MINUTES = [30, 60, 120] as const;
 export type SwitchMinutes = (typeof SWITCH_MINUTES)[number];
 
 export type OperatorAuditEntry = {
-  action: "switch" | "exit" | "brand_grade" | string;
+  /** "switch", "exit" or "brand_grade". There may be others that this version doesn't know. */
+  action: string;
   clinicId: Id;
-  role?: SwitchRole | string | null;
+  /** As whom they entered the clinic. */
+  role?: string | null;
   at: Iso;
   detail?: {
     /** Of whom the operator took the seat. */

@@ -56,7 +56,7 @@ export async function readAnswerOrNull<Answer>(response: Response, path: string)
   }
 }
 
-export const isWrite = (init?: RequestInit): boolean =>
+const isWrite = (init?: RequestInit): boolean =>
   !["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase());
 
 /** Takes tens of thousands of pieces of an archive, for hours. None of them changes what the screens show. */
@@ -67,7 +67,7 @@ const STAGING_AREA = "/api/staff/import/v4-stage";
  * The platform goes on preparing when nobody waits for the answer.
  */
 const isLongRun = (pathname: string) =>
-  pathname === STAGING_AREA || /^\/api\/staff\/exports\/[^/]+\/(download\/|resolve\b)/.test(pathname);
+  pathname === STAGING_AREA || /^\/api\/staff\/exports\/[^/]+\/(download\/|resolve$)/.test(pathname);
 
 /** A person's work. The others are the app's own business: where alerts go, and an operator's switch into a clinic. */
 const isWork = (pathname: string) =>
@@ -152,7 +152,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     path: string,
     init: ApiRequest | undefined,
     step: Step,
-  ) => (isWrite(init) && isWork(path) && !init?.isSafe ? noteWork(step) : step);
+  ) => (isWrite(init) && isWork(guardPath(path)) && !init?.isSafe ? noteWork(step) : step);
 
   return {
     noteWork,
@@ -161,7 +161,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     /** Resolves with any answer, also with a refusal. Throws at once when the path is not app-relative. */
     apiFetch(path: string, init?: ApiRequest): Promise<Response> {
       const pathname = guardPath(path);
-      return noteRequest(pathname, init, send(path, pathname, init));
+      return noteRequest(path, init, send(path, pathname, init));
     },
 
     apiUrl(path: string): string {

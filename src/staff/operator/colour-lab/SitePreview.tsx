@@ -2,7 +2,7 @@
 import type { SiteTokens } from "../../../site-theme/site-tokens.ts";
 import styles from "./SitePreview.module.css";
 
-export type PreviewTexts = {
+type PreviewTexts = {
   pvNav: string[];
   pvHeadline: string;
   pvSub: string;

@@ -14,7 +14,7 @@ const COPY = {
   ar: { failed: "تعذّر تحميل نشاطك الأخير." },
 };
 
-export type Trail = { rows: OperatorAuditEntry[]; readAt: number };
+type Trail = { rows: OperatorAuditEntry[]; readAt: number };
 
 /** Without `clinics`, their names aren't known yet. */
 export function TrailCard({ read, clinics = [] }: { read: Read<Trail>; clinics?: ClinicSummary[] }) {
