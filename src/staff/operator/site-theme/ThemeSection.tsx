@@ -54,32 +54,32 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
         <p className={form.hint}>{t.saThemeLede}</p>
       </header>
 
-      <div className={styles.field}>
-        <span className={styles.label}>{t.saThemeBase}</span>
-        {/* biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own */}
-        <div role="group" aria-label={t.saThemeBase} className={styles.palettes}>
-          {PALETTE_CHOICES.map(({ key, name, shell, cta, accent }) => (
-            <button
-              key={key}
-              type="button"
-              aria-label={t[name]}
-              aria-pressed={key === theme.palette}
-              onClick={() => theme.edit({ palette: key })}
-              data-sa-theme-palette={key}
-            >
-              <span
-                style={{
-                  backgroundImage: `linear-gradient(140deg, ${shell} 0%, ${cta} 118%)`,
-                  borderColor: key === theme.palette ? accent : "transparent",
-                }}
-              />
-              {t[name]}
-            </button>
-          ))}
+      <div className={styles.fields}>
+        <div className={styles.field}>
+          <span className={styles.label}>{t.saThemeBase}</span>
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own */}
+          <div role="group" aria-label={t.saThemeBase} className={styles.palettes}>
+            {PALETTE_CHOICES.map(({ key, name, shell, cta, accent }) => (
+              <button
+                key={key}
+                type="button"
+                aria-label={t[name]}
+                aria-pressed={key === theme.palette}
+                onClick={() => theme.edit({ palette: key })}
+                data-sa-theme-palette={key}
+              >
+                <span
+                  style={{
+                    backgroundImage: `linear-gradient(140deg, ${shell} 0%, ${cta} 118%)`,
+                    borderColor: key === theme.palette ? accent : "transparent",
+                  }}
+                />
+                {t[name]}
+              </button>
+            ))}
+          </div>
         </div>
-      </div>
 
-      <div className={styles.withPicker}>
         <div className={styles.field}>
           <label htmlFor="sa-theme-seed">{t.saThemeCustom}</label>
           <div className={styles.seed}>
@@ -102,50 +102,52 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
             {t.saThemeCustomHint}
           </p>
         </div>
-        <SeedColourPicker
-          value={theme.seedText}
-          onChange={(seed) => theme.edit({ seed })}
-          fallbackHex={tokens["--site-brand"] ?? ""}
-          disabled={theme.busy}
-          labels={{
-            hint: t.saThemePickerHint,
-            square: t.saThemePickerSquare,
-            hue: t.saThemePickerHue,
-            ...{ r: t.saThemePickerR, g: t.saThemePickerG, b: t.saThemePickerB },
-            ...{ h: t.saThemePickerH, s: t.saThemePickerS, l: t.saThemePickerL },
-          }}
-        />
-      </div>
+        <div className={styles.picker}>
+          <SeedColourPicker
+            value={theme.seedText}
+            onChange={(seed) => theme.edit({ seed })}
+            fallbackHex={tokens["--site-brand"] ?? ""}
+            disabled={theme.busy}
+            labels={{
+              hint: t.saThemePickerHint,
+              square: t.saThemePickerSquare,
+              hue: t.saThemePickerHue,
+              ...{ r: t.saThemePickerR, g: t.saThemePickerG, b: t.saThemePickerB },
+              ...{ h: t.saThemePickerH, s: t.saThemePickerS, l: t.saThemePickerL },
+            }}
+          />
+        </div>
 
-      <div className={styles.field}>
-        <label htmlFor="sa-theme-korvale">{COPY[lang].link}</label>
-        <input
-          id="sa-theme-korvale"
-          type="url"
-          inputMode="url"
-          dir="ltr"
-          autoComplete="off"
-          value={theme.linkText}
-          placeholder="https://example.com"
-          aria-invalid={!theme.isLinkValid}
-          aria-describedby={`${hintId}-link`}
-          onChange={(event) => theme.edit({ link: event.target.value })}
-          data-field=""
-          data-sa-theme-korvale=""
-        />
-        <p id={`${hintId}-link`} className={form.hint}>
-          {COPY[lang].linkHint.replace(SCHEME, "")}
-          {/* In Arabic text its slashes would come first. */}
-          <bdi dir="ltr">{SCHEME}</bdi>
-        </p>
-      </div>
+        <div className={styles.field}>
+          <label htmlFor="sa-theme-korvale">{COPY[lang].link}</label>
+          <input
+            id="sa-theme-korvale"
+            type="url"
+            inputMode="url"
+            dir="ltr"
+            autoComplete="off"
+            value={theme.linkText}
+            placeholder="https://example.com"
+            aria-invalid={!theme.isLinkValid}
+            aria-describedby={`${hintId}-link`}
+            onChange={(event) => theme.edit({ link: event.target.value })}
+            data-field=""
+            data-sa-theme-korvale=""
+          />
+          <p id={`${hintId}-link`} className={form.hint}>
+            {COPY[lang].linkHint.replace(SCHEME, "")}
+            {/* In Arabic text its slashes would come first. */}
+            <bdi dir="ltr">{SCHEME}</bdi>
+          </p>
+        </div>
 
-      <div className={styles.field}>
-        <span className={styles.label}>{t.saThemePreview}</span>
-        <div className={styles.preview} dir="ltr" data-sa-theme-preview="">
-          {Object.entries(SHOWN).map(([name, token]) => (
-            <span key={name} title={name} style={{ background: tokens[token] }} />
-          ))}
+        <div className={styles.field}>
+          <span className={styles.label}>{t.saThemePreview}</span>
+          <div className={styles.preview} dir="ltr" data-sa-theme-preview="">
+            {Object.entries(SHOWN).map(([name, token]) => (
+              <span key={name} title={name} style={{ background: tokens[token] }} />
+            ))}
+          </div>
         </div>
       </div>
 
