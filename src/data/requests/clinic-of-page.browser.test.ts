@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { unansweredWrites } from "./api-fetch.ts";
 import { atClinic, setClinicOfPage } from "./clinic-of-page.ts";
 import { documentCookies } from "./cookie-store.ts";
 import { dropHeldSession, holdSession } from "./held-session.ts";
@@ -63,6 +64,21 @@ const inSeat = () => json({ ok: true, active: true });
 const inOwnSeat = () => json({ ok: true, active: false });
 const isOver = () => json({ error: "switch_invalid" }, 409);
 const noAnswer = () => Promise.reject(new TypeError("Failed to fetch"));
+
+test.each(["import/v4-stage", "exports/j1/resolve"])(
+  "%s holds nobody on the page, also while an operator's session is renewed",
+  async (path) => {
+    const recovery = Promise.withResolvers<"refreshed">();
+    const recover = vi.fn(() => recovery.promise);
+    setShellSessionRecovery(recover);
+    scriptFetch(({ before }) => (before === 0 ? status(401) : json({})));
+    const answer = staffFetch(`/api/staff/${path}`, { method: "POST" });
+    await vi.waitFor(() => expect(recover).toHaveBeenCalled());
+    expect(unansweredWrites()).toEqual([]);
+    recovery.resolve("refreshed");
+    await answer;
+  },
+);
 
 test.each([
   ["whose visit has run out", inSeat, isOver, 1],
