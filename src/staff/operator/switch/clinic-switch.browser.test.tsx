@@ -75,7 +75,8 @@ test("a patient's portal opens from the console, as often as wanted, until the o
   const open = button("Open the patient app ↗");
   await open.click();
   await expect.poll(() => openExternalUrl.mock.calls).toEqual([["/portal"]]);
-  platform.answers["POST /enter-portal"] = () => json({ error: "no_patient_switch" }, 409);
+  platform.answers["POST /enter-portal"] = () => status(500);
+  platform.answers["GET /status"] = () => json({ ok: true, active: true, role: "patient", clinicId: "A" });
   await open.click();
   await expect.element(page.getByText("Could not open the patient app.")).toBeVisible();
   platform.answers["POST /exit"] = () => status(500);
@@ -85,6 +86,19 @@ test("a patient's portal opens from the console, as often as wanted, until the o
   await endButton().click();
   await expect.element(asPatient()).toBeEnabled();
 });
+
+test.each(["come back", "try to open the portal again"])(
+  "when a look at a portal has ended there or run out, the operator finds the ways to enter as they %s",
+  async (how) => {
+    const { platform } = await openClinicA();
+    await asPatient().click();
+    await expect.element(endButton()).toBeVisible();
+    platform.answers["POST /enter-portal"] = () => json({ error: "no_patient_switch" }, 409);
+    if (how === "come back") window.dispatchEvent(new Event("focus"));
+    else await button("Open the patient app ↗").click();
+    await expect.element(asPatient()).toBeEnabled();
+  },
+);
 
 test("an installed app, whose browser wouldn't get the look at the portal, says so", async () => {
   isInstalledWebApp.mockReturnValueOnce(true);

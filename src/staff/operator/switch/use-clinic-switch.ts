@@ -1,12 +1,13 @@
 // The operator enters a clinic in one of its seats, or looks at its portal as a patient. The platform makes the switch. So
 // whenever it isn't clear whether one is open, the platform is asked, or the switch is ended: none stays open unseen.
-import { useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { enterClinic, enterPortal, leaveClinic, type WantedSeat } from "../../../data/api/operator.ts";
 import type { SwitchMinutes, SwitchRole } from "../../../data/records/operator.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { isBundledShell } from "../../../data/requests/api-fetch.ts";
 import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { beginLeaving } from "../../../data/tables/leaving.ts";
+import { onReturn } from "../../../kit/on-return.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { loadPage } from "../../../shell/auth/load-page.ts";
@@ -30,7 +31,8 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
   const { isBusy, run } = useOneWrite();
   const [minutes, setMinutes] = useState<SwitchMinutes>(60);
   const [pending, setPending] = useState<SwitchRole | null>(null);
-  const [hasPreview, setPreview] = useState(false);
+  /** The patient's seat with which the operator looks at a portal. */
+  const [preview, setPreview] = useState<WantedSeat | null>(null);
   const isHere = useIsHere();
   const chosen = useRef(clinicId);
   chosen.current = clinicId;
@@ -38,8 +40,9 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
   async function enter(role: SwitchRole): Promise<void> {
     if (!clinicId) return;
     setPending(role);
+    const wanted = { clinicId, role, minutes };
     try {
-      await takeSeat({ clinicId, role, minutes });
+      await takeSeat(wanted);
     } catch (error) {
       setPending(null);
       if (isHere.current) showFailure(whyNot(error));
@@ -50,7 +53,7 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
     if (isUnseen) {
       await leaveClinic().catch(() => {});
       rereadOperatorSwitch();
-    } else if (role === "patient") setPreview(true);
+    } else if (role === "patient") setPreview(wanted);
     else {
       beginLeaving();
       loadPage("/app");
@@ -74,7 +77,7 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
         () => false,
       );
       clearStoredLens();
-      if (hasLeft) setPreview(false);
+      if (hasLeft) setPreview(null);
       else showFailure(COPY[lang].notEnded);
       void reloadTrail();
       rereadOperatorSwitch();
@@ -91,11 +94,19 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
       openExternalUrl("/portal");
     } catch {
       showFailure(t.saToastEnterFailed);
+      void reviewPreview();
     }
   }
 
+  /** The operator may have ended it in the portal, or its time has run out. */
+  async function reviewPreview(): Promise<void> {
+    if (preview && (await hasSeat(preview)) === false) setPreview((last) => (last === preview ? null : last));
+  }
+  const review = useEffectEvent(reviewPreview);
+  useEffect(() => onReturn(review), []);
+
   return {
-    ...{ minutes, setMinutes, pending, hasPreview, isEnding: isBusy("end"), end },
+    ...{ minutes, setMinutes, pending, hasPreview: preview !== null, isEnding: isBusy("end"), end },
     enter: (role: SwitchRole) => (pending ? undefined : run(() => enter(role), "enter")),
     openPortal: () => run(openPortal, "open"),
   };
@@ -106,8 +117,13 @@ async function takeSeat(wanted: WantedSeat): Promise<void> {
   try {
     await enterClinic(wanted);
   } catch (error) {
-    const present = isRetryable(statusOf(error)) ? await readSwitch() : null;
-    const isThere = present?.active && present.clinicId === wanted.clinicId && present.role === wanted.role;
+    const isThere = isRetryable(statusOf(error)) && (await hasSeat(wanted));
     if (!isThere) throw error;
   }
+}
+
+/** Undefined when the platform doesn't tell. */
+async function hasSeat({ clinicId, role }: WantedSeat): Promise<boolean | undefined> {
+  const present = await readSwitch();
+  return present ? present.active && present.clinicId === clinicId && present.role === role : undefined;
 }
