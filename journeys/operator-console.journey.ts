@@ -5,9 +5,10 @@ import { clinics, seats } from "../platform/seed/people.ts";
 import { demoPortalUsers } from "../platform/seed/portal.ts";
 import { contrastRatio } from "../src/site-theme/colours.ts";
 import { siteTokens } from "../src/site-theme/site-tokens.ts";
-import { type Clinic, expect, nameOf, type Person, signIn, test } from "./clinic.ts";
+import { type Clinic, emailOf, expect, nameOf, type Person, signIn, test } from "./clinic.ts";
 import { SENT_BY } from "./network.ts";
-import { signInPatient, takeInHand } from "./patients.ts";
+import { signInPatient, staffPage, takeInHand } from "./patients.ts";
+import { openSettings } from "./settings.ts";
 
 const CONSOLE = "/app/superadmin";
 const { nakhla, dhifaf } = clinics;
@@ -46,6 +47,31 @@ test("the operator works in a clinic as its dentist until they end it, and both 
     /^أنهى التقمّص/,
     new RegExp(`^تقمّص مقعداً${nameOf("dentist")} · طبيب — ${nakhla.nameAr}`),
   ]);
+});
+
+test("the operator doesn't reach the account of the owner in whose seat they are, and the clinic's log names both", async ({
+  page,
+  clinic,
+  browser,
+}) => {
+  await openClinic(page);
+  await press(page, "تقمّص كمدير اشتراك");
+  await expect(banner(page)).toBeVisible();
+  await openSettings(page, "account");
+  await expect(page.locator("[data-settings-logout]")).toBeVisible();
+  await expect(page.locator("[data-delete-account-open]")).toHaveCount(0);
+  await openSettings(page, "team");
+  const reception = page.locator("[data-seat-row]", { hasText: nameOf("reception") });
+  await reception.getByRole("button", { name: "تغيير دور هذا الشخص" }).click();
+  await page.getByRole("button", { name: "نعم، غيّر الدور إلى طبيب" }).click();
+  await expect(reception).toContainText("طبيب 4");
+  await expect(page.getByText("المصادقة الثنائية")).toHaveCount(0);
+
+  const owner = await staffPage(browser, clinic, "owner");
+  await owner.goto("/app/datasec");
+  const newest = owner.locator("[data-activity-row]").first();
+  await expect(newest).toContainText(`${emailOf("operator")} (دعم كورفال) — بصفة ${nameOf("owner")}`);
+  await owner.context().close();
 });
 
 const notesOf = async (clinic: Clinic, person: Person, patientId: string): Promise<string[]> =>

@@ -3,7 +3,7 @@
 // signed in and, as long as the server can be asked, only after the server has named it to this page.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type { Id, StaffSession } from "../records/session.ts";
-import { isOperator, isPageOfOther } from "../requests/clinic-of-page.ts";
+import { isPageOfOther, isVisit } from "../requests/clinic-of-page.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { readClaims, readHeldSession } from "../requests/held-session.ts";
 
@@ -110,8 +110,7 @@ export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope 
   if (mark.wipes !== wipes || mark.account !== heldAccount()) return null;
   if (left && left === heldSessionId()) return null;
   if (isPageOfOther(clinicId)) return null;
-  const isVisit = isOperator() && !session.isPlatformSuper;
-  const scope = writeScope(clinicId, userId, isVisit ? mark.account : undefined);
+  const scope = writeScope(clinicId, userId, isVisit(session) ? mark.account : undefined);
   named = { scope, account: mark.account };
   return scope;
 }

@@ -1,7 +1,7 @@
 // The platform's operator works at one clinic after another, and may have moved on in another window. So each of their
 // requests names the clinic that the page shows. Once they are somewhere else, the server refuses it: the page gets no record
 // of another clinic, and writes nothing there.
-import type { Id } from "../records/session.ts";
+import type { Id, StaffSession } from "../records/session.ts";
 import { documentCookies } from "./cookie-store.ts";
 import { readHeldSession } from "./held-session.ts";
 
@@ -38,3 +38,7 @@ export function withClinic(path: string): string {
 /** Whether the signed-in person is the platform's operator, also while they are in a clinic's seat. */
 export const isOperator = (): boolean =>
   readHeldSession(documentCookies)?.user.app_metadata.platform_superadmin === true;
+
+/** Whether the operator is in somebody's seat. The account that they are signed in with isn't that person's. */
+export const isVisit = ({ isPlatformSuper }: Pick<StaffSession, "isPlatformSuper">): boolean =>
+  isOperator() && !isPlatformSuper;

@@ -1,6 +1,7 @@
 // The ways out of the account, and the legal pages. An owner who looks as somebody else (staff-lens.ts) still does so when
 // they sign in again in this tab.
 import { type KeyboardEvent, useState } from "react";
+import { isVisit } from "../../../data/requests/clinic-of-page.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { deleteStaffAccount } from "../../../shell/auth/delete-account.ts";
 import { staffLogout, staffLogoutEverywhere } from "../../../shell/auth/staff-logout.ts";
@@ -18,7 +19,7 @@ import { DeleteAccountDialog } from "./DeleteAccountDialog.tsx";
 import { WayOutDialog } from "./WayOutDialog.tsx";
 
 export function AccountSection({ onOpen }: SectionProps) {
-  const { t, showFailure } = useStaff();
+  const { t, session, showFailure } = useStaff();
   const texts = useSettingsTexts();
   const router = useShellRouter();
   const { busy, run } = useOneWrite();
@@ -57,21 +58,23 @@ export function AccountSection({ onOpen }: SectionProps) {
         data-settings-logout-all=""
       />
 
-      <SettingsBlock
-        isCard
-        title={<span className={styles.danger}>{texts.deleteAccountTitle}</span>}
-        hint={texts.deleteAccountLede}
-        data-settings-danger=""
-      >
-        <button
-          type="button"
-          data-btn="danger"
-          onClick={() => setDialog("delete")}
-          data-delete-account-open=""
+      {!isVisit(session) && (
+        <SettingsBlock
+          isCard
+          title={<span className={styles.danger}>{texts.deleteAccountTitle}</span>}
+          hint={texts.deleteAccountLede}
+          data-settings-danger=""
         >
-          {texts.deleteAccountCta}
-        </button>
-      </SettingsBlock>
+          <button
+            type="button"
+            data-btn="danger"
+            onClick={() => setDialog("delete")}
+            data-delete-account-open=""
+          >
+            {texts.deleteAccountCta}
+          </button>
+        </SettingsBlock>
+      )}
 
       <p className={styles.legal} data-settings-legal="">
         <ExternalLink href={LEGAL_PATHS.privacy}>{texts.settingsPrivacy}</ExternalLink>

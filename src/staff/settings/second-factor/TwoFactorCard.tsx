@@ -1,5 +1,6 @@
 // The owner's second factor: after their password, the sign-in asks for a code of the authenticator app on their phone.
 import { type ReactNode, useRef } from "react";
+import { isVisit } from "../../../data/requests/clinic-of-page.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
@@ -14,8 +15,8 @@ import styles from "./TwoFactorCard.module.css";
 import { useSecondFactor } from "./use-second-factor.ts";
 
 export function TwoFactorCard() {
-  const { isOwnerView } = useStaff();
-  return isOwnerView ? <SecondFactor /> : null;
+  const { isOwnerView, session } = useStaff();
+  return isOwnerView && !isVisit(session) ? <SecondFactor /> : null;
 }
 
 function SecondFactor() {
