@@ -1,11 +1,14 @@
 import { useState } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
 import { CLINIC_LOGO_EVENT } from "../../../data/api/clinic-logo.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { documentCookies } from "../../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../../data/requests/held-session.ts";
 import { json, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { sessionFixture } from "../../../data/requests/session-fixture.ts";
 import { STAFF_THEME_IDS } from "../../../shell/boot/theme-mode.ts";
 import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -181,6 +184,18 @@ test("`--app-header-h` is the lower edge of the header, also under the operator'
   probe.style.height = "var(--app-header-h)";
   await expect.poll(() => box(probe).height).toBe(box(role("app-header")).bottom);
   probe.remove();
+});
+
+test("the operator sees in whose seat they are, and can leave it, while the platform hasn't told about it", async () => {
+  const session = sessionFixture("operator");
+  const user = { ...session.user, app_metadata: { platform_superadmin: true } } as const;
+  holdSession(documentCookies, { ...session, user });
+  onTestFinished(() => dropHeldSession(documentCookies));
+  scriptFetch(() => new Promise(() => {}));
+  await open(PHONE);
+  const banner = page.getByRole("status").filter({ hasText: SESSION.clinician.fullName });
+  await expect.element(banner.getByRole("button", { name: "End impersonation" })).toBeVisible();
+  await expect.element(banner.getByRole("timer")).not.toBeInTheDocument();
 });
 
 /** The contrast between a text and its background, from 1 to 21. */

@@ -7,7 +7,7 @@ import { fontTokens, staffThemeTokens } from "../../../shell/boot/staff-themes.t
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import { RecoveryHint } from "../operator-session/RecoveryHint.tsx";
 import { SuperadminSessionBanner } from "../operator-session/SuperadminSessionBanner.tsx";
-import { useOperatorSwitch } from "../operator-session/use-operator-switch.ts";
+import { useOperatorSwitch, visitOf } from "../operator-session/use-operator-switch.ts";
 import { useLivePathname } from "../screens/use-live-pathname.ts";
 import { useArrivingStaff } from "../staff-context.tsx";
 import { LoadedLayout } from "./LoadedLayout.tsx";
@@ -17,7 +17,7 @@ import { StaffWorkspaceUnavailable } from "./StaffWorkspaceUnavailable.tsx";
 export function StaffShellLayout({ children }: { children: ReactNode }) {
   const { session, unavailable, palette, lang, isAr, t } = useArrivingStaff();
   const path = useLivePathname();
-  const operator = useOperatorSwitch(path);
+  const operator = useOperatorSwitch(path) ?? (session && visitOf(session));
   const isVisiting = operator?.active === true;
   const tokens = useMemo(() => ({ ...staffThemeTokens(palette), ...fontTokens(lang) }), [palette, lang]);
   useGround(`${tokens["--shell-solid"] ?? ""}`);

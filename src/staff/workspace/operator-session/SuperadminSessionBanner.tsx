@@ -61,7 +61,7 @@ export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerP
           )}
         </span>
       </p>
-      <Countdown until={expiresAt} t={t} />
+      {expiresAt !== null && <Countdown until={expiresAt} t={t} />}
       <button type="button" disabled={busy} onClick={() => run(leaveSeat)} data-superadmin-exit="">
         <svg viewBox="0 0 24 24" aria-hidden="true">
           <path d="M5 12h14M13 6l6 6-6 6" />

@@ -2,7 +2,8 @@
 // asked about it whenever a page is opened, and when the operator comes back to the tab, because they may have changed the
 // seat in another one.
 import { useEffect, useRef, useState } from "react";
-import { isOperator } from "../../../data/requests/clinic-of-page.ts";
+import type { StaffSession } from "../../../data/records/session.ts";
+import { isOperator, isVisit } from "../../../data/requests/clinic-of-page.ts";
 import { isRetryable } from "../../../data/requests/request-errors.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
@@ -18,7 +19,8 @@ export type OperatorSwitch = {
   clinicId?: string;
   clinicName?: string;
   clinicNameAr?: string;
-  expiresAt?: string;
+  /** Null until the server has told. */
+  expiresAt?: string | null;
 };
 
 const CONSOLE = "/app/superadmin";
@@ -67,6 +69,17 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
   }, [path]);
   return status;
 }
+
+/** What the session tells of a visit. The server may take longer to tell the rest, or be in trouble. */
+export const visitOf = (session: StaffSession): OperatorSwitch | null =>
+  isVisit(session)
+    ? {
+        active: true,
+        ...{ seatName: session.clinician.fullName, seatNameAr: session.clinician.fullNameAr },
+        ...{ clinicName: session.clinic.name, clinicNameAr: session.clinic.nameAr },
+        expiresAt: null,
+      }
+    : null;
 
 /** Whoever looks at a patient's portal stays in their own seat. */
 const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
