@@ -151,7 +151,7 @@ test("as a patient the operator only looks, and the portal closes when they end 
   await expect(portal.getByRole("heading", { level: 1 })).toHaveText(greeting);
 });
 
-test("the portal has exactly the colours that the operator made in the lab, and all its texts can be read", async ({
+test("portal and site have exactly the colours that the operator made in the lab, and all texts can be read", async ({
   page,
   clinic,
   browser,
@@ -171,19 +171,21 @@ test("the portal has exactly the colours that the operator made in the lab, and 
 
   const { palette, brandGrade } = await (await page.request.get("/api/site/brand")).json();
   expect(brandGrade.lab).toMatchObject({ hue: 100, warmth: 100 });
-  const visitor = await (await browser.newContext({ baseURL: clinic.url })).newPage();
+  const visitor = await (await browser.newContext({ baseURL: clinic.url, colorScheme: "dark" })).newPage();
   await visitor.goto("/portal/login");
   await expect(visitor.getByLabel("اسم المستخدم", { exact: true })).toBeVisible();
-  const shown = (name: string) =>
-    visitor
-      .locator("[data-app-root]")
-      .evaluate((root, name) => getComputedStyle(root).getPropertyValue(name), name);
+  const shown = (name: string, root = "[data-app-root]") =>
+    visitor.locator(root).evaluate((root, name) => getComputedStyle(root).getPropertyValue(name), name);
   const wanted = siteTokens(palette, brandGrade, "light");
   for (const name of ["--site-brand", "--site-canvas", "--site-ink", "--site-gold-ink", "--site-grad-cta"]) {
     expect([name, await shown(name)]).toEqual([name, wanted[name]]);
   }
   for (const text of ["--site-ink", "--site-ink-soft", "--site-gold-ink", "--site-brand-deep"]) {
     expect(contrastRatio(await shown(text), await shown("--site-canvas"))).toBeGreaterThanOrEqual(4.5);
+  }
+  await visitor.goto("/site");
+  for (const name of ["--site-brand", "--site-canvas", "--site-ink"]) {
+    expect([name, await shown(name, "html")]).toEqual([name, wanted[name]]);
   }
   await visitor.context().close();
 });

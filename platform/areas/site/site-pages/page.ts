@@ -91,7 +91,6 @@ export function sitePage(
 <link rel="icon" href="${brand.iconMedia ? `/api/site/media/${brand.iconMedia.i192}` : "/favicon.svg"}">
 <style>
 :root{${raw(rules(siteTokens(brand.palette, brand.brandGrade)))}}
-@media (prefers-color-scheme: dark){:root{${raw(rules(siteTokens(brand.palette, brand.brandGrade, "dark")))}}}
 ${raw(style)}
 </style>
 </head>
