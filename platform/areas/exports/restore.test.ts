@@ -104,7 +104,10 @@ test("a restore puts the whole clinic back as it was, with its files, and touche
   const { store, files } = platform;
   const owner = as("owner");
   const stranger = as("secondOwner");
-  store.run("update siteBrands set host = 'nakhla.example' where clinicId = ?", clinicId);
+  store.run(
+    "update siteBrands set host = 'nakhla.example', korvaleUrl = 'https://korvale.example' where clinicId = ?",
+    clinicId,
+  );
   const archive = await archiveOf(clinic);
   const before = everything(clinic);
   const uploads = store.all<{ key: string }>("select key from uploads where clinicId = ?", clinicId);
@@ -523,7 +526,7 @@ test("a disk that fills up refuses the whole restore, with the reason, and nothi
   expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
 });
 
-test("an archive gives nobody rights that the clinic can't give, nor a web address", async () => {
+test("an archive gives nobody rights that the clinic can't give, nor the site an address or a credit link", async () => {
   const clinic = openClinic();
   const forged = await forge(
     clinic,
@@ -532,7 +535,8 @@ test("an archive gives nobody rights that the clinic can't give, nor a web addre
        where id = '${seats.reception.id}';
      insert into seats (id, clinicId, userId, role, isOwner, isStudioContentAdmin, fullName, seatOrder)
        values ('new', '${clinicId}', '${seats.operator.userId}', 'clinician', true, true, 'Unknown here', 9);
-     insert into siteBrands (clinicId, host) values ('${clinicId}', 'dhifaf.example')`,
+     insert into siteBrands (clinicId, host, korvaleUrl)
+       values ('${clinicId}', 'dhifaf.example', 'https://dhifaf.example')`,
   );
   const { store } = clinic.platform;
   store.update("seats", seats.reception.id, { isContentAdmin: false });
@@ -545,7 +549,7 @@ test("an archive gives nobody rights that the clinic can't give, nor a web addre
     isOwner: false,
     isStudioContentAdmin: false,
   });
-  expect(store.all("select host from siteBrands where host is not null")).toEqual([]);
+  expect(store.all("select host, korvaleUrl from siteBrands")).toEqual([{ host: null, korvaleUrl: null }]);
 });
 
 test("an archive of an older version comes back, and its columns that are gone are left out", async () => {
