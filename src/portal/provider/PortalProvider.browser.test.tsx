@@ -105,6 +105,22 @@ test("when a preview begins in another window, a patient's page shows that it is
   expect(container.querySelector("[data-portal-impersonation]")).not.toBeNull();
 });
 
+test("a patient's sign-out ends their own session, also when a preview has begun in another window", async () => {
+  signedIn();
+  let cookies = "none sent";
+  const endSession = () => {
+    cookies = document.cookie;
+    return json({ ok: true });
+  };
+  answerPortal({ ...me, "POST /api/portal/logout": endSession });
+  const { getByRole } = await openPortal();
+  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  preview("1");
+  expect(await given.portal?.logout()).toBe(true);
+  // With the preview's cookie, the platform would take it for the operator's.
+  expect(cookies).not.toMatch(/impersonat|none sent/);
+});
+
 test("after a preview that was ended elsewhere, the device's own patient finds their portal", async () => {
   preview("1");
   localStorage.setItem("pp.session", NOOR.id);
