@@ -4,7 +4,7 @@ import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { openSwitch } from "../../identity/operator.ts";
-import { startPreview } from "../portal/patient-access.ts";
+import { answerWithCookies, startPreview } from "../portal/patient-access.ts";
 import { operator, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { patientSeats } from "./console.ts";
 
@@ -23,6 +23,5 @@ function enterPortal({ platform, who, url }: Call<Staff>): Response {
   if (!active.some(({ portalUserId }) => portalUserId === open.portalUserId)) {
     throw new Refusal(409, "no_seat");
   }
-  const cookies = startPreview(platform, url, open.portalUserId, open);
-  return Response.json({ ok: true }, { headers: cookies.map((cookie) => ["set-cookie", cookie]) });
+  return answerWithCookies({ ok: true }, startPreview(platform, url, open.portalUserId, open));
 }

@@ -9,7 +9,7 @@ import { notFound, Refusal } from "../../core/refusal.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import type { Access } from "../../identity/access.ts";
 import { closeSwitches, noteOperatorAction, openSwitch } from "../../identity/operator.ts";
-import { endPreview } from "../portal/patient-access.ts";
+import { answerWithCookies, endPreview } from "../portal/patient-access.ts";
 import { rosterOf } from "../staff/seats.ts";
 import { operator, type Staff, signedIn, staffRoutes } from "../staff/staff-access.ts";
 import { patientSeats } from "./console.ts";
@@ -25,13 +25,11 @@ export const operatorSwitch: Area = {
     // Every sign-out sends this, even before the second factor.
     routesFor(app, platform, (request) => signedIn(platform, request, { firstFactorIsEnough: true })).post(
       "/api/staff/superadmin/exit",
-      ({ who, url, headers }) => {
-        const cookies = endPreview(url, headers);
-        return Response.json(
+      ({ who, url, headers }) =>
+        answerWithCookies(
           { ok: true, closed: closeSwitches(platform, who.userId) },
-          { headers: cookies.map((cookie) => ["set-cookie", cookie]) },
-        );
-      },
+          endPreview(url, headers),
+        ),
     );
   },
 };

@@ -115,6 +115,9 @@ function findSession({ store, clock }: Platform, { headers, method }: Request) {
   return { clinicId, user, sessionId, isPreview };
 }
 
+export const answerWithCookies = (answer: object, cookies: string[]): Response =>
+  Response.json(answer, { headers: cookies.map((cookie) => ["set-cookie", cookie]) });
+
 const cookiesOf = (headers: Headers) => parse(headers.get("cookie") ?? "");
 const isPreviewing = (headers: Headers): boolean => cookiesOf(headers)[PREVIEW_MARK] === "1";
 const secretOf = (headers: Headers): string =>

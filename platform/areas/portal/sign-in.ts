@@ -12,6 +12,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { clinicOfHost } from "../site/public-site.ts";
 import { portalUsers } from "./accounts.ts";
 import {
+  answerWithCookies,
   endPortalSession,
   type PatientAsking,
   portalRoutes,
@@ -32,9 +33,6 @@ export const portalSignIn: Area = {
     patient.get("/api/portal/patient", readHeader);
   },
 };
-
-const answerWithCookies = (answer: object, cookies: string[]) =>
-  Response.json(answer, { headers: cookies.map((cookie) => ["set-cookie", cookie]) });
 
 function signIn({ platform, who, url, body }: Call<{ network: string }>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
