@@ -97,17 +97,15 @@ export const clientRefTable = `
 
 const NO_FILE: ReceivedFile = { key: "", bytes: 0, sha256: "" };
 
-type Entrance = {
-  /** The largest JSON body. Only routes for people who are signed in may take more than a stranger's. */
-  maxBytes?: number;
-};
-
-/** Routes whose caller is found, or refused, by `whoAsks`. */
+/**
+ * Routes whose caller is found, or refused, by `whoAsks`. Only those for people who are signed in may take a larger JSON body
+ * than a stranger's.
+ */
 export function routesFor<Who>(
   app: Hono,
   platform: Platform,
   whoAsks: (request: Request) => Who,
-  { maxBytes = MAX_STRANGERS_BYTES }: Entrance = {},
+  maxBytes = MAX_STRANGERS_BYTES,
 ) {
   const on =
     (method: string) =>

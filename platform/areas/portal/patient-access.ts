@@ -25,7 +25,7 @@ export type PatientAsking = {
 };
 
 export const portalRoutes = (app: Hono, platform: Platform) =>
-  routesFor(app, platform, (request) => whoOfPatients(platform, request), { maxBytes: MAX_FIELDS_BYTES });
+  routesFor(app, platform, (request) => whoOfPatients(platform, request), MAX_FIELDS_BYTES);
 
 /** For people who aren't signed in. */
 export const strangersRoutes = (app: Hono, platform: Platform) =>

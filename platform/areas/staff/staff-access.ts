@@ -39,7 +39,7 @@ export const operator = (staff: Staff) => staff.isOperator;
 
 /** Routes for everybody with a seat. A rule `may` narrows them to a group. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
-  routesFor(app, platform, (request) => whoOfStaff(platform, request), { maxBytes: MAX_FIELDS_BYTES });
+  routesFor(app, platform, (request) => whoOfStaff(platform, request), MAX_FIELDS_BYTES);
 
 /** The account behind a request: a bearer token, or else the session cookies of the sign-in service. */
 export function signedIn(platform: Platform, request: Request, { firstFactorIsEnough = false } = {}): Access {
