@@ -66,6 +66,8 @@ test("a patient moves a short visit, but only once a week", async ({ page, clini
   const dialog = page.getByRole("dialog", { name: "اختر موعدًا جديدًا" });
   const move = async (place: number) => {
     await page.getByRole("button", { name: "تغيير الموعد" }).click();
+    // In the evening, too few times are left today.
+    await dialog.locator("[data-day]").nth(1).click();
     await dialog
       .getByRole("button", { name: /^اختيار / })
       .nth(place)

@@ -15,7 +15,8 @@ test("the work waits until running requests are answered, and never runs after i
   const done: string[] = [];
   whenIdle(() => done.push("first"));
   const callOff = whenIdle(() => done.push("second"));
-  await new Promise((resolve) => requestIdleCallback(resolve));
+  // On a busy machine the browser may never be idle. Then it's the work's turn all the same.
+  await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 3000 }));
   expect(done).toEqual([]);
   callOff();
   answer.resolve(Response.json({}));
