@@ -71,13 +71,14 @@ test("two fingers bring a photo closer, one moves it, and swipes turn to the nex
 
 test("photos that could not be loaded without a network come when it is back", async ({ page, context }) => {
   await signIn(page, "dentist");
-  const isPhoto = (url: URL) => url.pathname.startsWith("/api/staff/media/");
-  await context.route(isPhoto, (route) =>
+  // Only their requests are held up: a script that is on its way when this ends might never arrive.
+  const photos = "**/api/staff/media/**";
+  await context.route(photos, (route) =>
     route.request().resourceType() === "image" ? route.abort("internetdisconnected") : route.fallback(),
   );
   const series = await openAlbum(page);
   await expect(series.locator("[data-authed-img-failed]").first()).toBeVisible();
-  await context.unroute(isPhoto);
+  await context.unroute(photos);
   await goOffline(context);
   await context.setOffline(false);
   await expect(series.locator("[data-authed-img-failed]")).toHaveCount(0);
