@@ -75,8 +75,11 @@ test("what the operator writes in a clinic that they have left in another window
   await page.getByRole("button", { name: "إضافة", exact: true }).click();
   await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
   await page.getByRole("button", { name: "ذكر" }).click();
+  // Otherwise this window could hear of the new seat before the patient is saved.
+  await clinic.rule({ path: "/api/staff/superadmin/status", status: 503 });
   sitDown(clinic, "secondOwner");
   await page.getByRole("button", { name: "حفظ المريض" }).click();
+  await clinic.rule({ path: "/api/staff/superadmin/status", times: 0 });
   // The visit there goes on, and this window joins it.
   await expect(banner(page)).toContainText(nameOf("secondOwner"));
 

@@ -42,10 +42,10 @@ function Page() {
   );
 }
 
-type Props = Parameters<typeof PortalProvider>[0];
+type Props = Parameters<typeof PortalProvider>[0] & { path?: string };
 
-export async function openPortal({ children = <Page />, ...props }: Props = {}) {
-  const { hook, history } = memoryLocation({ path: "/portal", record: true });
+export async function openPortal({ children = <Page />, path = "/portal", ...props }: Props = {}) {
+  const { hook, history } = memoryLocation({ path, record: true });
   const screen = await render(
     <Router hook={hook}>
       <PortalProvider {...props}>{children}</PortalProvider>

@@ -7,7 +7,7 @@ beforeEach(() => localStorage.setItem("pp.lang", "en"));
 afterEach(forgetDevice);
 
 async function fillIn() {
-  const screen = await openPortal({ children: <SignInPage /> });
+  const screen = await openPortal({ path: "/portal/login", children: <SignInPage /> });
   await screen.getByLabelText("Username").fill(" sara101 ");
   await screen.getByLabelText("Mobile number").fill("٠٧٠٠٥٥٥٠١٠١");
   return { ...screen, press: (name: string) => screen.getByRole("button", { name }).click() };
