@@ -10,7 +10,7 @@ test("offers the other language in its own words, and leaves the switch to its c
   await expect.element(toggle).toHaveAccessibleName("Switch to English");
   await toggle.click();
   expect(onClick).toHaveBeenCalledOnce();
-  await expect.element(toggle).toHaveTextContent("EN");
+  await expect.element(toggle).toMatchTextContent("EN");
   await rerender(<LangToggle isAr={false} onClick={onClick} />);
-  await expect.element(page.getByRole("button", { name: "التبديل إلى العربية" })).toHaveTextContent("AR");
+  await expect.element(page.getByRole("button", { name: "التبديل إلى العربية" })).toMatchTextContent("AR");
 });

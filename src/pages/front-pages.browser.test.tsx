@@ -80,7 +80,7 @@ it.each([
   client.exchangeCode.mockResolvedValue({ data: null, error });
   keepNextPath("/app/chats");
   const screen = await comeBackWith(query);
-  await expect.element(screen.getByRole("alert")).toHaveTextContent(text);
+  await expect.element(screen.getByRole("alert")).toMatchTextContent(text);
   await expect
     .element(screen.getByText("Back to sign in"))
     .toHaveAttribute("href", "/login?next=%2Fapp%2Fchats");

@@ -59,13 +59,13 @@ test("it follows new messages at its end, and stays where somebody reads further
   const { area, grow } = await open(60);
   await grow(61);
   await expect.element(page.getByText("m60", { exact: true })).toBeInViewport();
-  await expect.element(page.getByRole("status")).toHaveTextContent("New: m60");
+  await expect.element(page.getByRole("status")).toMatchTextContent("New: m60");
 
   area.scrollTop = -500;
   const before = top("m50");
   await grow(63);
   expect(top("m50")).toBe(before);
-  await expect.element(page.getByRole("status")).toHaveTextContent("New: m61 New: m62");
+  await expect.element(page.getByRole("status")).toMatchTextContent("New: m61 New: m62");
 });
 
 test("the newest message is seen when it has been in view for a while", async () => {

@@ -39,7 +39,7 @@ test("a very long message shows its beginning, and the rest below it for whoever
   expect(document.activeElement?.textContent).toBe(text.slice(2000));
 
   await view.rerender(draw([...lines, { id: "2", text }]));
-  await expect.element(page.getByRole("status")).toHaveTextContent(/^كلمة0 .{1900}/);
+  await expect.element(page.getByRole("status")).toMatchTextContent(/^كلمة0 .{1900}/);
   expect(page.getByRole("status").element().textContent).toHaveLength(2000);
 });
 

@@ -53,26 +53,26 @@ test("it is open while a text field has the focus and much of the height is gone
   await render(<Form />);
   focus("tick");
   await settle(FULL - 300);
-  await expect.element(keyboard()).toHaveTextContent("closed");
+  await expect.element(keyboard()).toMatchTextContent("closed");
   await settle(FULL);
 
   focus("note");
   await settle(FULL - 100); // as much as a browser's own bars
-  await expect.element(keyboard()).toHaveTextContent("closed");
+  await expect.element(keyboard()).toMatchTextContent("closed");
   slide(FULL - 200);
   vi.advanceTimersByTime(100);
   slide(FULL - 300);
   vi.advanceTimersByTime(100);
-  await expect.element(keyboard()).toHaveTextContent("closed");
+  await expect.element(keyboard()).toMatchTextContent("closed");
   vi.advanceTimersByTime(60);
-  await expect.element(keyboard()).toHaveTextContent("open");
+  await expect.element(keyboard()).toMatchTextContent("open");
 
   focus("name");
   await settle(FULL - 100);
-  await expect.element(keyboard()).toHaveTextContent("open");
+  await expect.element(keyboard()).toMatchTextContent("open");
   (document.activeElement as HTMLElement).blur();
   vi.advanceTimersByTime(160);
-  await expect.element(keyboard()).toHaveTextContent("closed");
+  await expect.element(keyboard()).toMatchTextContent("closed");
 });
 
 test("the field in which somebody types is lifted above it", async () => {

@@ -85,7 +85,7 @@ test("the next visit's time is written as on the visits' page", async () => {
   await open({ isAr: true, t: arabic, upcoming: [visit as PortalVisit] });
   await expect
     .element(page.getByText("موعدك القادم"))
-    .toHaveTextContent("موعدك القادم: تنظيف · الاثنين، ١٠ آذار · ٠٩:٣٠ — بانتظارك.");
+    .toMatchTextContent("موعدك القادم: تنظيف · الاثنين، ١٠ آذار · ٠٩:٣٠ — بانتظارك.");
 });
 
 test("a phone whose clock is wrong by days reminds of the next visit too", async () => {
@@ -97,7 +97,7 @@ test("a phone whose clock is wrong by days reminds of the next visit too", async
   await open({ upcoming: [visit as PortalVisit] });
   await expect
     .element(page.getByText("Your next visit"))
-    .toHaveTextContent("Cleaning · Monday 10 March · 09:30");
+    .toMatchTextContent("Cleaning · Monday 10 March · 09:30");
 });
 
 test("somebody who had blocked notifications has one button to check again, which turns them on once they may be", async () => {

@@ -74,7 +74,7 @@ test.each([
   await reason.fill("Toothache");
   await expect.poll(() => slotRequests(sent).length).toBe(28);
   await sendButton.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(error);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(error);
   await expect.element(button("10:00 — Taken")).toBeDisabled();
   await expect.element(sendButton).toHaveAttribute("aria-disabled", "true");
   await expect.poll(() => slotRequests(sent).length).toBe(42);
@@ -99,7 +99,7 @@ test("a time that the patient's own lost request has taken can be sent again", a
   await sendButton.click();
   await button("Pick 10:15").click();
   await sendButton.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The request could not be sent/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/^The request could not be sent/);
   await expect.poll(() => slotRequests(sent).length).toBe(28);
   const quarters = ["10:00", "10:15", "10:30"].map((t) => ({ t, taken: t < "10:30" }));
   answerTimes(json([{ key: "2026-01-02", quarters }]));
@@ -117,7 +117,7 @@ test("nobody waits for a call from a clinic that takes bookings without looking 
   await fillIn();
   await sendButton.click();
   const dialog = page.getByRole("dialog", { name: "Your appointment is booked" });
-  await expect.element(dialog).toHaveTextContent(/Nakhla Dental is expecting you .* no confirmation call/);
+  await expect.element(dialog).toMatchTextContent(/Nakhla Dental is expecting you .* no confirmation call/);
   await button("Done").click();
   expect(onDone).toHaveBeenCalledWith("Your appointment is booked");
 });
@@ -143,7 +143,7 @@ test("a refused request shows what the clinic offers by now, and the reason stay
   await button("Pick 10:00").click();
   await reason.fill("Toothache");
   await sendButton.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic has changed/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/^The clinic has changed/);
   for (const gone of ["Check-up", "Dr Sara"]) await expect.element(button(gone)).not.toBeInTheDocument();
   await expect.element(button(/^Fri\s*2\s*Closed$/)).toBeDisabled();
   await expect.element(sendButton).toHaveAttribute("aria-disabled", "true");
@@ -175,7 +175,7 @@ test.each([
     const { onClose, onMaybeBooked } = await openBooking();
     await fillIn();
     await sendButton.click();
-    await expect.element(page.getByRole("alert")).toHaveTextContent(error);
+    await expect.element(page.getByRole("alert")).toMatchTextContent(error);
     await change();
     await sendButton.click();
     await expect.element(page.getByText("Friday 2 January · 10:00")).toBeVisible();
@@ -203,7 +203,7 @@ test("closing asks first over a typed reason; while the request is on its way, n
   expect(page.getByRole("alertdialog").query()).toBeNull();
   await button("Pick 10:15").click({ force: true });
   answer.resolve(status(429));
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/^Too many attempts/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/^Too many attempts/);
   await expect.element(button("Pick 10:00")).toHaveAttribute("aria-pressed", "true");
   await userEvent.keyboard("{Escape}");
   await page.getByRole("alertdialog").getByRole("button", { name: "Close" }).click();

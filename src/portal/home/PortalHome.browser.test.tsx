@@ -86,7 +86,7 @@ test.each([
   const { getUpcoming } = platform.db;
   platform.db.getUpcoming = () => Promise.reject(error);
   await openHome(platform);
-  await expect.element(page.getByRole("alert")).toHaveTextContent(text);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(text);
   expect(find("[data-portal-load-failed]")?.dataset.portalLoadFailed).toBe(why);
   platform.db.getUpcoming = getUpcoming;
   await press("Retry");
@@ -187,7 +187,7 @@ test("signing out that doesn't reach the platform says so and stays; then it lea
   const logout = vi.fn(async () => false);
   const { history } = await openHome(clinicWith({}), { logout, platformDoor: true });
   await press("Sign out");
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/still signed in/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/still signed in/);
   expect(history.at(-1)).toBe("/portal");
   logout.mockResolvedValue(true);
   await press("Sign out");
@@ -206,7 +206,7 @@ test("in a preview opened alerts stay unread, nothing is asked of the device, an
   platform.db.manageBooking = async () => ({ ok: false });
   const asked = scriptFetch(() => json({ error: "preview" }, 403));
   await openHome(platform, { isPreview: true });
-  const saysWhy = () => expect.element(page.getByRole("alert")).toHaveTextContent(/only a preview/);
+  const saysWhy = () => expect.element(page.getByRole("alert")).toMatchTextContent(/only a preview/);
   await press("Cancel booking");
   await press(t.manageCancelYes);
   await saysWhy();

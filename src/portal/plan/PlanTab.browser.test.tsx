@@ -92,7 +92,7 @@ test("photos show the dentist's marks, and a press opens all of the gallery at t
   );
   await expect.poll(() => document.querySelectorAll("ellipse[stroke]").length).toBe(2);
   expect(document.querySelector("[data-gallery-item=red] ellipse")).toBeNull();
-  expect(document.querySelector("[data-portal-photos-partial='2']")).toHaveTextContent(/^Some photos/);
+  expect(document.querySelector("[data-portal-photos-partial='2']")).toMatchTextContent(/^Some photos/);
 
   await userEvent.click(page.getByRole("button", { name: en.zoomOpen }).nth(1));
   const photos = [
@@ -107,7 +107,7 @@ test("photos that couldn't be loaded don't count as none", async () => {
   const empty = page.getByText(en.galleryEmpty).or(page.getByText(en.timelineEmpty));
   expect(empty.elements()).toHaveLength(2);
   await rerender(<Plan failedAlbumReads={1} />);
-  await expect.element(page.getByRole("status")).toHaveTextContent(/^Some photos/);
+  await expect.element(page.getByRole("status")).toMatchTextContent(/^Some photos/);
   expect(empty.elements()).toHaveLength(0);
 });
 

@@ -40,14 +40,14 @@ test("only the report that is being opened waits; one that fails says so until t
     "Save report",
     undefined,
   );
-  await expect.element(button("estimate")).toHaveTextContent("Opening…");
+  await expect.element(button("estimate")).toMatchTextContent("Opening…");
   await expect.element(button("estimate")).toBeDisabled();
   await button("x-ray").click();
   first.reject(new Error("no network"));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not open the report — try again.");
-  await expect.element(button("x-ray")).toHaveTextContent("Opening…");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not open the report — try again.");
+  await expect.element(button("x-ray")).toMatchTextContent("Opening…");
   second.resolve({ seam: "web-tab", cancelled: false });
-  await expect.element(button("x-ray")).toHaveTextContent("Open");
+  await expect.element(button("x-ray")).toMatchTextContent("Open");
   opened.mockResolvedValueOnce({ seam: "web-tab", cancelled: false });
   await button("estimate").click();
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();

@@ -36,7 +36,7 @@ test("after a lost network the patient tries again without loading the page anew
   answerPortal({ ...me, "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : lose()) });
   const screen = await openPortal();
   await screen.getByRole("button", { name: "Try again" }).click();
-  await expect.element(screen.getByRole("main")).toHaveTextContent("visits of sara101");
+  await expect.element(screen.getByRole("main")).toMatchTextContent("visits of sara101");
 });
 
 test.each([
@@ -47,7 +47,7 @@ test.each([
   signedIn();
   answerPortal({ "GET /api/portal/me": answer });
   const screen = await openPortal();
-  await expect.element(screen.getByRole("main")).toHaveTextContent("nobody");
+  await expect.element(screen.getByRole("main")).toMatchTextContent("nobody");
   expect(localStorage.getItem("pp.session")).toBe(SARA.id);
 });
 
@@ -59,7 +59,7 @@ test.each([
   preview(value);
   answerPortal(me);
   const { container, getByRole } = await openPortal();
-  await expect.element(getByRole("main")).toHaveTextContent(text);
+  await expect.element(getByRole("main")).toMatchTextContent(text);
   expect(container.querySelector("[data-portal-impersonation]") !== null).toBe(hasBanner);
 });
 
@@ -70,7 +70,7 @@ test("an operator who signs out as the patient has ended the preview, and change
   const kept = JSON.stringify(localStorage);
   const sent = answerPortal(me);
   const { container, getByRole } = await openPortal();
-  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
   await given.portal?.toggleLang();
   await expect.poll(() => given.portal?.lang).toBe("ar");
   await given.portal?.logout();
@@ -86,7 +86,7 @@ test("when the preview ends in another window, no request goes out in the name o
   localStorage.setItem("pp.session", NOOR.id);
   const sent = answerPortal(me);
   const { container, getByRole, history } = await openPortal();
-  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
   preview("; Max-Age=0");
   void given.portal?.db.sendQuery("p1", "?", "ref");
   await expect.poll(() => history.at(-1)).toBe("/app/superadmin");
@@ -98,10 +98,10 @@ test("when a preview begins in another window, a patient's page shows that it is
   localStorage.setItem("pp.session", NOOR.id);
   answerPortal({ "GET /api/portal/me": () => json(document.cookie.includes("impersonat") ? SARA : NOOR) });
   const { container, getByRole } = await openPortal();
-  await expect.element(getByRole("main")).toHaveTextContent("visits of noor1");
+  await expect.element(getByRole("main")).toMatchTextContent("visits of noor1");
   preview("1");
   void given.portal?.db.getUpcoming();
-  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
   expect(container.querySelector("[data-portal-impersonation]")).not.toBeNull();
 });
 
@@ -114,7 +114,7 @@ test("a patient's sign-out ends their own session, also when a preview has begun
   };
   answerPortal({ ...me, "POST /api/portal/logout": endSession });
   const { getByRole } = await openPortal();
-  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
   preview("1");
   expect(await given.portal?.logout()).toBe(true);
   // With the preview's cookie, the platform would take it for the operator's.
@@ -128,7 +128,7 @@ test("after a preview that was ended elsewhere, the device's own patient finds t
     "GET /api/portal/me": () => (document.cookie.includes("impersonat") ? status(401) : json(NOOR)),
   });
   const { container, getByRole } = await openPortal();
-  await expect.element(getByRole("main")).toHaveTextContent("visits of noor1");
+  await expect.element(getByRole("main")).toMatchTextContent("visits of noor1");
   expect(container.querySelector("[data-portal-impersonation]")).toBeNull();
 });
 
@@ -153,7 +153,7 @@ test.each([
   async (ownHost, has) => {
     answerPortal({ "GET /api/site/brand": () => status(404) });
     const { container, getByRole } = await openPortal({ wrongDoor: { ownHost } });
-    await expect.element(getByRole("alert")).toHaveTextContent("This account belongs to another clinic");
+    await expect.element(getByRole("alert")).toMatchTextContent("This account belongs to another clinic");
     expect(container.querySelector("[data-portal-wrong-door-own]") !== null).toBe(has);
     expect(container.querySelector("[data-portal-wrong-door]")?.getAttribute("data-own-host")).toBe(
       has ? ownHost : "",
@@ -206,7 +206,7 @@ async function openSarasPortal(answers: Parameters<typeof answerPortal>[0] = {})
   signedIn();
   const sent = answerPortal({ ...me, ...answers });
   const screen = await openPortal();
-  await expect.element(screen.getByRole("main")).toHaveTextContent("visits of sara101");
+  await expect.element(screen.getByRole("main")).toMatchTextContent("visits of sara101");
   return { ...screen, sent };
 }
 
@@ -220,7 +220,7 @@ test.each([
   writeNotifyPrefs(DEFAULT_NOTIFICATION_PREFS, SARA.id);
   const { getByRole, sent } = await openSarasPortal({ "POST /api/portal/logout": answer });
   expect(await given.portal?.logout()).toBe(isOut);
-  await expect.element(getByRole("main")).toHaveTextContent(isOut ? "nobody" : "visits of sara101");
+  await expect.element(getByRole("main")).toMatchTextContent(isOut ? "nobody" : "visits of sara101");
   expect(JSON.stringify(localStorage).includes(SARA.id)).toBe(!isOut);
   expect(lines(sent).slice(-2)).toEqual(["POST /api/portal/push/register", "POST /api/portal/logout"]);
 });
@@ -264,7 +264,7 @@ test.each([
   else localStorage.removeItem("pp.session");
   dispatchEvent(event());
   expect(container.textContent).not.toContain("sara101");
-  await expect.element(getByRole("main")).toHaveTextContent(text);
+  await expect.element(getByRole("main")).toMatchTextContent(text);
 });
 
 test("a patient who signs out in another window while this one still loads is not shown here", async () => {
@@ -278,5 +278,5 @@ test("a patient who signs out in another window while this one still loads is no
   await expect.poll(() => lines(sent)).toContain("GET /api/portal/me");
   localStorage.removeItem("pp.session");
   brand.resolve(json(BRAND));
-  await expect.element(getByRole("main")).toHaveTextContent("nobody");
+  await expect.element(getByRole("main")).toMatchTextContent("nobody");
 });

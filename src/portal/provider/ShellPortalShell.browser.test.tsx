@@ -34,7 +34,9 @@ test("pages from elsewhere say where patients sign in, ask nothing, and lead bac
   vi.mocked(isBundledShell).mockReturnValue(true);
   const sent = answerPortal();
   const { getByRole, history } = await open();
-  await expect.element(getByRole("status")).toHaveTextContent("Patients sign in from their clinic’s website");
+  await expect
+    .element(getByRole("status"))
+    .toMatchTextContent("Patients sign in from their clinic’s website");
   await getByRole("button", { name: "Back" }).click();
   expect([history.at(-1), sent]).toEqual(["/go", []]);
 });

@@ -15,9 +15,9 @@ test("other pages of this device hear at once that another patient has signed in
   localStorage.setItem("pp.session", "u2");
   answerPortal({ "POST /api/portal/login": () => json({ ok: true, user: SARA }) });
   const { getByRole } = await openPortal();
-  await expect.element(getByRole("main")).toHaveTextContent("nobody");
+  await expect.element(getByRole("main")).toMatchTextContent("nobody");
   void given.portal?.signIn("sara101", "07005550101");
   await expect.poll(() => localStorage.getItem("pp.session")).toBe(SARA.id);
   late.resolve();
-  await expect.element(getByRole("main")).toHaveTextContent("visits of sara101");
+  await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
 });

@@ -22,7 +22,7 @@ test.each([
   answerPortal({ "POST /api/portal/login": answer });
   const { press, getByRole, getByLabelText } = await fillIn();
   await press("Sign in");
-  await expect.element(getByRole("alert")).toHaveTextContent(text);
+  await expect.element(getByRole("alert")).toMatchTextContent(text);
   await expect.element(getByLabelText("Username")).toHaveValue(" sara101 ");
   await expect.element(getByLabelText("Mobile number")).toHaveValue("٠٧٠٠٥٥٥٠١٠١");
 });
@@ -47,9 +47,9 @@ test("a forgotten username is asked for with the number that was typed already",
   await press("Forgot your username?");
   await expect.element(getByLabelText("Mobile number")).toHaveFocus();
   await press("Request my username");
-  await expect.element(getByRole("alert")).toHaveTextContent("Too many attempts");
+  await expect.element(getByRole("alert")).toMatchTextContent("Too many attempts");
   await press("Request my username");
-  await expect.element(getByRole("status")).toHaveTextContent("your clinic will contact you");
+  await expect.element(getByRole("status")).toMatchTextContent("your clinic will contact you");
   expect(sent.at(-1)?.init?.body).toBe('{"phone":"٠٧٠٠٥٥٥٠١٠١"}');
   await press("Back to sign-in");
   await expect.element(getByLabelText("Username")).toHaveFocus();

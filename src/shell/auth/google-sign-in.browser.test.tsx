@@ -36,7 +36,7 @@ async function press(nextPath: string | null = null) {
 
 test("in a browser the page itself leads to Google, and the path to open afterwards is kept", async () => {
   await press("/app/profiles?id=p1");
-  await expect.element(button()).toHaveTextContent(en.googleBusy);
+  await expect.element(button()).toMatchTextContent(en.googleBusy);
   await expect.element(button()).toBeDisabled();
   expect(startOAuth).toHaveBeenCalledExactlyOnceWith("google", `${location.origin}/auth/callback`, {
     skipRedirect: false,
@@ -66,7 +66,7 @@ test("a phone opens Google outside the app, and an abandoned sign-in can be star
   await expect.element(button()).toBeDisabled();
 
   signalGoogleNativeFailure("refused");
-  await expect.element(alert()).toHaveTextContent(en.googleFail);
+  await expect.element(alert()).toMatchTextContent(en.googleFail);
   expect(isGooglePending()).toBe(false);
   // The person may only have looked into the app, and still finish at Google.
   expect(document.cookie).toContain("sb_google_next");
@@ -84,7 +84,7 @@ test.each<{ what: string; phone: PhoneOptions | null; answer: object }>([
   if (phone) installPhone(phone);
   startOAuth.mockResolvedValue(answer);
   await press("/app/chats");
-  await expect.element(alert()).toHaveTextContent(en.googleFail);
+  await expect.element(alert()).toMatchTextContent(en.googleFail);
   await expect.element(button()).toBeEnabled();
   expect(isGooglePending()).toBe(false);
   expect(document.cookie).not.toContain("sb_google_next");
@@ -94,5 +94,5 @@ test("on another kind of phone the button says where it works", async () => {
   installPhone({ platform: "ios" });
   await render(<GoogleSignIn t={en} nextPath={null} />);
   await expect.element(button()).toBeDisabled();
-  await expect.element(button()).toHaveTextContent(`open ${location.host}/login in a browser.`);
+  await expect.element(button()).toMatchTextContent(`open ${location.host}/login in a browser.`);
 });

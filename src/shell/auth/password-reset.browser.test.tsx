@@ -57,12 +57,12 @@ test("each request takes a captcha token of its own", async () => {
   service.report({ token: "one" });
   await email().fill(" sara@clinic.example ");
   await userEvent.keyboard("{Enter}");
-  await expect.element(page.getByRole("alert")).toHaveTextContent(en.forgotUnknown);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(en.forgotUnknown);
   expect(service.resets).toBe(1);
 
   // No new token yet: the server decides.
   await send().click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(en.forgotBlocked);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(en.forgotBlocked);
   service.report({ token: "two" });
   await send().click();
   await expect.poll(() => sent.length).toBe(3);
@@ -90,7 +90,7 @@ test.each([
   await link().click();
   await email().fill("sara@clinic.example");
   await send().click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(en.failUnreached);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(en.failUnreached);
   await expect.element(email()).toHaveValue("sara@clinic.example");
   await expect.element(send()).toBeEnabled();
 });
@@ -102,19 +102,19 @@ test("after a sent mail the next one waits for a minute, also when the panel was
   await email().fill("sara@clinic.example");
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "performance"] });
   await send().click();
-  await expect.element(page.getByRole("status")).toHaveTextContent(en.forgotSentNote);
-  await expect.element(resend()).toHaveTextContent(`${en.forgotResend} (60)`);
+  await expect.element(page.getByRole("status")).toMatchTextContent(en.forgotSentNote);
+  await expect.element(resend()).toMatchTextContent(`${en.forgotResend} (60)`);
   await expect.element(resend()).toBeDisabled();
 
   vi.advanceTimersByTime(20_000);
-  await expect.element(resend()).toHaveTextContent("(40)");
+  await expect.element(resend()).toMatchTextContent("(40)");
   await cancel().click();
   await expect.element(link()).toHaveFocus();
   vi.advanceTimersByTime(30_000);
   await link().click();
   await expect.element(email()).toHaveValue("");
   await email().fill("omar@clinic.example");
-  await expect.element(send()).toHaveTextContent("(10)");
+  await expect.element(send()).toMatchTextContent("(10)");
   await expect.element(send()).toBeDisabled();
   await userEvent.keyboard("{Enter}");
   expect(sent).toHaveLength(1);
@@ -154,7 +154,7 @@ test("a captcha script that did not load is fetched again, and no request waits 
   await expect.poll(() => [...document.scripts].some(({ src }) => src.startsWith("data:"))).toBe(false);
   window.captchaArrives = installCaptcha;
   await send().click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(en.forgotBlocked);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(en.forgotBlocked);
   (await captcha()).report({ token: "late" });
   await send().click();
   await expect.poll(() => sent.length).toBe(2);

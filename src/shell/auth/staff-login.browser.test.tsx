@@ -115,7 +115,7 @@ test.each([
   probe.mockResolvedValue(Response.json({ exists }));
   await open();
   await signIn();
-  await expect.element(alert()).toHaveTextContent(text);
+  await expect.element(alert()).toMatchTextContent(text);
   await expect.element(page.getByLabelText(en.email)).toHaveValue("zainab@clinic.example");
   await expect.element(page.getByRole("button", { name: en.submit, exact: true })).toBeEnabled();
   const [address, request] = probe.mock.calls[0] ?? [];
@@ -131,7 +131,7 @@ test.each([
   backend.signInWithPassword = answer;
   await open();
   await signIn();
-  await expect.element(alert()).toHaveTextContent(text);
+  await expect.element(alert()).toMatchTextContent(text);
   await expect.element(page.getByLabelText(en.password, { exact: true })).toHaveValue(" pass word ");
   expect(probe).not.toHaveBeenCalled();
 });
@@ -158,7 +158,7 @@ test("a late answer about one e-mail says nothing about the next one", async () 
   await expect.poll(() => probe.mock.calls.length).toBe(2);
   answer(Response.json({ exists: false }));
   await painted();
-  await expect.element(alert()).toHaveTextContent(en.fail);
+  await expect.element(alert()).toMatchTextContent(en.fail);
 });
 
 test.each(["", "next=/app/chats"])(
@@ -168,7 +168,7 @@ test.each(["", "next=/app/chats"])(
     backend.readSession = ok(null);
     const history = await open(query);
     await signIn();
-    await expect.element(alert()).toHaveTextContent(en.sessionLost);
+    await expect.element(alert()).toMatchTextContent(en.sessionLost);
     expect(history).toHaveLength(1);
   },
 );
@@ -196,11 +196,11 @@ test("an account with a second factor is asked for the code, whatever the servic
 
 test("an account without staff access is signed out on arrival", async () => {
   await open("reason=no-access");
-  await expect.element(alert()).toHaveTextContent(en.noAccess);
+  await expect.element(alert()).toMatchTextContent(en.noAccess);
   expect(backend.signOut).toHaveBeenCalledExactlyOnceWith("local");
   backend.signInWithPassword = refuse(429);
   await signIn();
-  await expect.element(alert()).toHaveTextContent(en.failThrottled);
+  await expect.element(alert()).toMatchTextContent(en.failThrottled);
 });
 
 test("a pasted code may contain a space", async () => {
@@ -250,7 +250,7 @@ test.each<{ what: string; broken: Partial<HostedClient>; text: string; left: str
   const history = await open("reason=mfa-required&next=/app");
   await codeField().fill("123456");
   await verify().click();
-  await expect.element(alert()).toHaveTextContent(text);
+  await expect.element(alert()).toMatchTextContent(text);
   await expect.element(codeField()).toHaveValue(left);
   await expect.element(codeField()).toHaveFocus();
   expect(history).toHaveLength(1);
@@ -278,7 +278,7 @@ test("when somebody else has signed in meanwhile, the code leads to nobody's pag
   holdSession(documentCookies, { ...session, user: { ...session.user, id: "somebody else" } });
   backend.listFactors = ok([]);
   await verify().click();
-  await expect.element(alert()).toHaveTextContent(en.interrupted);
+  await expect.element(alert()).toMatchTextContent(en.interrupted);
   await signIn();
   await expect.poll(() => history).toEqual(["/app/chats"]);
 });
@@ -296,9 +296,9 @@ test("somebody else can sign in instead, also without a network", async () => {
 test("the page opens in its painted language and keeps a new choice for every page", async () => {
   document.documentElement.lang = "ar";
   await open();
-  await expect.element(page.getByRole("heading")).toHaveTextContent(LOGIN_COPY.ar.title);
+  await expect.element(page.getByRole("heading")).toMatchTextContent(LOGIN_COPY.ar.title);
   await page.getByRole("button", { name: "English" }).click();
-  await expect.element(page.getByRole("heading")).toHaveTextContent(en.title);
+  await expect.element(page.getByRole("heading")).toMatchTextContent(en.title);
   expect(document.documentElement).toMatchObject({ lang: "en", dir: "ltr" });
   expect(localStorage.getItem("dc_lang")).toBe("en");
   expect(document.cookie).toContain("tvr_lang=en");

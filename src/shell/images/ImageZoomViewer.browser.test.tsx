@@ -69,7 +69,7 @@ test.each<[Lang, string, () => unknown, string]>([
 test("the viewer begins at the chosen image, and one image alone has no others beside it", async () => {
   await open({ index: 7, lang: "ar" });
   expect(shownImage()).toBe("Two");
-  expect(part("counter")).toHaveTextContent("2/3");
+  expect(part("counter")).toMatchTextContent("2/3");
   const before = part("next").getBoundingClientRect();
   expect(before.right).toBeLessThan(100);
 });
@@ -118,7 +118,7 @@ test("a double tap brings a part closer, and a second one shows the whole pictur
   tap(40, 20);
   tap(42, 21);
   expect(view()).toBe(inView(-63, -31.5, 2.5));
-  await expect.element(page.getByRole("status")).toHaveTextContent("250%");
+  await expect.element(page.getByRole("status")).toMatchTextContent("250%");
   tap(0, 0);
   tap(0, 0);
   expect(view()).toBe(inView(0, 0, 1));
@@ -153,13 +153,13 @@ test("an image that can't be loaded says so, also after another try", async () =
     </div>,
   );
   const alert = page.getByRole("alert");
-  await expect.element(alert).toHaveTextContent("This image could not be loaded.");
+  await expect.element(alert).toMatchTextContent("This image could not be loaded.");
   const first = alert.element();
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.poll(() => alert.query() ?? first).not.toBe(first);
   // the pressed button is gone, and keys still reach the viewer
   await userEvent.keyboard("+");
-  await expect.element(page.getByRole("status")).toHaveTextContent("125%");
+  await expect.element(page.getByRole("status")).toMatchTextContent("125%");
 });
 
 test("a picture that people come back to has no size until it has loaded again", async () => {

@@ -122,10 +122,10 @@ test("the dialog says when the agreement was not saved, and the next press sends
   let answer = (_: Response) => {};
   api.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
   await button.click();
-  await expect.element(button).toHaveTextContent("Saving…");
+  await expect.element(button).toMatchTextContent("Saving…");
   (button.element() as HTMLElement).click();
   answer(new Response("", { status: 400 }));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Couldn't save — please try again.");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Couldn't save — please try again.");
   await expect.element(box).toBeChecked();
   await expect.element(button).toHaveFocus();
 

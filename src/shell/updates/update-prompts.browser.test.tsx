@@ -65,9 +65,9 @@ it("the banner never shows in a browser", async () => {
 it("the banner offers an update until it is dismissed, and then only a newer one", async () => {
   installPhone();
   const first = await render(<UpdateBanner />);
-  await expect.element(banner).toHaveTextContent("An update is available — 1.6.19");
+  await expect.element(banner).toMatchTextContent("An update is available — 1.6.19");
   root.lang = "ar";
-  await expect.element(banner).toHaveTextContent("يتوفر تحديث — 1.6.19");
+  await expect.element(banner).toMatchTextContent("يتوفر تحديث — 1.6.19");
   root.lang = "en";
 
   // A failed check doesn't remove the offer.
@@ -93,7 +93,7 @@ it("the banner offers an update until it is dismissed, and then only a newer one
     backToTheApp();
     expect(banner.query()).not.toBeNull();
   });
-  await expect.element(banner).toHaveTextContent("1.6.20");
+  await expect.element(banner).toMatchTextContent("1.6.20");
 });
 
 it("the banner never runs two checks at once", async () => {
@@ -132,11 +132,11 @@ it("the failure of one update doesn't show for the next", async () => {
   installPhone(answered({ fails: "HTTP 503" }));
   await render(<UpdateBanner />);
   await button("Update").click();
-  await expect.element(banner).toHaveTextContent("The download didn’t finish");
+  await expect.element(banner).toMatchTextContent("The download didn’t finish");
   publish(120);
   backToTheApp();
-  await expect.element(banner).toHaveTextContent("1.6.20");
-  await expect.element(banner).not.toHaveTextContent("The download didn’t finish");
+  await expect.element(banner).toMatchTextContent("1.6.20");
+  await expect.element(banner).not.toMatchTextContent("The download didn’t finish");
 });
 
 it("the banner hides while a phone's keyboard is open", async () => {
@@ -197,9 +197,9 @@ it("the row in the menu looks for an update, installs it, and leads to the setti
   const row = screen.container.querySelector("[data-account-update]") as HTMLElement;
   expect(row.textContent).toBe("Check for updates");
   row.click();
-  await expect.element(row).toHaveTextContent("Couldn’t check for updates right now.");
+  await expect.element(row).toMatchTextContent("Couldn’t check for updates right now.");
   row.click();
-  await expect.element(row).toHaveTextContent("UpdateAn update is available — 1.6.19");
+  await expect.element(row).toMatchTextContent("UpdateAn update is available — 1.6.19");
   row.click();
   await expect.element(screen.getByText("Opening the installer…")).toBeVisible();
   await screen.getByRole("button", { name: "App version" }).click();

@@ -58,7 +58,7 @@ test("a treatment and a complaint exclude each other, and clearing the filters k
   await asked().toEqual({ range: "12m", procdrug: "all", chief: "Pain" });
   await expect.element(select("Procedures / drugs")).toBeDisabled();
 
-  await expect.element(select("Clinician")).toHaveTextContent("AllDr. ZainabShared visits");
+  await expect.element(select("Clinician")).toMatchTextContent("AllDr. ZainabShared visits");
   await select("Clinician").selectOptions("Shared visits");
   await expect.element(page.getByText("includes shared visits")).not.toBeInTheDocument();
   await select("Clinician").selectOptions("Dr. Zainab");
@@ -103,7 +103,7 @@ test("a failure replaces the page, and trying again reads everything with the sa
   await expect.element(page.getByText("2 KB")).toBeVisible();
   getAnalyticsBundle.mockRejectedValueOnce(new Error("→ 500"));
   await button("Year to date").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Analytics didn’t load");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Analytics didn’t load");
   await expect.element(page.getByText("2 KB")).not.toBeInTheDocument();
 
   const answer = Promise.withResolvers<AnalyticsBundle>();

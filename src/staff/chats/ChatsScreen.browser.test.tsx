@@ -108,7 +108,7 @@ test("a wide screen opens the newest question, and stays with it when another pa
         .filter({ hasText: /Ali|Sara/ })
         .first(),
     )
-    .toHaveTextContent("Ali");
+    .toMatchTextContent("Ali");
   await expect.element(pane("Sara")).toBeVisible();
 
   await row("Ali").click();
@@ -138,7 +138,7 @@ test("a wide screen that shows this device's copy goes on to the newest question
   await open("/app/chats", { getAllPatientQueries: copied });
   await userEvent.type(page.getByPlaceholder("Reply…"), "Tomorrow");
   news();
-  await expect.element(page.getByRole("button", { name: /^(Ali|Sara)/ }).first()).toHaveTextContent("Ali");
+  await expect.element(page.getByRole("button", { name: /^(Ali|Sara)/ }).first()).toMatchTextContent("Ali");
   await expect.element(pane("Sara")).toBeVisible();
   await expect.element(page.getByPlaceholder("Reply…")).toHaveValue("Tomorrow");
 });
@@ -219,7 +219,7 @@ test("conversations that could not be read are never an empty inbox, and missing
   const getComms = vi.fn(db.getComms).mockRejectedValueOnce(new Error("/comms → 503"));
   const listPatients = vi.fn(db.listPatients).mockRejectedValue(new Error("/patients → 503"));
   await open("/app/chats", { getComms, listPatients });
-  await expect.element(page.getByRole("alert")).toHaveTextContent("NOT an empty inbox");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("NOT an empty inbox");
   await expect.element(row("All staff")).not.toBeInTheDocument();
   await expect.element(row("Write a note")).toBeVisible();
   await row("Try again").click();

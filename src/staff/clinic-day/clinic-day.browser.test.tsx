@@ -89,7 +89,7 @@ test("rows and failures belong to their day, however late the answers come", asy
   await expect.element(page.getByText("Loading the day…")).toBeInTheDocument();
   listScheduleEntries.mockImplementationOnce(noAnswer);
   await press("Next day");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not load the day");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not load the day");
   late.resolve(answerOf("2025-03-11"));
   await expect.element(page.getByText("Nothing booked on this day.")).not.toBeInTheDocument();
   await rows().toEqual([]);

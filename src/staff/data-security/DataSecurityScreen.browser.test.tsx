@@ -16,14 +16,14 @@ test("keys that nobody has kept are shown one after the other, also after the sc
   const { show } = await renderStaff(<DataSecurityScreen />, { db });
   const dialog = page.getByRole("dialog");
   receiveKey("first", "AAAA");
-  await expect.element(dialog).toHaveTextContent("AAAA");
+  await expect.element(dialog).toMatchTextContent("AAAA");
   await show(null);
   receiveKey("second", "BBBB");
   await show(<DataSecurityScreen />);
-  await expect.element(dialog).toHaveTextContent("AAAA");
+  await expect.element(dialog).toMatchTextContent("AAAA");
   await dialog.getByRole("checkbox").click();
   await dialog.getByRole("button", { name: "Continue" }).click();
-  await expect.element(dialog).toHaveTextContent("BBBB");
+  await expect.element(dialog).toMatchTextContent("BBBB");
   await expect.element(dialog.getByRole("checkbox")).not.toBeChecked();
   await expect.element(dialog.getByRole("heading")).toHaveFocus();
   forgetPageMemory();

@@ -75,7 +75,7 @@ test("with 300 patients the list can be used before any invoice is read, and onl
 test("a row whose invoices can't be read says so, and doesn't look like a bill that is paid", async () => {
   sent = scriptFetch(() => json({}, 500));
   await openDesk();
-  await expect.element(row("Ali")).toHaveTextContent("The bill could not be read yet");
+  await expect.element(row("Ali")).toMatchTextContent("The bill could not be read yet");
 });
 
 test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
@@ -205,7 +205,7 @@ test.each(["listPatients", "listReservations"] as const)(
   "when %s fails, nobody is told that there are no patients",
   async (name) => {
     const { container } = await openDesk({ [name]: refuse });
-    await expect.element(page.getByRole("alert")).toHaveTextContent("The list is unknown, not empty.");
+    await expect.element(page.getByRole("alert")).toMatchTextContent("The list is unknown, not empty.");
     expect(container.textContent).not.toContain("no patients");
   },
 );

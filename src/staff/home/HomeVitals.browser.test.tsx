@@ -101,7 +101,7 @@ async function allIsDrawn() {
 test("in Arabic people without an Arabic name show their other one, and times are in the clinic's zone", async () => {
   listReservations.mockResolvedValue([booking("a", { nameAr: "", status: "arrived" }), booking("b")]);
   const view = await show({ lang: "ar", session: { clinician: { ...SESSION.clinician, fullNameAr: "" } } });
-  await expect.element(page.getByRole("heading", { level: 1 })).toHaveTextContent("مرحباً، Dr Zainab Karim");
+  await expect.element(page.getByRole("heading", { level: 1 })).toMatchTextContent("مرحباً، Dr Zainab Karim");
   await isIn("arrived", "a");
   expect(textOf("[data-col=arrived] button")).toBe("2:05 مGuest aDr. Sam");
   expect(textOf(byRole("home-day-summary-next"))).toBe("التالي2:05 مضيف b");
@@ -226,7 +226,7 @@ test("coming back to the page updates day and time, even while nothing can be re
   await isIn("coming", "");
   vi.setSystemTime("2026-03-09T21:00:00.000Z");
   comesBack();
-  await expect.element(page.getByRole("tab").first()).toHaveTextContent("Tue10");
+  await expect.element(page.getByRole("tab").first()).toMatchTextContent("Tue10");
 });
 
 test("a reload without news renders no card again", async () => {
@@ -348,7 +348,7 @@ test.each([
   await userEvent.keyboard(`{${onward}}`);
   expect(document.activeElement).toBe(day("2026-03-11"));
   const panel = page.getByRole("tabpanel", { name: lang === "en" ? "Wed 11 1" : "أربعاء 11 1" });
-  await expect.element(panel.getByRole("button")).toHaveTextContent(lang === "en" ? "9:00 AM" : "9:00 ص");
+  await expect.element(panel.getByRole("button")).toMatchTextContent(lang === "en" ? "9:00 AM" : "9:00 ص");
   await expect
     .poll(() => {
       const [thumb, cell] = [document.querySelector(byRole("home-day-thumb")), day("2026-03-11")].map(

@@ -17,7 +17,7 @@ test("the operator finds a clinic by its names or cities in either language, and
   await button("Show fewer").click();
   await expect.poll(() => cards().elements()).toHaveLength(12);
   await search().fill(" البصرة ");
-  await expect.element(cards()).toHaveTextContent("Clinic Dhifaf");
+  await expect.element(cards()).toMatchTextContent("Clinic Dhifaf");
   expect(button(/^Show/).elements()).toEqual([]);
   await search().fill("elsewhere");
   await expect.element(page.getByText("No clinics match your search.")).toBeVisible();
@@ -31,9 +31,9 @@ test("a clinic shows who has a seat there, also without a sign-in, and closes wh
   const clinic = page.getByRole("button", { name: /^عيادة A/ });
   await clinic.click();
   const seats = page.getByRole("listitem");
-  await expect.element(seats.first()).toHaveTextContent("د. سرمدبلا حساب دخولمديرطبيب");
-  await expect.element(seats.nth(1)).toHaveTextContent("زينباستقبال");
-  await expect.element(seats.nth(2)).toHaveTextContent("سارة علي@sara1");
+  await expect.element(seats.first()).toMatchTextContent("د. سرمدبلا حساب دخولمديرطبيب");
+  await expect.element(seats.nth(1)).toMatchTextContent("زينباستقبال");
+  await expect.element(seats.nth(2)).toMatchTextContent("سارة علي@sara1");
   await clinic.click();
   await expect.element(seats.first()).not.toBeInTheDocument();
 });
@@ -44,8 +44,8 @@ test("a list that couldn't be read isn't told as an empty one, and can be tried 
   platform.answers = { ...failing, "GET /seats": () => Promise.reject(new TypeError("Failed to fetch")) };
   await renderConsole();
   const failures = page.getByRole("alert");
-  await expect.element(failures.first()).toHaveTextContent("The clinics could not be loaded.Retry");
-  await expect.element(failures.last()).toHaveTextContent("Your recent activity could not be loaded.Retry");
+  await expect.element(failures.first()).toMatchTextContent("The clinics could not be loaded.Retry");
+  await expect.element(failures.last()).toMatchTextContent("Your recent activity could not be loaded.Retry");
   for (const empty of ["No clinics match your search.", "No activity yet."]) {
     expect(page.getByText(empty).elements()).toEqual([]);
   }
@@ -56,7 +56,7 @@ test("a list that couldn't be read isn't told as an empty one, and can be tried 
   await expect.element(page.getByText("No activity yet.")).toBeVisible();
 
   await chooseClinic("A");
-  await expect.element(failures).toHaveTextContent("The seats of this clinic could not be loaded.Retry");
+  await expect.element(failures).toMatchTextContent("The seats of this clinic could not be loaded.Retry");
   expect(page.getByText("No patient seats issued.").elements()).toEqual([]);
   // All the rest can be done.
   await expect.element(button("Enter as a patient")).toBeDisabled();

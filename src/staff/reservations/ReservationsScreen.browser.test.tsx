@@ -107,7 +107,7 @@ test("whoever wants to move a visit that was booked far ahead is led to its form
   const day = addDays(today(), 100);
   book = [booking("Huda"), booking("Salam", day)];
   const { history } = await open({ path: `${PATH}?date=${day}&res=Salam&edit=1` });
-  await expect.element(page.getByRole("dialog")).toHaveTextContent("Salam");
+  await expect.element(page.getByRole("dialog")).toMatchTextContent("Salam");
   expect(history).toEqual([PATH]);
 });
 
@@ -135,10 +135,10 @@ test("nobody is told that no requests wait before the bookings have been read", 
   );
   const waiting = page.elementLocator(document.body).getByText(/^\d$/).first();
   await expect.element(button("Try again")).toBeVisible();
-  await expect.element(waiting).toHaveTextContent("3");
+  await expect.element(waiting).toMatchTextContent("3");
   listReservations.mockImplementation(async () => [booking("Huda", today(), { status: "requested" })]);
   await button("Try again").click();
-  await expect.element(waiting).toHaveTextContent("1");
+  await expect.element(waiting).toMatchTextContent("1");
 });
 
 test("requests that come late push no days down", async () => {
@@ -174,10 +174,10 @@ test("the open book shows whose dentist has left the clinic meanwhile", async ()
     (id) => ({ id, role: "clinician", fullName: `Dr. ${id}`, fullNameAr: "" }) as StaffMember,
   );
   await open({ db: { getStaff: async () => staff } });
-  await expect.element(row("Huda")).toHaveTextContent("Dr. d1");
+  await expect.element(row("Huda")).toMatchTextContent("Dr. d1");
   staff = staff.slice(1);
   vi.advanceTimersByTime(30_000);
-  await expect.element(row("Huda")).toHaveTextContent("Unassigned");
+  await expect.element(row("Huda")).toMatchTextContent("Unassigned");
 });
 
 test("an arrival stays while the bookings of another month are being read", async () => {
@@ -281,7 +281,7 @@ test("people read that a colleague has changed the booking meanwhile", async () 
   save("Huda", { status: "canceled" });
   await arrivedSide("Huda").click();
   await told("this booking has been changed in the meantime");
-  await expect.element(row("Huda")).toHaveTextContent("Canceled");
+  await expect.element(row("Huda")).toMatchTextContent("Canceled");
 });
 
 test("an arrival that is taken back at once reaches the clinic first", async () => {
@@ -348,7 +348,7 @@ test("a patient who has just moved up among those to print for isn't opened by t
   // Those who are here stand first.
   save("Noor", { status: "arrived" });
   reloadScreen();
-  await expect.element(page.getByRole("dialog").getByRole("listitem").first()).toHaveTextContent("Noor");
+  await expect.element(page.getByRole("dialog").getByRole("listitem").first()).toMatchTextContent("Noor");
   await patient("Noor").click({ force: true });
   await expect.element(patient("Ali")).toBeVisible();
   letGo();
@@ -381,7 +381,7 @@ test("after a booking was moved away, nobody is said to be at its old time any m
     return save(id, change);
   });
   await open({ db: { updateReservation, listOverlaps: async () => [] } });
-  await expect.element(row("Omar").first()).toHaveTextContent("At the same time: Omar (12:00 PM)");
+  await expect.element(row("Omar").first()).toMatchTextContent("At the same time: Omar (12:00 PM)");
   await page.getByRole("article", { name: "Omar" }).getByRole("button", { name: "Reschedule" }).click();
   const dialog = page.getByRole("dialog", { name: "Edit booking" });
   await dialog.getByRole("combobox", { name: "Hour" }).selectOptions("13");
@@ -426,11 +426,11 @@ test("another time shows first the present one; one that others have is taken on
 
   await hour.selectOptions("13");
   await confirm.click();
-  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Salam");
+  await expect.element(dialog.getByRole("alert")).toMatchTextContent("Salam");
   await hour.selectOptions("14");
   await expect.element(dialog.getByRole("alert")).not.toBeInTheDocument();
   await confirm.click();
-  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Noor");
+  await expect.element(dialog.getByRole("alert")).toMatchTextContent("Noor");
   expect(updateReservation).not.toHaveBeenCalled();
   await confirm.click();
   await told("Booking moved");
@@ -456,7 +456,7 @@ test("a dentist who has somebody else then gets the booking only after a warning
     await dialog.getByRole("button", { name: "Confirm" }).click();
   };
   await refer("Dr. d2");
-  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Salam");
+  await expect.element(dialog.getByRole("alert")).toMatchTextContent("Salam");
   expect(updateReservation).not.toHaveBeenCalled();
   await dialog.getByRole("button", { name: "Confirm" }).click();
   await told("Referred");

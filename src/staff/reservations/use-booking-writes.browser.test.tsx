@@ -99,5 +99,5 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
   await dialog.getByRole("button", { name: "Confirm" }).click();
   await told("Referred, but this time is also taken by Noor (12:15 PM)");
   await button("Reschedule").last().click();
-  await expect.element(page.getByRole("dialog")).toHaveTextContent("Huda");
+  await expect.element(page.getByRole("dialog")).toMatchTextContent("Huda");
 });

@@ -57,7 +57,7 @@ test.each([
 ])("after %s, the report can be read again", async (_what, answer) => {
   server.answers[asked("month")] = answer;
   await renderStaff(<WhatsAppUsagePage />, OWNER);
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not load the report.");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not load the report.");
   server.answers[asked("month")] = () => json(usage({ truncated: true }));
   await chip("Retry").click();
   await expect.element(page.getByText("the numbers below are incomplete")).toBeVisible();

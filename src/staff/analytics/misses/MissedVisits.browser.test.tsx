@@ -21,7 +21,7 @@ test("a missed visit is handed over as it stands, also when its id needs encodin
   const { history } = await renderStaff(
     <MissedVisits misses={[missed({ id, patientId: null, resolved: true })]} />,
   );
-  await expect.element(row("Huda")).toHaveTextContent("✓ Re-booked");
+  await expect.element(row("Huda")).toMatchTextContent("✓ Re-booked");
   await page.getByRole("button", { name: "Book again" }).click();
   expect(history.at(-1)).toBe("/app/reservations?rebook=b%2F1%20%2B%202");
   expect(sessionStorage.getItem(`dc_rebook_${id}`)).toBe(
@@ -41,9 +41,9 @@ test("staff see whom they can call, and who misses visits often", async () => {
 
   await expect
     .element(row("Huda"))
-    .toHaveTextContent("No-show+964 770 123 4567 · 09/03/2025 · Missed total: 2");
+    .toMatchTextContent("No-show+964 770 123 4567 · 09/03/2025 · Missed total: 2");
   await expect.element(call("Huda")).toHaveAttribute("href", "tel:+9647701234567");
-  await expect.element(row("Salam")).toHaveTextContent("CanceledPossible scam risk12");
+  await expect.element(row("Salam")).toMatchTextContent("CanceledPossible scam risk12");
   await expect.element(call("Salam")).toBeDisabled();
   expect(count("Salam")).not.toBe(count("Huda"));
 });

@@ -105,7 +105,7 @@ test("a note that can't be pinned says so and stays as it was", async () => {
   await expect.element(page.getByText("The note could not be changed")).toBeVisible();
   await button("Pin").click();
   await expect.element(button("Unpin")).toBeVisible();
-  await expect.element(page.getByRole("listitem").first()).toHaveTextContent("mine");
+  await expect.element(page.getByRole("listitem").first()).toMatchTextContent("mine");
 });
 
 test("a note that waits for the network says so, and can't be changed before the clinic has it", async () => {
@@ -113,7 +113,7 @@ test("a note that waits for the network says so, and can't be changed before the
     db: db([note("waits", { id: `${PENDING_PREFIX}1`, authorId: me }), note("is there", { authorId: me })]),
   });
   await expect.element(card("is there").getByRole("button", { name: "Delete" })).toBeVisible();
-  await expect.element(card("waits")).toHaveTextContent("Waiting to sync");
+  await expect.element(card("waits")).toMatchTextContent("Waiting to sync");
   await expect.element(card("waits").getByRole("button", { name: /Pin|Delete/ })).not.toBeInTheDocument();
 });
 
@@ -125,9 +125,9 @@ test("Arabic readers see an author's Arabic name, and for somebody who has left 
       getStaff: async () => [hala],
     }),
   });
-  await expect.element(card("hers")).toHaveTextContent("هالة");
-  await expect.element(card("hers")).not.toHaveTextContent("Hala");
-  await expect.element(card("his")).toHaveTextContent("Omar");
+  await expect.element(card("hers")).toMatchTextContent("هالة");
+  await expect.element(card("hers")).not.toMatchTextContent("Hala");
+  await expect.element(card("his")).toMatchTextContent("Omar");
 });
 
 test("a long list of notes shows forty more at a time", async () => {

@@ -75,7 +75,7 @@ test("an answer goes to the patient and quotes the message that were open at the
   const { show } = await open("patient:ali", { db });
   await page.getByRole("button", { name: "Reply", exact: true }).first().click();
   await userEvent.keyboard("On Monday{Enter}");
-  await expect.element(bubble("On Monday")).toHaveTextContent("Sending…");
+  await expect.element(bubble("On Monday")).toMatchTextContent("Sending…");
   await expect.element(reply).toHaveValue("");
   await userEvent.type(reply, "and bring the X-ray");
 
@@ -90,7 +90,7 @@ test("an answer goes to the patient and quotes the message that were open at the
 
   await show(<Pane of="patient:ali" />);
   await expect.element(reply).toHaveValue("and bring the X-ray");
-  await expect.element(bubble("On Monday")).not.toHaveTextContent("Sending…");
+  await expect.element(bubble("On Monday")).not.toMatchTextContent("Sending…");
   expect(answerQuery.mock.calls).toEqual([
     ["ali", "On Monday", "ali asks", { clientRef: expect.any(String), upTo: "ali asks" }],
   ]);
@@ -100,7 +100,7 @@ test("an answer that isn't confirmed is in the field again, and sent once more i
   const { db, answerQuery } = clinic(vi.fn().mockRejectedValueOnce(staffFailure("/answer", 502)));
   await open("patient:ali", { db });
   await userEvent.type(reply, "On Monday{Enter}");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed");
   await expect.element(reply).toHaveValue("On Monday");
   await userEvent.type(reply, "{Enter}");
   await expect.element(page.getByText("Reply sent")).toBeVisible();
@@ -133,7 +133,7 @@ test("after a lost answer the conversation is read, and a message that is there 
   await userEvent.type(reply, "One pill{Enter}");
   await expect.element(page.getByText("Reply sent")).toBeVisible();
   await expect.element(reply).toHaveValue("");
-  await expect.element(bubble("One pill")).not.toHaveTextContent("Sending…");
+  await expect.element(bubble("One pill")).not.toMatchTextContent("Sending…");
   expect(said()).toEqual(["One pill"]);
 });
 
@@ -232,7 +232,7 @@ test("messages of somebody who has left the clinic keep their name", async () =>
   const getComms = async () =>
     [message("Bye", { fromId: "omar", fromName: "Omar", audience: "direct", toId: "me" })] as CommsMessage[];
   await open("team:omar", { db: { ...db, getComms } });
-  await expect.element(bubble("Bye")).toHaveTextContent("Omar");
+  await expect.element(bubble("Bye")).toMatchTextContent("Omar");
   await expect.element(page.getByRole("heading", { name: "Omar" })).toBeVisible();
 });
 
@@ -241,7 +241,7 @@ test("a message to the team keeps its topic for the next one, but not the patien
   await open("all", { db });
   await expect
     .element(bubble("Old news"))
-    .toHaveTextContent("Quoted messageQuoted messageShared · 1Old news");
+    .toMatchTextContent("Quoted messageQuoted messageShared · 1Old news");
   await page.getByRole("button", { name: "Add topic, patient or urgent tag" }).click();
   await page.getByRole("combobox", { name: "Topic" }).selectOptions("schedule");
   const about = page.getByRole("combobox", { name: "About patient (optional)" });
@@ -251,7 +251,7 @@ test("a message to the team keeps its topic for the next one, but not the patien
   await urgent.click();
   await userEvent.type(page.getByRole("textbox", { name: "Message…" }), "Closed{Shift>}{Enter}{/Shift}today");
   await page.getByRole("button", { name: "Send" }).dblClick();
-  await expect.element(bubble("Closed today")).toHaveTextContent("UrgentSchedule");
+  await expect.element(bubble("Closed today")).toMatchTextContent("UrgentSchedule");
   await expect.element(page.getByRole("link", { name: "Open profile: Ali" })).toBeVisible();
   await expect.element(urgent).toHaveAttribute("aria-pressed", "false");
   await expect.element(about).toHaveValue("");
@@ -294,11 +294,11 @@ test("a message that is sent about another patient after a lost answer isn't tak
   await expect.element(field).toHaveValue("Penicillin allergy");
   await choose("Sara");
   reloadScreen();
-  await expect.element(bubble("Penicillin allergy")).toHaveTextContent("Ali");
+  await expect.element(bubble("Penicillin allergy")).toMatchTextContent("Ali");
   await expect.element(field).toHaveValue("Penicillin allergy");
   losing.mockImplementation(addComms);
   await userEvent.type(field, "{Enter}");
-  await expect.element(bubble("Penicillin allergy").last()).toHaveTextContent("Sara");
+  await expect.element(bubble("Penicillin allergy").last()).toMatchTextContent("Sara");
 });
 
 test("a patient's conversation is found by their phone number too", async () => {

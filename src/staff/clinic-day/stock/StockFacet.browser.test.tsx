@@ -137,7 +137,7 @@ test.each([
   await expect.element(page.getByText("Meanwhile it became 8, and was 14. How many")).toBeVisible();
   if (quantity) listInventoryItems.mockResolvedValue([{ ...gloves, quantity }]);
   await page.getByRole("button", { name: answer, exact: true }).click();
-  await expect.element(page.getByRole("listitem")).toHaveTextContent(`Gloves${quantity ?? 8}box`);
+  await expect.element(page.getByRole("listitem")).toMatchTextContent(`Gloves${quantity ?? 8}box`);
   await expect.element(page.getByText("Meanwhile")).not.toBeInTheDocument();
   const answers = quantity ? [["gloves", { quantity, seen: { quantity: [8] } }]] : [];
   expect(updateInventoryItem.mock.calls.slice(1)).toEqual(answers);
@@ -164,7 +164,7 @@ test("the stock is there before the reports, which take no press meant for what 
   const late = Promise.withResolvers<InventoryUsageEvent[]>();
   const decideInventoryUsage = vi.fn();
   await show({ listInventoryUsage: () => late.promise, decideInventoryUsage });
-  await expect.element(page.getByRole("listitem")).toHaveTextContent("Gloves14box");
+  await expect.element(page.getByRole("listitem")).toMatchTextContent("Gloves14box");
   const letGo = keepMovedRowsResting();
   late.resolve([report()]);
   await button("Confirm").click({ force: true });
@@ -197,9 +197,9 @@ test("whoever works in Arabic finds the Arabic names", async () => {
   const listInventoryUsage = async () => [report()];
   await show({ listInventoryItems, listInventoryUsage }, false, "ar");
   const rows = page.getByRole("listitem");
-  await expect.element(rows.nth(0)).toHaveTextContent("كفوف− 2");
-  await expect.element(rows.nth(1)).toHaveTextContent("كفوفGloves14box");
-  await expect.element(rows.nth(2)).toHaveTextContent("خيط14box");
+  await expect.element(rows.nth(0)).toMatchTextContent("كفوف− 2");
+  await expect.element(rows.nth(1)).toMatchTextContent("كفوفGloves14box");
+  await expect.element(rows.nth(2)).toMatchTextContent("خيط14box");
 });
 
 test("on a phone a long note leaves the buttons on the screen", async () => {
@@ -237,7 +237,7 @@ test.each([
   items.mockReturnValue(new Promise(() => {}));
   await button("Confirm").click();
   await expect.element(page.getByText(told)).toBeVisible();
-  await expect.element(page.getByRole("listitem")).toHaveTextContent(`${decided.remaining}box`);
+  await expect.element(page.getByRole("listitem")).toMatchTextContent(`${decided.remaining}box`);
 });
 
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {
@@ -249,7 +249,7 @@ test("whoever decides on a report after a colleague is told, and sees what is le
   listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 12 }]);
   await button("Confirm").click();
   await expect.element(page.getByText("A colleague already handled it")).toBeVisible();
-  await expect.element(page.getByRole("listitem")).toHaveTextContent("Gloves12box");
+  await expect.element(page.getByRole("listitem")).toMatchTextContent("Gloves12box");
 });
 
 test("after a lost answer to a confirmation the stock is read again, also when the reports can't be, and a second press is no colleague's", async () => {
@@ -305,7 +305,7 @@ test("a used material that wasn't on the list is added and reported once, whatev
 test("a report that waits on this device has its material's name and can't be decided on", async () => {
   const waiting = report({ id: "pending:1", itemName: "" });
   await show({ listInventoryUsage: async () => [waiting] });
-  await expect.element(page.getByRole("listitem").first()).toHaveTextContent("Gloves− 2Not sent yet");
+  await expect.element(page.getByRole("listitem").first()).toMatchTextContent("Gloves− 2Not sent yet");
   await expect.element(button("Confirm")).not.toBeInTheDocument();
 });
 

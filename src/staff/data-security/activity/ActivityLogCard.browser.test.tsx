@@ -95,7 +95,7 @@ test.each([
     .mockRejectedValueOnce(staffFailure("/activity", code));
   await open({ getActivity });
   await status().toBe(shown);
-  await expect.element(page.getByRole("alert")).toHaveTextContent(title);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(title);
   if (code === 403) return expect(mark("retry")).toBeNull();
   await button("Try again").click();
   await textOf("sentence").toBe(`Zainab changed the clinic's Arabic name from "النخلة" to "Palm"`);

@@ -90,7 +90,7 @@ test("after a lost answer the same press asks for the same zip, and its link clo
   await open("browser");
   requestExport.mockRejectedValueOnce(new ApiNetworkError("/exports", false, null));
   await prepare.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed");
   answers(jobOf("zip", { status: "ready", downloadUrl: "/api/x", expiresAt: inMinutes(1.5) }));
   await prepare.dblClick();
   await expect.element(page.getByText("expires in 1:30")).toBeVisible();
@@ -145,9 +145,9 @@ test("a failed export tells why and is tried once for a double press", async () 
   await open("browser");
   answers(jobOf("zip", { status: "error", error: "The disk is full" }));
   await prepare.click();
-  await expect.element(mark("export-error")).toHaveTextContent("Export failedThe disk is full");
+  await expect.element(mark("export-error")).toMatchTextContent("Export failedThe disk is full");
   await button("Try again").dblClick();
-  await expect.element(mark("export-retry")).toHaveTextContent("Preparing your export…");
+  await expect.element(mark("export-retry")).toMatchTextContent("Preparing your export…");
   expect(resolveExport.mock.calls).toEqual([["zip"]]);
 });
 
@@ -155,7 +155,7 @@ test("an archive that came without its key was not saved, and the next press mak
   await open("desktop");
   answers(archiveOf("keyless"));
   await prepare.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Not saved");
   await expect.element(prepare).toBeEnabled();
 
   answers(archiveOf("good", { status: "ready" }), { recoveryKey: "KEY" });
@@ -193,7 +193,7 @@ test("an archive is prepared only when its key has arrived, and after a reload w
     throw new ApiNetworkError("/exports", false, null);
   });
   await prepare.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed");
   await reload();
   await vi.advanceTimersByTimeAsync(60_000);
   await expect.element(prepare).toBeEnabled();
@@ -286,7 +286,7 @@ test("the key is written beside the archive once, and only for who wants it", as
   download.writeKeyFile.mockRejectedValueOnce(new Error("the disk is full"));
   const box = page.getByRole("checkbox");
   await box.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("could not be written");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("could not be written");
   await expect.element(box).not.toBeChecked();
   await box.click();
   await expect.element(page.getByText("The recovery key is in the folder too")).toBeVisible();

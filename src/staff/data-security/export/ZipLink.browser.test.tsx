@@ -29,7 +29,7 @@ test("where a link would arrive without the session, the file is fetched, and a 
   });
   await renderStaff(<ZipLink path="/api/staff/exports/1/download">Get it</ZipLink>);
   await page.getByRole("button", { name: "Get it" }).click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not save the file");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not save the file");
   status = 200;
   await page.getByRole("button", { name: "Get it" }).click();
   await vi.waitFor(() => expect(deliver).toHaveBeenCalledOnce());

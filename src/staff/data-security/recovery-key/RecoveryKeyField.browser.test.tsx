@@ -34,7 +34,7 @@ test("the key field says how far somebody has come, and what is wrong", async ()
     [`Z${KEY.slice(1)}`, "This key has a typo"],
   ] as const) {
     await field.fill(typed);
-    await expect.element(alert).toHaveTextContent(told);
+    await expect.element(alert).toMatchTextContent(told);
     await expect.element(field).toBeInvalid();
   }
 });

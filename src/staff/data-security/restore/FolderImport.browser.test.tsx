@@ -33,12 +33,12 @@ test("an import says that it ends another one before it begins, and one that was
   await expect.element(endsOthers).not.toBeInTheDocument();
 
   await show(card(ARCHIVE, { phase: "error", error: "stage state-read: HTTP 404" }));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Another import has ended this one");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Another import has ended this one");
   await expect.element(endsOthers).toBeVisible();
   await expect.element(pick).toBeEnabled();
   await expect.element(resume).not.toBeInTheDocument();
 
   await show(card(ARCHIVE, { phase: "error", error: "stage chunk data.ndjson@0: HTTP 413" }));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("no room for this archive");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("no room for this archive");
   await expect.element(resume).toBeVisible();
 });

@@ -120,7 +120,7 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
   await expect.element(page.getByText("Noor Ali, Omar Hadi", { exact: true })).toBeVisible();
   await expect.element(field).toHaveValue("");
   await expect.element(start).toBeDisabled();
-  expect(document.activeElement).toHaveTextContent("Your clinic is back.");
+  expect(document.activeElement).toMatchTextContent("Your clinic is back.");
   await isReadAnew;
   pages.close();
 });
@@ -163,7 +163,7 @@ test("a folder's archive is restored once it has been sent", async () => {
   await page.getByRole("button", { name: "Choose the archive folder" }).click();
   expect(folder.now.start).toHaveBeenCalledWith("Choose your Tavrin archive folder");
   await state({ progress: { ...IDLE_PROGRESS, phase: "error", error: "no manifest.json" } });
-  await expect.element(page.getByRole("alert")).toHaveTextContent("no manifest.json");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("no manifest.json");
 
   const isOthers = page.getByText("This is another clinic’s archive.");
   await state({ archive: { ...ARCHIVE, clinicId: "other" } });

@@ -55,7 +55,7 @@ test.each([
     [label === FAMILY ? "familyHistory" : "drugAllergy"]: before,
   });
   await write(label, typed);
-  await expect.element(page.getByRole("status")).toHaveTextContent("Saved");
+  await expect.element(page.getByRole("status")).toMatchTextContent("Saved");
   const name = label === FAMILY ? "familyHistory" : "drugAllergy";
   expect(updateBaselineIntake.mock.calls).toEqual([["p1", { [name]: typed, seen: { [name]: [before] } }]]);
 });
@@ -84,7 +84,7 @@ test("an allergy that a colleague has recorded since the card was read stays, an
     Object.assign(stored, { drugAllergy: "No known drug allergy\nPenicillin" }),
   );
   await save();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Both texts are saved");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Both texts are saved");
   await expect.element(text(ALLERGY)).toHaveValue("No known drug allergy\nPenicillin");
 });
 
@@ -122,10 +122,10 @@ test("a history that couldn't be read says so, instead of looking like one witho
 test("the card stays open when the allergy is recorded there", async () => {
   await openCard({});
   await write(ALLERGY, "Penicillin");
-  await expect.element(page.getByRole("status")).toHaveTextContent("Saved");
+  await expect.element(page.getByRole("status")).toMatchTextContent("Saved");
   await expect
     .element(page.getByRole("button", { name: `Edit: ${ALLERGY}` }))
-    .toHaveTextContent("Penicillin");
+    .toMatchTextContent("Penicillin");
 });
 
 test("a text that could not be saved stays in its field", async () => {

@@ -113,7 +113,7 @@ test("alerts that say the same share a row, but each has its own link and is cle
     { reservations: [booking("r1"), booking("r2", { dayKey: "2026-03-10" })] },
   );
   await expect.poll(panelRows).toEqual([shown]);
-  await expect.element(page.getByRole("img", { name: "Repeated 3 times" })).toHaveTextContent("×3");
+  await expect.element(page.getByRole("img", { name: "Repeated 3 times" })).toMatchTextContent("×3");
   await button(/^Sara · has arrived/).click();
   await expect.element(page.getByText("No linked screen — read it here. · Today · 8:00 AM")).toBeVisible();
   await button("Open booking").nth(1).click();
@@ -163,7 +163,7 @@ test("the panel shows five rows and the window all; each has its own open row", 
 
   await button("See all (6)").click();
   const dialog = page.getByRole("dialog", { name: "All alerts" });
-  await expect.element(dialog).toHaveTextContent("6 rows · 7 notifications");
+  await expect.element(dialog).toMatchTextContent("6 rows · 7 notifications");
   await expect.element(dialog.getByRole("button", { name: "Close" }).first()).toHaveFocus();
   expect(rowsIn("home-alerts-window-rows")).toHaveLength(6);
   expect(dialog.getByRole("button", { expanded: true }).elements()).toHaveLength(0);
@@ -270,7 +270,7 @@ test("late and missed bookings show the patient's name and open the visits", asy
   const overdue = [booking("late", { patientId: "p1", name: "Sara Ali", nameAr: "سارة علي" })];
   const noShows = [booking("missed")];
   await show([], { lang: "ar" }, { overdue, noShows });
-  await expect.element(panel().element()).toHaveTextContent("لم يحضرGuest missed11:05 ص");
+  await expect.element(panel().element()).toMatchTextContent("لم يحضرGuest missed11:05 ص");
   await panel().getByRole("button", { name: "تأخّر سارة علي 11:05 ص" }).click();
   expect(onOpenProfile).toHaveBeenCalledWith("p1", "visits");
 });
@@ -278,7 +278,7 @@ test("late and missed bookings show the patient's name and open the visits", asy
 test("when the notes can't be read, the panel doesn't say that there are none", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const { getAllAnnotations } = await show(new Error("→ 500"));
-  await expect.element(panel().element()).toHaveTextContent("This list could not be loaded");
+  await expect.element(panel().element()).toMatchTextContent("This list could not be loaded");
   await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
   getAllAnnotations.mockResolvedValue([]);
   await button("Try again").first().click();

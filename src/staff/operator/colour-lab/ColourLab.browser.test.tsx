@@ -27,7 +27,7 @@ test.each([
   expect(hue()).toBe(atHue);
   await expect.element(richness()).toHaveValue(`${atRichness}`);
   const isStored = stored !== null && "lab" in stored;
-  await expect.element(button(/the clinic/)).toHaveTextContent(isStored ? "Applied" : "Apply to");
+  await expect.element(button(/the clinic/)).toMatchTextContent(isStored ? "Applied" : "Apply to");
 });
 
 test("a character sets all sliders, and each of them can be moved from there", async () => {

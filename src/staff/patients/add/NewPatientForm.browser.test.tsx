@@ -210,7 +210,7 @@ test("the form is disabled during a save, and a refusal keeps what was typed", a
   await show();
   await fillIn();
   await userEvent.type(name, "{Enter}{Enter}");
-  await expect.element(save).toHaveTextContent("Saving…");
+  await expect.element(save).toMatchTextContent("Saving…");
   for (const control of [name, complaint, female, save]) await expect.element(control).toBeDisabled();
   answer.resolve(json({}, 422));
   await expect.element(name).toHaveFocus();
@@ -263,8 +263,8 @@ test("a notice names the file that has the phone already, until another number i
   await userEvent.fill(phone, "٠٧٧٠ ١٢٣ ٤٥٦٧");
   await userEvent.keyboard("{Enter}");
   await expect.element(duplicateNotice).toHaveFocus();
-  await expect.element(duplicateNotice).toHaveTextContent("2 files share this number.");
-  await expect.element(duplicateNotice).toHaveTextContent("The existing file: Noor Adel");
+  await expect.element(duplicateNotice).toMatchTextContent("2 files share this number.");
+  await expect.element(duplicateNotice).toMatchTextContent("The existing file: Noor Adel");
   await userEvent.type(phone, "{Backspace}");
   await expect.element(duplicateNotice).not.toBeInTheDocument();
   await userEvent.type(phone, "٧{Enter}");

@@ -62,7 +62,7 @@ test.each([
   const { history } = await renderStaff(<PatientProfile patientId={patientId} />, {
     db: { ...EMPTY_CHART, getPatient },
   });
-  await expect.element(page.getByRole("alert")).toHaveTextContent(title);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(title);
   expect(name("Ali Hassan").elements()).toEqual([]);
   await page.getByRole("button", { name: "Back to patient files" }).click();
   expect(history.at(-1)).toBe("/app/profiles");
@@ -320,7 +320,7 @@ test("this device's copy gives way when the clinic no longer has the patient", a
   await renderStaff(<PatientProfile patientId="p2" />, { db: { ...EMPTY_CHART, getPatient } });
   await expect.element(name("Ali Hassan")).toBeVisible();
   refusal.resolve(new Response(null, { status: 404 }));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("isn’t available");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("isn’t available");
   expect(name("Ali Hassan").elements()).toEqual([]);
 });
 

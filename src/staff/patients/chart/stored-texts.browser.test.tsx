@@ -123,7 +123,7 @@ test.each<[how: string, leave: (show: (card: ReactNode) => Promise<void>) => Pro
   ["folding its section, another tab or the phone's Back", (show) => show(<p>Folded</p>)],
 ])("a text is saved by %s", async (_how, leave) => {
   const { show } = await open();
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   await type("drugAllergy", "Penicillin");
   await leave((card) => show(<ChartProvider patientId="p1">{card}</ChartProvider>));
   await expect.poll(() => sheet.drugAllergy).toBe("Penicillin");
@@ -134,10 +134,10 @@ test("a text that is half typed when somebody goes to another app is saved, and 
   await open();
   await type("drugAllergy", "Penicil");
   dispatchEvent(new Event("blur"));
-  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicil");
+  await expect.element(shown("drugAllergy")).toMatchTextContent("Penicil");
   await userEvent.keyboard("lin");
   await edit("id:fullName");
-  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicillin");
+  await expect.element(shown("drugAllergy")).toMatchTextContent("Penicillin");
 });
 
 test("a field that is left while another app's visit still saves it closes afterwards", async () => {
@@ -148,14 +148,14 @@ test("a field that is left while another app's visit still saves it closes after
   await edit("id:fullName");
   await expect.element(field("id:fullName")).toHaveFocus();
   held[0]?.resolve();
-  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicillin");
+  await expect.element(shown("drugAllergy")).toMatchTextContent("Penicillin");
   await expect.element(field("drugAllergy")).not.toBeInTheDocument();
 });
 
 test("an allergy that is deleted to be written anew stays on the file while somebody looks at another app", async () => {
   sheet.drugAllergy = "Penicillin";
   await open();
-  await expect.element(shown("drugAllergy")).toHaveTextContent("Penicillin");
+  await expect.element(shown("drugAllergy")).toMatchTextContent("Penicillin");
   await type("drugAllergy", "");
   dispatchEvent(new Event("blur"));
   await userEvent.keyboard("Latex");
@@ -171,7 +171,7 @@ test.each([
   await open();
   await type("drugAllergy", "Penicillin");
   await cancel();
-  await expect.element(toast()).toHaveTextContent("Change not saved");
+  await expect.element(toast()).toMatchTextContent("Change not saved");
   await expect.element(field("drugAllergy")).not.toBeInTheDocument();
   expect(held).toEqual([]);
   await page.getByRole("button", { name: "Undo" }).click();
@@ -182,10 +182,10 @@ test("a proposed text is saved only by Save, or once somebody has changed it", a
   await open();
   await page.getByRole("button", { name: "Propose" }).click();
   await edit("id:fullName");
-  await expect.element(notice("drugAllergy")).toHaveTextContent("Not saved yet");
+  await expect.element(notice("drugAllergy")).toMatchTextContent("Not saved yet");
   expect(held).toEqual([]);
   await press("drugAllergy", "Save");
-  await expect.element(shown("drugAllergy")).toHaveTextContent("None");
+  await expect.element(shown("drugAllergy")).toMatchTextContent("None");
 });
 
 test("a text that is typed on and left while it is being saved is saved when that has ended", async () => {
@@ -196,7 +196,7 @@ test("a text that is typed on and left while it is being saved is saved when tha
   await edit("id:fullName");
   isHeld = false;
   held[0]?.resolve();
-  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  await expect.element(shown("duration")).toMatchTextContent("two weeks");
   expect(sheet.duration).toBe("two weeks");
   await expect.element(field("duration")).not.toBeInTheDocument();
 });
@@ -209,16 +209,16 @@ test("a colleague's text that came up while somebody typed on is not replaced wh
     return clinic.updateBaseline(id, changes);
   };
   await open({ updateBaseline });
-  await expect.element(shown("duration")).toHaveTextContent("a week");
+  await expect.element(shown("duration")).toMatchTextContent("a week");
   await write("duration", "two");
   sheet = { ...sheet, duration: "a month" };
   await field("duration").fill("two weeks");
   await edit("id:fullName");
   refusal.resolve();
-  await expect.element(notice("duration")).toHaveTextContent("a month");
+  await expect.element(notice("duration")).toMatchTextContent("a month");
   await field("duration").fill("two weeks, left side");
   await edit("id:fullName");
-  await expect.element(notice("duration")).toHaveTextContent("a month");
+  await expect.element(notice("duration")).toMatchTextContent("a month");
   expect(sheet.duration).toBe("a month");
   await press("duration", "Save");
   await expect.poll(() => sheet.duration).toBe("two weeks, left side");
@@ -233,21 +233,21 @@ test("a page about to go asks while something typed isn't saved", async () => {
   await field("duration").fill("two weeks");
   expect(asks()).toBe(true);
   await edit("id:fullName");
-  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  await expect.element(shown("duration")).toMatchTextContent("two weeks");
   expect(asks()).toBe(false);
 });
 
 test("whoever has left the file is told whose texts weren't saved, is asked before they are lost, and finds them", async () => {
   const refuse = async () => Promise.reject(staffFailure("/baseline", 400));
   const { show } = await open({ updateBaseline: refuse });
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   await write("duration", "Two weeks. ".repeat(20));
   await expect.element(notice("duration")).toBeVisible();
   await type("drugAllergy", "Penicillin");
   await show(<p>List</p>);
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent(/^Ali Hassan, “Two weeks\. .{40,50}…”, “Penicillin”: Not saved/);
+    .toMatchTextContent(/^Ali Hassan, “Two weeks\. .{40,50}…”, “Penicillin”: Not saved/);
   expect(asks()).toBe(true);
   await show(
     <ChartProvider patientId="p1">
@@ -255,22 +255,22 @@ test("whoever has left the file is told whose texts weren't saved, is asked befo
     </ChartProvider>,
   );
   await expect.element(field("drugAllergy")).toHaveValue("Penicillin");
-  await expect.element(notice("drugAllergy")).toHaveTextContent("Not saved yet");
+  await expect.element(notice("drugAllergy")).toMatchTextContent("Not saved yet");
 });
 
 test("a finding is laid over what a colleague has saved since this page was opened", async () => {
   await open();
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   sheet = { patientId: "p1", specialty: { perio: { pockets: "4 mm" } } };
   await write("sp:ortho.overjet", "6 mm");
-  await expect.element(shown("sp:ortho.overjet")).toHaveTextContent("6 mm");
+  await expect.element(shown("sp:ortho.overjet")).toMatchTextContent("6 mm");
   expect(sheet.specialty).toEqual({ perio: { pockets: "4 mm" }, ortho: { overjet: "6 mm" } });
 });
 
 test("a field that was opened on an old copy shows the fresh text, unless somebody types in it", async () => {
   sheet.duration = "old";
   await open();
-  await expect.element(shown("duration")).toHaveTextContent("old");
+  await expect.element(shown("duration")).toMatchTextContent("old");
   const arrives = (duration: string) =>
     announceRevalidated("getBaseline|p1", { ok: true, value: { patientId: "p1", duration } });
   await edit("duration");
@@ -278,14 +278,14 @@ test("a field that was opened on an old copy shows the fresh text, unless somebo
   await expect.element(field("duration")).toHaveValue("a colleague's");
   await field("duration").fill("mine");
   arrives("another");
-  await expect.element(shown("duration")).toHaveTextContent("another");
+  await expect.element(shown("duration")).toMatchTextContent("another");
   await expect.element(field("duration")).toHaveValue("mine");
 });
 
 test("an unchanged text is not sent", async () => {
   sheet.duration = "old";
   await open();
-  await expect.element(shown("duration")).toHaveTextContent("old");
+  await expect.element(shown("duration")).toMatchTextContent("old");
   await edit("duration");
   sheet.duration = "a colleague's";
   await press("duration", "Save");
@@ -297,11 +297,11 @@ test("a saved text is told as saved also when it can't be read again", async () 
   let isGone = false;
   const getBaseline = async () => (isGone ? Promise.reject(staffFailure("/baseline", 503)) : sheet);
   await open({ getBaseline });
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   isGone = true;
   await write("duration", "two weeks");
-  await expect.element(toast()).toHaveTextContent("Saved");
-  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  await expect.element(toast()).toMatchTextContent("Saved");
+  await expect.element(shown("duration")).toMatchTextContent("two weeks");
   await expect.element(field("duration")).not.toBeInTheDocument();
 });
 
@@ -310,11 +310,11 @@ test("while one field is being saved the next can be typed and saved, and nothin
   isHeld = true;
   await write("duration", "two weeks");
   await write("id:fullName", "Ali Hasan");
-  expect(toast().element()).not.toHaveTextContent("Change not saved");
+  expect(toast().element()).not.toMatchTextContent("Change not saved");
   expect([sheet.duration, patient.fullName]).toEqual(["two weeks", "Ali Hasan"]);
   await field("id:fullName").fill("Ali Hasan Omar");
   for (const answer of held.reverse()) answer.resolve();
-  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  await expect.element(shown("duration")).toMatchTextContent("two weeks");
   await expect.element(field("id:fullName")).toHaveValue("Ali Hasan Omar");
 });
 
@@ -329,7 +329,7 @@ test("two presses save once, and a text that was not saved stands in its field a
   const button = page.getByRole("button", { name: "Save" }).element() as HTMLButtonElement;
   button.click();
   button.click();
-  await expect.element(notice("duration")).toHaveTextContent("Not saved yet");
+  await expect.element(notice("duration")).toMatchTextContent("Not saved yet");
   expect(sent).toHaveLength(1);
   await edit("id:fullName");
   await expect.element(field("id:fullName")).toHaveFocus();
@@ -348,9 +348,9 @@ test.each([
   ["id:age", "", "Saved", null],
 ])("%s saved as %j: %s", async (key, text, told, kept) => {
   await open();
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   await write(key, text);
-  await expect.element(told === "Saved" ? toast() : notice(key)).toHaveTextContent(told);
+  await expect.element(told === "Saved" ? toast() : notice(key)).toMatchTextContent(told);
   expect(patient[key.slice(3) as keyof Patient]).toBe(kept);
   expect(field(key).elements()).toHaveLength(told === "Saved" ? 0 : 1);
 });
@@ -360,12 +360,12 @@ test("without a network the changes wait, and this device's copy shows them", as
   const { getPatient, updatePatient } = getClinicData();
   server.answers["GET /patients/p1"] = () => Response.json(patient);
   await open({ getPatient, updatePatient });
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   cutNetwork();
   await write("id:age", "٨");
   await write("id:fullName", "Ali Hasan");
   await write("id:mobilePhone", "0771 000 0000");
-  await expect.element(shown("id:mobilePhone")).toHaveTextContent("0771 000 0000");
+  await expect.element(shown("id:mobilePhone")).toMatchTextContent("0771 000 0000");
   const changed = { age: 8, fullName: "Ali Hasan", mobilePhone: "0771 000 0000" };
   expect(await getPatient("p1")).toEqual({ ...PATIENT, ...changed });
   // Still waiting, they would be sent in the middle of the next test.
@@ -374,13 +374,13 @@ test("without a network the changes wait, and this device's copy shows them", as
 
 test("a change that is taken back while it is being saved is taken back in the record too", async () => {
   await open();
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   isHeld = true;
   await write("id:fullName", "Ali Hasan");
   await field("id:fullName").fill("Ali Hassan");
   isHeld = false;
   for (const answer of held) answer.resolve();
-  await expect.element(toast()).toHaveTextContent("Saved");
+  await expect.element(toast()).toMatchTextContent("Saved");
   await expect.element(field("id:fullName")).toHaveValue("Ali Hassan");
   await press("id:fullName", "Save");
   await expect.poll(() => patient.fullName).toBe("Ali Hassan");
@@ -395,34 +395,34 @@ test.each([
 ])("%s: a colleague's text is shown before the next save replaces it", async (key, before, theirs, told) => {
   Object.assign(sheet, before);
   await open();
-  await expect.element(shown(key)).toHaveTextContent(/a week|4 mm/);
+  await expect.element(shown(key)).toMatchTextContent(/a week|4 mm/);
   await type(key, "mine");
   sheet = { ...sheet, ...theirs };
   // Also when the person has gone on to another field.
   await edit("id:fullName");
-  await expect.element(notice(key)).toHaveTextContent(told);
+  await expect.element(notice(key)).toMatchTextContent(told);
   expect(sheet).toMatchObject(theirs);
   await expect.element(field(key)).toHaveValue("mine");
   await press(key, "Cancel");
   await page.getByRole("button", { name: "Undo" }).click();
-  await expect.element(notice(key)).toHaveTextContent(told);
+  await expect.element(notice(key)).toMatchTextContent(told);
   // Leaving it again is no answer to what it says.
   await edit("id:fullName");
   expect(sheet).toMatchObject(theirs);
   await press(key, "Save");
-  await expect.element(shown(key)).toHaveTextContent("mine");
+  await expect.element(shown(key)).toMatchTextContent("mine");
   expect(notice(key).elements()).toEqual([]);
 });
 
 test("two allergies written at once both stay, and the field shows them", async () => {
   await open();
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   await type("drugAllergy", "Latex");
   sheet = { ...sheet, drugAllergy: "Penicillin" };
   await edit("id:fullName");
   // A field of one line leaves out the line break.
   await expect.element(field("drugAllergy")).toHaveValue("LatexPenicillin");
-  await expect.element(notice("drugAllergy")).toHaveTextContent("Both texts are saved");
+  await expect.element(notice("drugAllergy")).toMatchTextContent("Both texts are saved");
   await press("drugAllergy", "Save");
   await expect.element(field("drugAllergy")).not.toBeInTheDocument();
   expect(sheet.drugAllergy).toBe("Latex\nPenicillin");
@@ -430,11 +430,11 @@ test("two allergies written at once both stay, and the field shows them", async 
 
 test("whoever has left the file is told in whose a colleague has written too", async () => {
   const { show } = await open();
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   await type("drugAllergy", "Latex");
   sheet = { ...sheet, drugAllergy: "Penicillin" };
   await show(<p>List</p>);
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Ali Hassan, “Latex”: Saved. A colleague");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Ali Hassan, “Latex”: Saved. A colleague");
 });
 
 test("one's own text is nobody else's: typed on while it is saved, or after its answer was lost", async () => {
@@ -445,16 +445,16 @@ test("one's own text is nobody else's: typed on while it is saved, or after its 
     return saved;
   };
   await open({ updateBaseline });
-  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await expect.element(shown("id:age")).toMatchTextContent("34");
   isHeld = true;
   await write("id:age", "٨");
   await expect.poll(() => patient.age).toBe(8);
   await field("id:age").fill("٩");
   isHeld = false;
   for (const answer of held) answer.resolve();
-  await expect.element(shown("id:age")).toHaveTextContent("8");
+  await expect.element(shown("id:age")).toMatchTextContent("8");
   await press("id:age", "Save");
-  await expect.element(shown("id:age")).toHaveTextContent("9");
+  await expect.element(shown("id:age")).toMatchTextContent("9");
 
   isLost = true;
   await write("sp:ortho.overjet", "4 mm");
@@ -462,5 +462,5 @@ test("one's own text is nobody else's: typed on while it is saved, or after its 
   isLost = false;
   await field("sp:ortho.overjet").fill("4 mm, left");
   await press("sp:ortho.overjet", "Save");
-  await expect.element(shown("sp:ortho.overjet")).toHaveTextContent("4 mm, left");
+  await expect.element(shown("sp:ortho.overjet")).toMatchTextContent("4 mm, left");
 });

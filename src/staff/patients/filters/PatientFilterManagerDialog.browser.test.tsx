@@ -101,7 +101,7 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   await userEvent.keyboard("{Enter}{Enter}");
   await expect.element(button("Saving…")).toHaveAttribute("aria-disabled", "true");
   first.resolve(status(500));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("it is saved only once");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("it is saved only once");
   await expect.element(field("Filter name")).toHaveValue("  Braces ");
   const [wish] = changes();
   const body = { label: "Braces", keywords: ["wire"], sectionKey: "ortho", clientRef: expect.any(String) };
@@ -159,7 +159,7 @@ test.each([
   await expect.poll(changes).toHaveLength(1);
   await close();
   answer.resolve(status(500));
-  await expect.element(page.getByRole("alert")).toHaveTextContent(text);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(text);
 });
 
 test("a row moves at once, and the keyboard can go on moving it", async () => {
@@ -201,7 +201,7 @@ test("a filter is deleted after a question, which stays when that fails", async 
   await button("Delete Filter b").dblClick();
   await expect.element(question).toBeVisible();
   await button("Yes, delete").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Not deleted");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Not deleted");
   await expect.element(question).toBeVisible();
   await button("Yes, delete").click();
   await expect.poll(rows).toEqual(["Filter a", "Filter c"]);
@@ -224,7 +224,7 @@ test("when a colleague deletes a filter that is being edited, its form says so a
   await field("Filter name").fill("Bridges");
   clinic.filters = [a, c];
   await button("Save").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("This filter was deleted");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("This filter was deleted");
   await expect.element(field("Filter name")).toHaveValue("Bridges");
   all("[data-pf-form-cancel]")[0]?.click();
   await expect.poll(rows).toEqual(["Filter a", "Filter c"]);
@@ -234,7 +234,7 @@ test("when a colleague deletes a filter that is being edited, its form says so a
   await field("Filter name").fill("Crowns");
   clinic.filters = [a, b];
   reloadScreen();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("This filter was deleted");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("This filter was deleted");
   await expect.element(field("Filter name")).toHaveValue("Crowns");
 });
 

@@ -116,7 +116,7 @@ test("staff may book over others after a warning, which belongs to this start an
   const warning = page.getByRole("alert");
   await expect
     .element(warning)
-    .toHaveTextContent("This time is already taken10:00 AM · NoorPress “Book reservation” again");
+    .toMatchTextContent("This time is already taken10:00 AM · NoorPress “Book reservation” again");
   await choose("Slot", "1 hr");
   await expect.element(warning).not.toBeInTheDocument();
   await button("Pick a time manually").click();
@@ -327,7 +327,7 @@ test("who presses Book before the times are there is told to wait, until they ar
   await begin();
   await fillIn();
   await book.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Loading the schedule…");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Loading the schedule…");
   late.resolve();
   await shown("Today · 09/03/2026 · 12:00 PM");
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
@@ -383,11 +383,11 @@ test("without a connection, or for a file that the clinic doesn't have yet, noth
   await begin(undefined, { db });
   await page.getByRole("combobox", { name: /^Returning patient/ }).fill("sara");
   await page.getByRole("option", { name: /Sara Ali/ }).click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/still on this device only/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/still on this device only/);
   await button("Not this person").click();
   await expect.element(field(/^Full name/)).toHaveValue("Sara Ali");
   markUnreachable();
   await book.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/^Booking needs a connection/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/^Booking needs a connection/);
   expect(addReservation).not.toHaveBeenCalled();
 });

@@ -183,7 +183,7 @@ test.each<[string, Partial<AnyRead>, string]>([
   const retry = vi.fn();
   await show([], { read: { ...done, ...read, retry } });
   const state = page.getByRole("region");
-  await expect.element(state).toHaveTextContent(words);
+  await expect.element(state).toMatchTextContent(words);
   const isKnown = words.startsWith("No ");
   expect(state.element().textContent?.includes("No reservations")).toBe(isKnown);
   const again = page.getByRole("button", { name: "Try again" });

@@ -155,16 +155,16 @@ test("an approval waits on the device, also for a page that is opened later, and
   await expect.element(accept).toBeEnabled();
   cutNetwork();
   await accept.click();
-  await expect.element(card("Huda")).toHaveTextContent("Waiting to sync");
+  await expect.element(card("Huda")).toMatchTextContent("Waiting to sync");
   await expect.element(accept).toBeDisabled();
   await first.unmount();
   await openLanes();
-  await expect.element(card("Huda")).toHaveTextContent("Waiting to sync");
+  await expect.element(card("Huda")).toMatchTextContent("Waiting to sync");
 
   server.answers["POST /reservations/Huda/approve"] = refuse(409, { reason: "slot_taken" });
   await restoreNetwork();
   await expect.element(accept).toBeEnabled();
-  await expect.element(card("Huda")).not.toHaveTextContent("Waiting to sync");
+  await expect.element(card("Huda")).not.toMatchTextContent("Waiting to sync");
 });
 
 test("the time of a past request can't be given any more, but the request can be declined", async () => {
@@ -212,7 +212,7 @@ test("a booking whose time has changed meanwhile isn't reviewed: its card shows 
   const { slotStart } = save("Huda", { slotStart: "2035-03-09T09:00:00.000Z", dayKey: "2035-03-09" });
   await press("Huda", "Reviewed");
   await told("Huda has been moved to Fri · 9 March · 12:00 PM in the meantime");
-  await expect.element(card("Huda").getByRole("time")).toHaveTextContent("Fri · 9 March · 12:00 PM");
+  await expect.element(card("Huda").getByRole("time")).toMatchTextContent("Fri · 9 March · 12:00 PM");
   await press("Huda", "Reviewed");
   await expect.element(card("Huda")).not.toBeInTheDocument();
   expect(reviewBooking.mock.calls).toEqual([seen, slotStart].map((slotStart) => ["Huda", { slotStart }]));
@@ -392,7 +392,7 @@ test("a booking whose dentist has left the clinic gets the dentist that is chose
   book = [booking("Huda", 2, { assignedClinicianId: "former", shared: false })];
   const reassignBooking = vi.fn(async (id: string, to: Partial<Reservation>) => save(id, to));
   await openLanes({ reassignBooking });
-  await expect.element(card("Huda")).toHaveTextContent("Unassigned");
+  await expect.element(card("Huda")).toMatchTextContent("Unassigned");
   await press("Huda", "Edit");
   await press("Huda", "Reassign");
   const dentist = card("Huda").getByRole("combobox");

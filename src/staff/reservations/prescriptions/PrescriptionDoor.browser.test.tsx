@@ -47,7 +47,7 @@ test("without a file the door makes one, and then opens its prescription", async
   await open();
   const link = button("Create the file from this booking and link it");
   await expect.element(link).toBeVisible();
-  await expect.element(page.getByRole("dialog")).not.toHaveTextContent("arrival");
+  await expect.element(page.getByRole("dialog")).not.toMatchTextContent("arrival");
   await link.click();
   await expect.element(page.getByText("This booking has no phone number", { exact: false })).toBeVisible();
 
@@ -56,7 +56,7 @@ test("without a file the door makes one, and then opens its prescription", async
   await link.dblClick();
   await expect.element(button("Creating…")).toBeDisabled();
   resolve({ patient: { id: "new", fullName: "Huda Salim" } });
-  await expect.element(prescription).toHaveTextContent("Huda Salim");
+  await expect.element(prescription).toMatchTextContent("Huda Salim");
   expect(linkChart.mock.calls).toEqual([
     ["b", undefined],
     ["b", undefined],
@@ -66,7 +66,7 @@ test("without a file the door makes one, and then opens its prescription", async
 test("a family's files are offered by name once the clinic has answered, and a colleague's choice stays", async () => {
   listPatients.mockRejectedValueOnce(new Error("/patients → 500"));
   await open();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("files can’t be read");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("files can’t be read");
   await expect.element(button(/create|link/i)).not.toBeInTheDocument();
   // The search also finds who has these digits within a longer number.
   listPatients.mockResolvedValue([
@@ -84,6 +84,6 @@ test("a family's files are offered by name once the clinic has answered, and a c
   await expect.element(page.getByText(/a colleague has linked another file/)).toBeVisible();
   linkChart.mockResolvedValueOnce({ patient: { id: "daughter", fullName: "هدى حسن" } });
   await button(/هدى حسن/).click();
-  await expect.element(prescription).toHaveTextContent("هدى حسن");
+  await expect.element(prescription).toMatchTextContent("هدى حسن");
   expect(linkChart.mock.lastCall).toEqual(["b", { patientId: "daughter" }]);
 });

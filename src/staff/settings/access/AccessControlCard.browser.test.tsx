@@ -77,7 +77,7 @@ test("a list that could not be read is not taken for an empty one", async () => 
     .fn(async (): Promise<SeatRoster> => ({ isOwner: true, roster: [owner, rand], unlinked: 0 }))
     .mockRejectedValueOnce(refusal(500, "broken"));
   await renderCard([], { getSeats });
-  await expect.element(page.getByRole("alert")).toHaveTextContent("could not be loaded");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("could not be loaded");
   await page.getByRole("button", { name: "Retry" }).click();
   await expect.element(row("Dr. Rand")).toBeVisible();
 });
@@ -86,7 +86,7 @@ test("the list says who people are, and who has no sign-in", async () => {
   await renderCard([owner, rand, noor, ali, seat("Old", { linked: undefined })]);
   const labels = { Sarmad: "Owner", Rand: "Dentist #2", Noor: "Reception #1", Ali: /Dentist #No sign-in/ };
   for (const [name, label] of Object.entries(labels)) {
-    await expect.element(row(`Dr. ${name}`)).toHaveTextContent(label);
+    await expect.element(row(`Dr. ${name}`)).toMatchTextContent(label);
   }
   const buttons = (name: string) =>
     [...row(name).element().querySelectorAll("button")].map((button) => button.textContent);
@@ -94,16 +94,16 @@ test("the list says who people are, and who has no sign-in", async () => {
   expect(buttons("Dr. Ali")).toEqual(["Give access", "Change role", "Revoke access"]);
   expect(buttons("Dr. Old")).toContain("Reset password");
   await expect.element(page.getByText("1 without a sign-in")).toBeVisible();
-  await expect.element(page.getByRole("note")).toHaveTextContent(/^1 colleague has no sign-in.*Dr. Ali$/);
+  await expect.element(page.getByRole("note")).toMatchTextContent(/^1 colleague has no sign-in.*Dr. Ali$/);
 });
 
 test("one question at a time is open; the focus goes into it and back to its button", async () => {
   await renderCard();
   await press("Dr. Rand", "Reset password");
   const question = page.getByRole("alertdialog");
-  await expect.element(question).toHaveTextContent("Reset Dr. Rand’s password?");
+  await expect.element(question).toMatchTextContent("Reset Dr. Rand’s password?");
   await press("Dr. Noor", "Change this person’s role");
-  await expect.element(question).toHaveTextContent("Now: Receptionist→Becomes: Dentist");
+  await expect.element(question).toMatchTextContent("Now: Receptionist→Becomes: Dentist");
   await expect.element(question.getByRole("button", { name: "Cancel" })).toHaveFocus();
   await userEvent.keyboard("{Enter}");
   await expect.element(row("Dr. Noor").getByRole("button", { name: "Change this" })).toHaveFocus();
@@ -190,8 +190,8 @@ test("an operator invites the successor of an owner who has left, and is offered
     getSeats: async () => ({ isOwner: true, roster: [left, rand], unlinked: 1 }),
     inviteToSeat: async () => ({ invite: "sent" }),
   });
-  await expect.element(row("Dr. Rand")).toHaveTextContent("Change role");
-  await expect.element(row("Dr. Rand")).not.toHaveTextContent("Reset password");
+  await expect.element(row("Dr. Rand")).toMatchTextContent("Change role");
+  await expect.element(row("Dr. Rand")).not.toMatchTextContent("Reset password");
   expect(document.querySelector("[data-seat-unlinked-notice]")).toBeNull();
   await press("Dr. Sarmad", "Give access");
   await isTold("Whoever you invite becomes the clinic’s owner.");
@@ -213,7 +213,7 @@ test("a changed role and a revoked seat show at once; after a failure the list i
   await expect.poll(() => getSeats.mock.calls.length).toBe(3);
   setSeats([owner, rand, { ...noor, role: "clinician", seatOrder: 3 }]);
   await yes.click();
-  await expect.element(row("Dr. Noor")).toHaveTextContent("Dentist #3");
+  await expect.element(row("Dr. Noor")).toMatchTextContent("Dentist #3");
   expect(changeSeatRole).toHaveBeenLastCalledWith("Noor", "clinician");
 
   await press("Dr. Noor", "Reset password");
@@ -253,7 +253,7 @@ test("a change whose answer got lost is told as made, and no second press undoes
   await press("Dr. Ali", "Give access");
   await userEvent.keyboard("ali@clinic.example{Enter}");
   await isTold("If no email reaches them");
-  await expect.element(row("Dr. Ali")).toHaveTextContent("ali@clinic.example");
+  await expect.element(row("Dr. Ali")).toMatchTextContent("ali@clinic.example");
 });
 
 test("the question about a role closes when the person has the other one by now", async () => {
@@ -261,7 +261,7 @@ test("the question about a role closes when the person has the other one by now"
     changeSeatRole: async () => Promise.reject(noAnswer()),
   });
   await row("Dr. Noor").getByRole("button", { name: "Change this" }).dblClick();
-  await expect.element(page.getByRole("alertdialog")).toHaveTextContent("Becomes: Dentist");
+  await expect.element(page.getByRole("alertdialog")).toMatchTextContent("Becomes: Dentist");
   setSeats([owner, rand, { ...noor, role: "clinician" }]);
   reloadScreen();
   await expect.element(page.getByRole("alertdialog")).not.toBeInTheDocument();

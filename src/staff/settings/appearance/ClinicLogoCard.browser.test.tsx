@@ -52,7 +52,7 @@ test("everybody else sees the logo and reads who may change it", async () => {
   await expect.poll(imageShown).toBe(drawn("red"));
   await expect
     .element(page.getByRole("note"))
-    .toHaveTextContent("يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تغيير الشعار.");
+    .toMatchTextContent("يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تغيير الشعار.");
   expect(page.getByRole("button").elements()).toEqual([]);
 });
 
@@ -68,11 +68,11 @@ test("a logo that can't be shown gives way to the initial, and can still be remo
 test("a refused removal leaves the logo, and its message goes with the next action", async () => {
   await open(drawn("red"), OWNER, { DELETE: () => status(409) });
   await button("Remove").click();
-  await expect.element(alert).toHaveTextContent("Could not remove — please try again.");
+  await expect.element(alert).toMatchTextContent("Could not remove — please try again.");
   await expect.element(button("Remove")).toHaveFocus();
   expect(imageShown()).toBe(drawn("red"));
   choose("image/gif");
-  await expect.element(alert).toHaveTextContent("Unsupported file type — use JPG, PNG or WEBP.");
+  await expect.element(alert).toMatchTextContent("Unsupported file type — use JPG, PNG or WEBP.");
 });
 
 test.each([
@@ -88,7 +88,7 @@ test.each([
   await open(null, OWNER, { POST: answer });
   await expect.poll(() => preview()?.textContent).toBe("N");
   choose();
-  await expect.element(alert).toHaveTextContent(says);
+  await expect.element(alert).toMatchTextContent(says);
   expect(preview()?.textContent).toBe("N");
   await expect.element(button("Upload logo")).toBeEnabled();
 });
@@ -139,7 +139,7 @@ test("back online, the card shows the new logo, even if the answer to its upload
   await open(null, OWNER, { GET: () => json({ logoUrl }), POST: signed, PUT: lost });
   await expect.poll(imageShown).toBe(drawn("red"));
   choose();
-  await expect.element(alert).toHaveTextContent("Could not upload — please try again.");
+  await expect.element(alert).toMatchTextContent("Could not upload — please try again.");
   markUnreachable();
   markReachable();
   await expect.poll(imageShown).toBe(drawn("blue"));

@@ -39,29 +39,29 @@ test("the owner uploads a template, replaces it, and removes it without being as
     { session: { isSuperAdmin: true, role: "receptionist" } },
     { POST: () => json({ ok: true }) },
   );
-  await expect.element(line).toHaveTextContent("Using the built-in invoice layout");
+  await expect.element(line).toMatchTextContent("Using the built-in invoice layout");
   await expect.element(button("Remove")).not.toBeInTheDocument();
   await expect.element(button("Upload template")).toBeEnabled();
   choose();
-  await expect.element(line).toHaveTextContent("Using your template · new.docx");
+  await expect.element(line).toMatchTextContent("Using your template · new.docx");
   await expect.element(button("Replace template")).toBeEnabled();
   choose();
   await expect.poll(() => lines(sent).filter((request) => request.startsWith("POST"))).toHaveLength(2);
   await button("Remove").click();
-  await expect.element(line).toHaveTextContent("Using the built-in invoice layout");
+  await expect.element(line).toMatchTextContent("Using the built-in invoice layout");
   await expect.element(button("Upload template")).toHaveFocus();
   expect(lines(sent).filter((request) => request === `GET ${PATH}`)).toHaveLength(1);
 });
 
 test("who may not change the template sees it, and gets the reference", async () => {
   const { sent } = await open({ lang: "ar" }, { GET: ({ url }) => (url === PATH ? json(OLD) : status(500)) });
-  await expect.element(line).toHaveTextContent("يُستخدم قالبك · old.docx");
+  await expect.element(line).toMatchTextContent("يُستخدم قالبك · old.docx");
   await expect
     .element(page.getByRole("note"))
-    .toHaveTextContent("يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تغيير قالب الفاتورة.");
+    .toMatchTextContent("يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تغيير قالب الفاتورة.");
   expect(page.getByRole("button").elements()).toHaveLength(1);
   await button("تنزيل النموذج المرجعي").click();
-  await expect.element(alert).toHaveTextContent("تعذّر تنزيل النموذج المرجعي — يرجى المحاولة مجدداً.");
+  await expect.element(alert).toMatchTextContent("تعذّر تنزيل النموذج المرجعي — يرجى المحاولة مجدداً.");
   await expect.element(button("تنزيل النموذج المرجعي")).toHaveFocus();
   expect(lines(sent)).toContain(`GET ${PATH}/reference`);
 });
@@ -73,10 +73,10 @@ test.each([
   [507, "Could not upload — please try again."],
 ])("a refusal with %i is told in words, and the template stays", async (code, words) => {
   await open(OWNER, { GET: () => json(OLD), POST: () => status(code) });
-  await expect.element(line).toHaveTextContent("old.docx");
+  await expect.element(line).toMatchTextContent("old.docx");
   choose();
-  await expect.element(alert).toHaveTextContent(words);
-  await expect.element(line).toHaveTextContent("old.docx");
+  await expect.element(alert).toMatchTextContent(words);
+  await expect.element(line).toMatchTextContent("old.docx");
 });
 
 test.each([
@@ -94,11 +94,11 @@ test.each([
         return answer();
       },
     });
-    await expect.element(line).toHaveTextContent("old.docx");
+    await expect.element(line).toMatchTextContent("old.docx");
     await act();
     await expect
       .element(line)
-      .toHaveTextContent(
+      .toMatchTextContent(
         method === "POST" ? "Using your template · new.docx" : "Using the built-in invoice layout",
       );
     await expect.element(alert).not.toBeInTheDocument();
@@ -108,15 +108,15 @@ test.each([
 test("a late answer to the first question doesn't hide the template that was uploaded meanwhile", async () => {
   const late = Promise.withResolvers<Response>();
   await open(OWNER, { GET: () => late.promise, POST: () => json({ ok: true }) });
-  await expect.element(line).toHaveTextContent("Loading…");
+  await expect.element(line).toMatchTextContent("Loading…");
   choose();
-  await expect.element(line).toHaveTextContent("new.docx");
+  await expect.element(line).toMatchTextContent("new.docx");
   const answer = json(NO_TEMPLATE);
   late.resolve(answer);
   await expect.poll(() => answer.bodyUsed).toBe(true);
   choose("letter.pdf", "application/pdf");
-  await expect.element(alert).toHaveTextContent("Please choose a Word .docx file.");
-  await expect.element(line).toHaveTextContent("new.docx");
+  await expect.element(alert).toMatchTextContent("Please choose a Word .docx file.");
+  await expect.element(line).toMatchTextContent("new.docx");
 });
 
 test("an upload that fails after somebody has left the card is told all the same", async () => {
@@ -127,11 +127,11 @@ test("an upload that fails after somebody has left the card is told all the same
   await expect.poll(() => lines(sent).some((request) => request.startsWith("POST"))).toBe(true);
   await view.show(null);
   late.resolve(status(422));
-  await expect.element(alert).toHaveTextContent("This file is not a valid template.");
+  await expect.element(alert).toMatchTextContent("This file is not a valid template.");
 });
 
 test("a status that can't be read counts as no template, without an error", async () => {
   await open(OWNER, { GET: () => status(500) });
-  await expect.element(line).toHaveTextContent("Using the built-in invoice layout");
+  await expect.element(line).toMatchTextContent("Using the built-in invoice layout");
   await expect.element(alert).not.toBeInTheDocument();
 });

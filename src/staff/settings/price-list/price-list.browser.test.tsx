@@ -99,7 +99,7 @@ test.each([
   await userEvent.fill(field("Name · Arabic"), " Item 4 ");
   await userEvent.fill(field("Unit price (IQD)"), typed);
   await button("Create item").click();
-  await expect.element(row("4")).toHaveTextContent(text);
+  await expect.element(row("4")).toMatchTextContent(text);
   await expect.element(button("+ Add item")).toHaveFocus();
   expect(sent).toEqual([{ kind: "drug", name: "", nameAr: "Item 4", unit: "", unitPriceIqd }]);
 });
@@ -115,7 +115,7 @@ test("a new item whose answer is lost stays in the form, and is made once", asyn
   await expect.element(page.getByText(/hasn’t confirmed/)).toBeVisible();
   await userEvent.fill(field("Unit price (IQD)"), "500");
   await button("Create item").click();
-  await expect.element(row("4")).toHaveTextContent("500 IQD");
+  await expect.element(row("4")).toMatchTextContent("500 IQD");
   expect(stored.filter(({ name }) => name === "Item 4")).toEqual([
     expect.objectContaining({ unitPriceIqd: 500 }),
   ]);
@@ -131,7 +131,7 @@ test("a change leaves what a colleague changed meanwhile, and the form outlives 
   await expect.element(page.getByText("Only the clinic owner can manage the price list.")).toBeVisible();
   await expect.element(field("Unit")).toHaveValue("box");
   await button("Save").click();
-  await expect.element(row("2")).toHaveTextContent("3,000 IQD");
+  await expect.element(row("2")).toMatchTextContent("3,000 IQD");
   await expect.element(buttonOf("2", "Edit")).toHaveFocus();
   expect(stored).toContainEqual(item("2", { unit: "box", unitPriceIqd: 3000, sortOrder: 9 }));
 });

@@ -239,7 +239,7 @@ test.each<{ press: string; troubles?: typeof troubles; shows: string; hasPassed?
 test("what can't be read is not shown as off, and can be read again", async () => {
   troubles = { listFactors: "away" };
   await open();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(texts.unavailable);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(texts.unavailable);
   expect(tag()).toBeUndefined();
   troubles = {};
   await button("Retry").click();

@@ -47,7 +47,7 @@ test.each([
   });
   await opened;
   await choice("Palmer").click();
-  await expect.element(alert()).toHaveTextContent(words);
+  await expect.element(alert()).toMatchTextContent(words);
   await expect.element(choice("FDI")).toHaveAttribute("aria-pressed", "true");
   await expect.element(choice("Palmer")).toBeEnabled();
 });
@@ -74,6 +74,6 @@ test.each<[string, ClinicData["getToothNumbering"]]>([
   ["can't be read", () => Promise.reject(staffFailure("/tooth-numbering", 500))],
 ])("a numbering that %s is not taken for another one", async (_, getToothNumbering) => {
   await renderStaff(<ToothNumberingCard />, { db: { getToothNumbering } });
-  await expect.element(alert()).toHaveTextContent("This setting could not be read.");
+  await expect.element(alert()).toMatchTextContent("This setting could not be read.");
   await expect.element(choice("FDI")).not.toBeInTheDocument();
 });

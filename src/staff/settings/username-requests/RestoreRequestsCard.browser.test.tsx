@@ -35,8 +35,8 @@ test.each([
 ] as const)("open requests are listed with number, name and age, in %s", async (lang, name, day, count) => {
   const all = [request("1", { patientId: "sara" }), request("2"), request("3", { status: "resolved" })];
   const { getPatient } = await open({ getUsernameRequests: async () => all }, lang);
-  await expect.element(rows().first()).toHaveTextContent(`0770 000 0001 ${name}${day}`);
-  await expect.element(rows().nth(1)).toHaveTextContent(`0770 000 0002 —${day}`);
+  await expect.element(rows().first()).toMatchTextContent(`0770 000 0001 ${name}${day}`);
+  await expect.element(rows().nth(1)).toMatchTextContent(`0770 000 0002 —${day}`);
   await expect.element(page.getByText(count)).toBeVisible();
   expect(rows().elements()).toHaveLength(2);
   expect(getPatient).toHaveBeenCalledOnce();
@@ -57,7 +57,7 @@ test("a request leaves the list when it is resolved, and stays when it couldn't 
   await expect.element(page.getByText("1 Open")).toBeVisible();
   await resolveIn(0).click();
   await expect.element(page.getByText("Could not resolve — try again")).toBeVisible();
-  await expect.element(rows()).toHaveTextContent("0770 000 0002");
+  await expect.element(rows()).toMatchTextContent("0770 000 0002");
   await resolveIn(0).click();
   await expect.element(page.getByText("No open restore requests.")).toBeVisible();
   await expect.element(page.getByText("1 Open")).not.toBeInTheDocument();
@@ -82,7 +82,7 @@ test("a queue that couldn't be read is not shown as empty", async () => {
     .fn(async () => [request("1")])
     .mockRejectedValueOnce(staffFailure("/username-requests", 500));
   await open({ getUsernameRequests });
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The requests could not be read.");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("The requests could not be read.");
   await expect.element(page.getByText("No open restore requests.")).not.toBeInTheDocument();
   await page.getByRole("button", { name: "Retry" }).click();
   await expect.element(rows()).toBeVisible();

@@ -36,11 +36,13 @@ test("a version says whose it is, who saved it, when, and what had changed", asy
     revision("2", { name: "", createdAt: "long ago", summary: ["hero_sub_ar", "socials"] }),
   ]);
   const view = await renderSite(<RevisionHistoryPanel />);
-  await expect.element(rows.nth(0)).toHaveTextContent(/Brand.*by System.*9 Mar 2025, 14:05.*Minor edit/);
-  await expect.element(rows.nth(1)).toHaveTextContent(/by Noor Hassan.*long ago.*Changed:hero sub arsocials/);
+  await expect.element(rows.nth(0)).toMatchTextContent(/Brand.*by System.*9 Mar 2025, 14:05.*Minor edit/);
+  await expect
+    .element(rows.nth(1))
+    .toMatchTextContent(/by Noor Hassan.*long ago.*Changed:hero sub arsocials/);
   await view.unmount();
   await renderSite(<RevisionHistoryPanel />, { lang: "ar" });
-  await expect.element(rows.nth(1)).toHaveTextContent(/نور حسن.*النص التمهيدي · العربية.*روابط التواصل/);
+  await expect.element(rows.nth(1)).toMatchTextContent(/نور حسن.*النص التمهيدي · العربية.*روابط التواصل/);
 });
 
 test("only the versions of the chosen kind show, eight at first", async () => {
@@ -85,7 +87,7 @@ test("bringing a version back asks first, then shows it everywhere and keeps uns
   await tab("Posts").click();
   await button("Restore", 1).click();
   const question = page.getByRole("alertdialog");
-  await expect.element(question).toHaveTextContent(/Spring offer · 9 Mar 2025, 14:05 · by Noor Hassan/);
+  await expect.element(question).toMatchTextContent(/Spring offer · 9 Mar 2025, 14:05 · by Noor Hassan/);
   expect(site.writes).toEqual([]);
   await question.getByRole("button", { name: "Restore" }).click();
   await expect.element(page.getByText("Version restored")).toBeVisible();

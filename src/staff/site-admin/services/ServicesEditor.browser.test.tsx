@@ -59,7 +59,7 @@ test.each([
     if (text) await userEvent.keyboard(text);
   }
   await button("Add service").click();
-  await expect.element(card("4")).toHaveTextContent(told);
+  await expect.element(card("4")).toMatchTextContent(told);
   await expect.element(button("Add a service")).toBeVisible();
   expect(site.writes).toEqual([
     ["POST /services", { nameEn: "Service 4", nameAr: "", descEn: "", descAr: "", ...sent }],
@@ -80,7 +80,7 @@ test("a save sends what was changed and closes the form; ✕ says that a change 
   await buttonOf("2", "Edit").click();
   await price.fill("");
   await button("Save service").click();
-  await expect.element(card("2")).toHaveTextContent("Price on request");
+  await expect.element(card("2")).toMatchTextContent("Price on request");
   await expect.element(buttonOf("2", "Edit")).toHaveFocus();
   expect(site.writes).toEqual([["PATCH /services/2", { priceIqd: null, seen: { priceIqd: [25000] } }]]);
 });
@@ -88,7 +88,7 @@ test("a save sends what was changed and closes the form; ✕ says that a change 
 test("what is hidden or archived is told, and comes back", async () => {
   await renderSite(<ServicesEditor />);
   await buttonOf("1", "Hide from site").click();
-  await expect.element(card("1")).toHaveTextContent("Hidden from site");
+  await expect.element(card("1")).toMatchTextContent("Hidden from site");
   await buttonOf("1", "Show on site").click();
   await expect.element(buttonOf("1", "Hide from site")).toBeVisible();
   await buttonOf("1", "Archive").click();
@@ -110,7 +110,7 @@ test("a form stays when a colleague archives its service, and a double click hid
   await page.getByLabelText("Price (IQD)").fill("30000");
   Object.assign(site.lists["/services"]?.[1] ?? {}, { archived: true });
   await buttonOf("1", "Hide from site").dblClick({ delay: 100 });
-  await expect.element(card("1")).toHaveTextContent("Hidden from site");
+  await expect.element(card("1")).toMatchTextContent("Hidden from site");
   await button("Save service").click();
   await expect.element(page.getByText("Archived — hidden from your site.")).toBeVisible();
   expect(site.lists["/services"]?.[1]).toMatchObject({ priceIqd: 30000, archived: true });

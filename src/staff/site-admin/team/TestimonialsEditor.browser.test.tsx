@@ -148,7 +148,7 @@ test("a failed read is told, and never looks like a member without reviews", asy
 
 test("a rating is set and taken away by keyboard, and says what it is", async () => {
   await render();
-  await expect.element(page.getByRole("img", { name: "3" })).toHaveTextContent("★★★");
+  await expect.element(page.getByRole("img", { name: "3" })).toMatchTextContent("★★★");
   await button("Edit", 1).click();
   const rating = page.getByRole("group", { name: "Rating" });
   const pressed = () =>

@@ -104,7 +104,7 @@ test("a doctor has their own hours or follows the clinic's, and the row stays op
   await save.click();
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent("Doctor: Dr. Ali — Closing time must be after opening time on: Tuesday");
+    .toMatchTextContent("Doctor: Dr. Ali — Closing time must be after opening time on: Tuesday");
   await choice("Tuesday — To").last().selectOptions("13:00");
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   await save.click();
@@ -133,7 +133,7 @@ test("during a save nothing can be edited or sent again, and a refusal keeps the
   await expect.element(choice("Sunday — From")).toBeDisabled();
   await userEvent.keyboard("{Enter}");
   answer(status(503));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not save. Try again.");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not save. Try again.");
   await expect.element(box("Monday — Closed")).toBeChecked();
   expect(saves()).toHaveLength(1);
 
@@ -189,7 +189,7 @@ test.each([
   vi.useRealTimers();
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent("تعذّر تحميل الأوقات الحالية. أعد المحاولة.");
+    .toMatchTextContent("تعذّر تحميل الأوقات الحالية. أعد المحاولة.");
   await expect.element(page.getByRole("button", { name: "حفظ" })).toHaveAttribute("aria-disabled", "true");
   await expect.element(page.getByRole("combobox")).not.toBeInTheDocument();
   await page.getByRole("button", { name: "إعادة المحاولة" }).click();
@@ -198,7 +198,7 @@ test.each([
   await page.getByRole("button", { name: "حفظ" }).click();
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent("وقت الإغلاق يجب أن يكون بعد وقت الفتح في: الاثنين، الخميس");
+    .toMatchTextContent("وقت الإغلاق يجب أن يكون بعد وقت الفتح في: الاثنين، الخميس");
   await expect.element(page.getByText("لا يوجد أطباء منشورون على الموقع بعد.")).toBeVisible();
   expect(sent.map(({ method }) => method)).toEqual(["GET", "GET"]);
 });

@@ -43,7 +43,7 @@ test("opens on the day that it is at the clinic, and reports the picked day", as
   vi.setSystemTime(new Date("2026-03-12T12:00:00Z"));
   await render(<Field />);
   vi.setSystemTime(new Date("2026-03-13T20:30:00Z"));
-  await expect.element(field).toHaveTextContent("Pick a date");
+  await expect.element(field).toMatchTextContent("Pick a date");
   await field.click();
   await expect.poll(focusedDay).toBe("2026-03-14");
   expect(day("2026-03-14").dataset).toMatchObject({ today: "true", inMonth: "true" });
@@ -51,12 +51,12 @@ test("opens on the day that it is at the clinic, and reports the picked day", as
   expect(weekdays).toEqual(["Sat", "Sun", "Mon", "Tue", "Wed", "Thu", "Fri"]);
 
   await page.getByRole("button", { name: "Next month" }).click();
-  await expect.element(page.getByRole("heading")).toHaveTextContent("April 2026");
+  await expect.element(page.getByRole("heading")).toMatchTextContent("April 2026");
   // the grid ends with days of the month after
   await userEvent.click(day("2026-05-01"));
   await expect.element(calendar).not.toBeInTheDocument();
   await expect.element(field).toHaveFocus();
-  await expect.element(field).toHaveTextContent("Fri, 1 May 2026");
+  await expect.element(field).toMatchTextContent("Fri, 1 May 2026");
   await expect.element(field).toHaveAccessibleName("Date: Fri, 1 May 2026");
   expect(onChange.mock.calls).toEqual([["2026-05-01"]]);
 });
@@ -120,7 +120,7 @@ test("a press on the field opens the calendar anew, one elsewhere closes it", as
   await field.click();
   await page.getByRole("button", { name: "Previous month" }).click();
   await field.click();
-  await expect.element(page.getByRole("heading")).toHaveTextContent("March 2026");
+  await expect.element(page.getByRole("heading")).toMatchTextContent("March 2026");
   await expect.poll(focusedDay).toBe("2026-03-14");
   const save = page.getByRole("button", { name: "Save" });
   (save.element() as HTMLElement).dispatchEvent(new PointerEvent("pointerdown", { bubbles: true }));

@@ -70,7 +70,7 @@ test("only the allergies say that they may be an old copy", async () => {
   const old = page.getByText("Copy on this device");
   expect(old.elements()).toEqual([]);
   markUnreachable();
-  await expect.element(page.getByRole("definition").filter({ has: old })).toHaveTextContent("Latex");
+  await expect.element(page.getByRole("definition").filter({ has: old })).toMatchTextContent("Latex");
   markReachable();
   await expect.element(old).not.toBeInTheDocument();
 });

@@ -43,7 +43,7 @@ test("prices are thousands of dinars, and each visit and the whole ledger have t
     item("c", { visitId: "v1", cost: 250 }),
   ];
   const { container } = await renderStaff(<Card />, { db: clinic(undefined, lines) });
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("1,501,500 IQD");
+  await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("1,501,500 IQD");
   await expect.element(page.getByText("Untitled item")).toBeVisible();
   const sums = [...container.querySelectorAll("[data-role=mx-visit-total]")].map((sum) => sum.textContent);
   expect(sums).toEqual(["1,251,500 IQD", "250K IQD"]);
@@ -127,11 +127,11 @@ test("a line whose first answer was lost shows the price that was saved then, al
   const first = await db.addMxItem("v2", "procedure", { name: "Filling", cost: 30 });
   db.addMxItem.mockRejectedValueOnce(staffFailure("/mx", 502)).mockResolvedValueOnce(first);
   await button("Save").click();
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
+  await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("55K IQD");
   db.getMx.mockReturnValue(new Promise(() => {}));
   await price.fill("40");
   await button("Save").click();
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("65K IQD");
+  await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("65K IQD");
 });
 
 test("“Save” keeps the focus while its save runs, so that nobody seems to have left a line that couldn't be saved", async () => {
@@ -224,7 +224,7 @@ test("only what was changed of a line is sent: a colleague has changed its price
   await name.fill("Scaling and polishing");
   await button("Save").click();
   await toast("Saved");
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("75K IQD");
+  await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("75K IQD");
 });
 
 test("a line that a colleague has deleted leaves the screen when it can't be changed", async () => {
@@ -322,7 +322,7 @@ test.each([
   await button("Delete invoice: V2").click();
   const text = page.getByRole("alertdialog").getByRole("paragraph");
   const asked = `Delete this entire invoice and all its items?${more}`;
-  await expect.element(text).toHaveTextContent(more ? asked : /items\?$/);
+  await expect.element(text).toMatchTextContent(more ? asked : /items\?$/);
   await button("Yes, delete").click();
   await toast("Invoice deleted");
   expect(db.removeVisit).toHaveBeenCalledExactlyOnceWith("v2");

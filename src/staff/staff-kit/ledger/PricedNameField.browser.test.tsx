@@ -34,7 +34,7 @@ test("drugs and materials are offered with their prices, and the keyboard picks 
   await field.fill("am");
   await expect.poll(offers).toEqual(["Amoxicillin 500mg2,500 IQD · box", "Amalgam capsuleNot priced yet"]);
   await userEvent.keyboard("{ArrowDown}");
-  await expect.element(page.getByRole("option", { selected: true })).toHaveTextContent("Amoxicillin");
+  await expect.element(page.getByRole("option", { selected: true })).toMatchTextContent("Amoxicillin");
   await userEvent.keyboard("{Enter}");
   await expect.element(field).toHaveValue("Amoxicillin 500mg");
   await expect.element(price).toHaveValue("2.5");

@@ -38,7 +38,7 @@ test("Done saves the line that is being typed", async () => {
   await typeFilling("30");
   await done.click();
   await toast("Saved");
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
+  await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("55K IQD");
   expect(db.addMxItem).toHaveBeenCalledExactlyOnceWith("v2", "procedure", filling(30));
 });
 
@@ -55,7 +55,7 @@ test("opening another line saves the first, and the next one can be typed before
   await expect.element(name).toHaveValue("");
   await name.fill("Crown");
   answer();
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
+  await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("55K IQD");
   await expect.element(name).toHaveValue("Crown");
   await done.click();
   await expect.element(page.getByText("Crown", { exact: true })).toBeVisible();
@@ -141,7 +141,7 @@ test("what was typed on while a line is being saved is saved when it is left", a
   await price.fill("35");
   await done.click();
   answer();
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("35K IQD");
+  await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("35K IQD");
   await expect.element(button("✎ Edit")).toBeVisible();
   expect(db.updateMxItem.mock.calls).toEqual([
     ["a", { cost: 30 }],

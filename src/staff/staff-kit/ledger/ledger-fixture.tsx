@@ -77,8 +77,8 @@ export const button = (name: string | RegExp) => page.getByRole("button", { name
 export const name = page.getByLabelText("Procedure performed");
 export const price = page.getByLabelText("Price");
 export const add = button("+ Add procedure").first();
-export const toast = (text: string) => expect.element(page.getByRole("status")).toHaveTextContent(text);
-export const failure = (text: string) => expect.element(page.getByRole("alert")).toHaveTextContent(text);
+export const toast = (text: string) => expect.element(page.getByRole("status")).toMatchTextContent(text);
+export const failure = (text: string) => expect.element(page.getByRole("alert")).toMatchTextContent(text);
 
 export async function openLedger(db: Partial<ClinicData>, given: Given = {}) {
   const view = await renderStaff(<Card />, { ...given, db });

@@ -28,11 +28,11 @@ test("each button opens its paper, the one for prescriptions after a choice", as
   );
   expect(sides[0]).toBe(sides[1]);
   await button(/Print report/).click();
-  await expect.element(paper).toHaveTextContent("prescription report");
+  await expect.element(paper).toMatchTextContent("prescription report");
   expect(page.getByRole("dialog").elements()).toEqual([]);
 
   await button("Print invoice").click();
-  await expect.element(paper.last()).toHaveTextContent("invoice v1");
+  await expect.element(paper.last()).toMatchTextContent("invoice v1");
 });
 
 test("where there is little room for large text, both buttons can still be read", async () => {

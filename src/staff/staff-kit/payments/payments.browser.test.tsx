@@ -126,13 +126,13 @@ test("an unchanged entry is the same payment however often it is sent, and a cha
   await open();
   await button("Record a payment").click();
   await save.click();
-  await expect.element(fault).toHaveTextContent("it is saved only once");
+  await expect.element(fault).toMatchTextContent("it is saved only once");
   await button("Transfer").click();
   await save.click();
   // The clinic has the first one.
-  await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
+  await expect.element(fault).toMatchTextContent("nothing is owed on this invoice any more");
   await save.click();
-  await expect.element(fault).toHaveTextContent("it is saved only once");
+  await expect.element(fault).toMatchTextContent("it is saved only once");
   await button("Cash").click();
   await save.click();
   // The clinic has both, and nobody could know.
@@ -154,11 +154,11 @@ test("a refund of everything whose answer was lost can be sent again; more than 
   await expect.element(amount).toHaveValue("40000");
   await amount.fill("40001");
   await button("Save refund").click();
-  await expect.element(fault).toHaveTextContent("A refund cannot exceed what has been paid to date.");
+  await expect.element(fault).toMatchTextContent("A refund cannot exceed what has been paid to date.");
   expect(writes()).toEqual([]);
   await amount.fill("40000");
   await button("Save refund").click();
-  await expect.element(fault).toHaveTextContent("it is saved only once");
+  await expect.element(fault).toMatchTextContent("it is saved only once");
   await expect.poll(sums).toContain("Paid0 IQD");
   await button("Save refund").click();
   await isSaid("Refund recorded.");
@@ -174,7 +174,7 @@ test("when a colleague has refunded the money, the dialog says that none is left
   await isSaid("Paid to date: 40,000 IQD");
   stored.set("colleague", paid("b", 40_000, "refund"));
   await button("Save refund").click();
-  await expect.element(fault).toHaveTextContent(words.messageEn);
+  await expect.element(fault).toMatchTextContent(words.messageEn);
   await isSaid("Paid to date: 0 IQD");
 });
 
@@ -183,7 +183,7 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await button("Record a payment").click();
   stored.set("colleague", paid("a", 60_000));
   await save.dblClick();
-  await expect.element(fault).toHaveTextContent("by now only 40,000 IQD is owed on this invoice");
+  await expect.element(fault).toMatchTextContent("by now only 40,000 IQD is owed on this invoice");
   expect(writes()).toEqual([]);
   await expect.poll(sums).toContain("Remaining40,000 IQD");
   await amount.fill("40000");
@@ -197,7 +197,7 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await button("Record a payment").click();
   stored.set("colleague", paid("a", 60_000));
   await save.click();
-  await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
+  await expect.element(fault).toMatchTextContent("nothing is owed on this invoice any more");
   await save.click();
   await isSaid(/^Credit to patient/);
 });
@@ -211,7 +211,7 @@ test("a part of the money that a colleague has recorded too is asked about, also
   await expect.poll(sums).toContain("Remaining60,000 IQD");
   server.answers["GET /patients/p1/invoices"] = refuse(500);
   await save.click();
-  await expect.element(fault).toHaveTextContent("A colleague may have recorded this money already");
+  await expect.element(fault).toMatchTextContent("A colleague may have recorded this money already");
   expect(writes()).toEqual([]);
 });
 
@@ -220,7 +220,7 @@ test("somebody who pays all is told when a charge has been added meanwhile", asy
   await button("Record a payment").click();
   server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [invoice("v1", 125_000)] });
   await save.click();
-  await expect.element(fault).toHaveTextContent("by now 125,000 IQD is owed on this invoice");
+  await expect.element(fault).toMatchTextContent("by now 125,000 IQD is owed on this invoice");
   expect(writes()).toEqual([]);
   await amount.fill("50000");
   await save.click();
@@ -342,7 +342,7 @@ test("somebody who closes a slow dialog and pays again in a new one is told that
   await button("Record a payment").click();
   await save.click();
   answerInvoices();
-  await expect.element(fault).toHaveTextContent("nothing is owed on this invoice any more");
+  await expect.element(fault).toMatchTextContent("nothing is owed on this invoice any more");
   expect(writes()).toHaveLength(1);
 });
 

@@ -35,13 +35,13 @@ test("only the answer to the present wish counts, and without a wish the last on
   const late = Promise.withResolvers<Response>();
   answer = ({ url }) => (url.includes("dayOffset=0") ? late.promise : json(slotGrid("11:00")));
   const { show } = await renderStaff(wish(0));
-  await shown().toHaveTextContent("loading nothing");
+  await shown().toMatchTextContent("loading nothing");
   await show(wish(1));
-  await shown().toHaveTextContent("still 11:00");
+  await shown().toMatchTextContent("still 11:00");
   late.resolve(json(slotGrid("09:00")));
   await late.promise;
   await show(<Shown wish={null} />);
-  await shown().toHaveTextContent("still 11:00");
+  await shown().toMatchTextContent("still 11:00");
   expect(sent).toHaveLength(2);
 
   await show(wish(1));
@@ -57,11 +57,11 @@ test.each([
   await renderStaff(wish(0));
   await vi.advanceTimersByTimeAsync(15_000);
   vi.useRealTimers();
-  await shown().toHaveTextContent("failed nothing");
+  await shown().toMatchTextContent("failed nothing");
   answer = () => json(slotGrid("09:00"));
   markUnreachable();
   markReachable();
-  await shown().toHaveTextContent("still 09:00");
+  await shown().toMatchTextContent("still 09:00");
 });
 
 test("at midnight the times of the new day are read, although nobody touches the form", async () => {
@@ -77,12 +77,12 @@ test("at midnight the times of the new day are read, although nobody touches the
 test("what the server refused is read again when somebody asks for it", async () => {
   answer = () => status(503);
   await renderStaff(wish(0));
-  await shown().toHaveTextContent("failed nothing");
+  await shown().toMatchTextContent("failed nothing");
   answer = () => json(slotGrid("09:00"));
   markUnreachable();
   markReachable();
-  await shown().toHaveTextContent("failed nothing");
+  await shown().toMatchTextContent("failed nothing");
   await page.getByRole("button").click();
-  await shown().toHaveTextContent("still 09:00");
+  await shown().toMatchTextContent("still 09:00");
   expect(sent).toHaveLength(2);
 });

@@ -69,7 +69,7 @@ test.each(["enter", "enter-undetermined"] as const)(
     expect(gate.state()).toBe("checking");
     await expect.element(page.getByRole("status", { name: "Loading" })).toBeVisible();
     answer.resolve({ state });
-    await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+    await expect.element(page.getByRole("heading")).toMatchTextContent("Zainab Karim");
     expect(gate.state()).toBe(state);
     expect(gate.history).toEqual(["/app/chats"]);
   },
@@ -95,27 +95,27 @@ test("a person who opens another page during the check stays there", async () =>
 
 test("when another person has signed in, an open page becomes theirs as soon as it is looked at", async () => {
   await open();
-  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+  await expect.element(page.getByRole("heading")).toMatchTextContent("Zainab Karim");
   window.dispatchEvent(new Event("focus"));
   expect(passStaffGate).toHaveBeenCalledOnce();
 
   signIn("rand");
   answerAs("Rand Al-Azzawi");
   window.dispatchEvent(new Event("focus"));
-  await expect.element(page.getByRole("heading")).toHaveTextContent("Rand Al-Azzawi");
+  await expect.element(page.getByRole("heading")).toMatchTextContent("Rand Al-Azzawi");
   expect(passStaffGate).toHaveBeenCalledTimes(2);
 });
 
 test("when another person signs in in another window, this one becomes theirs without being looked at", async () => {
   await open();
-  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+  await expect.element(page.getByRole("heading")).toMatchTextContent("Zainab Karim");
   await page.getByLabelText("Note").fill("Call Noor");
   sessionStorage.setItem("dc_rebook_b1", "Noor");
   signIn("rand");
   answerAs("Rand Al-Azzawi");
   writeScope("c1", "rand");
   window.dispatchEvent(new StorageEvent("storage", { key: "tvr.offline.scope" }));
-  await expect.element(page.getByRole("heading")).toHaveTextContent("Rand Al-Azzawi");
+  await expect.element(page.getByRole("heading")).toMatchTextContent("Rand Al-Azzawi");
   await expect.element(page.getByLabelText("Note")).toHaveValue("");
   expect({ ...sessionStorage }).toEqual({});
 });
@@ -141,7 +141,7 @@ test.each([
 test("when the person signs out in another window, this one closes at once and stays closed for them", async () => {
   writeScope("c1", "zainab");
   const { history, state } = await open();
-  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+  await expect.element(page.getByRole("heading")).toMatchTextContent("Zainab Karim");
   await page.getByLabelText("Note").fill("Call Noor");
   sessionStorage.setItem(`${ALLERGY_OFF_PREFIX}p1`, "Ibuprofen");
 

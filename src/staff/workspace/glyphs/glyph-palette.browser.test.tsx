@@ -101,14 +101,14 @@ test("symbols are inserted at the cursor one after another, and can be undone li
   await key("FDI 18").click();
   await key("Upper jaw").click();
   await userEvent.keyboard("!");
-  await expect.element(kept("notes")).toHaveTextContent("caries on18U! today");
+  await expect.element(kept("notes")).toMatchTextContent("caries on18U! today");
   select("notes", 0, 6);
   await key("Lower jaw").click();
-  await expect.element(kept("notes")).toHaveTextContent("L on18U! today");
+  await expect.element(kept("notes")).toMatchTextContent("L on18U! today");
   await userEvent.keyboard("{Control>}z{/Control}");
-  await expect.element(kept("notes")).toHaveTextContent("caries on18U! today");
+  await expect.element(kept("notes")).toMatchTextContent("caries on18U! today");
   await userEvent.keyboard("{Control>}zzz{/Control}");
-  await expect.element(kept("notes")).toHaveTextContent("caries on today");
+  await expect.element(kept("notes")).toMatchTextContent("caries on today");
 });
 
 test("symbols are also inserted where `execCommand` does nothing", async () => {
@@ -120,7 +120,7 @@ test("symbols are also inserted where `execCommand` does nothing", async () => {
   await key("FDI 18").click();
   await key("Upper jaw").click();
   await userEvent.keyboard("!");
-  await expect.element(kept("notes")).toHaveTextContent("a18U!b");
+  await expect.element(kept("notes")).toMatchTextContent("a18U!b");
 });
 
 test("a symbol doesn't change the word that the keyboard is still composing", async () => {
@@ -132,7 +132,7 @@ test("a symbol doesn't change the word that the keyboard is still composing", as
   await symbolButton().click();
   await key("FDI 18").click();
   await compose("x");
-  await expect.element(kept("notes")).toHaveTextContent("upper18x");
+  await expect.element(kept("notes")).toMatchTextContent("upper18x");
 });
 
 test("the field keeps the focus wherever the palette is pressed", async () => {
@@ -165,12 +165,12 @@ test("works with the keyboard alone, and Escape leads back to the field without 
   await expect.element(key("Upper jaw")).toHaveFocus();
   await userEvent.keyboard("{Enter}{ArrowRight}{Enter}"); // to "Lower jaw" beside it
   await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowDown}{ArrowLeft}{Enter}"); // to the lower teeth
-  await expect.element(kept("notes")).toHaveTextContent("aUL33b");
+  await expect.element(kept("notes")).toMatchTextContent("aUL33b");
   await userEvent.keyboard("{Escape}");
   await expect.element(palette).not.toBeInTheDocument();
   await expect.element(field("notes")).toHaveFocus();
   await userEvent.keyboard("!{Control>}zzzz{/Control}");
-  await expect.element(kept("notes")).toHaveTextContent("ab");
+  await expect.element(kept("notes")).toMatchTextContent("ab");
   expect(discard).not.toHaveBeenCalled();
 });
 
@@ -188,7 +188,7 @@ test.each([
   await expect.element(key("Upper jaw")).toHaveFocus();
   await userEvent.keyboard("{Enter}");
   await key("FDI 18").click();
-  await expect.element(kept("notes")).toHaveTextContent("aU18");
+  await expect.element(kept("notes")).toMatchTextContent("aU18");
   await closePalette();
   await expect.element(field("notes")).toHaveFocus();
   expect(close).not.toHaveBeenCalled();
@@ -204,15 +204,15 @@ test("writes into the field that has the focus, else into the one whose button w
   );
   await symbolButton(1).click();
   await key("FDI 18").click();
-  await expect.element(kept(odd)).toHaveTextContent("crown18"); // it never had the focus, so the symbol goes to its end
+  await expect.element(kept(odd)).toMatchTextContent("crown18"); // it never had the focus, so the symbol goes to its end
   await field("edit").click(); // leaves the palette open
   await key("FDI 17").click();
   await symbolButton(1).click();
   await expect.element(palette).not.toBeInTheDocument();
   await symbolButton(1).click();
   await key("FDI 16").click();
-  await expect.element(kept("edit")).toHaveTextContent("1716");
-  await expect.element(kept(odd)).toHaveTextContent("crown18");
+  await expect.element(kept("edit")).toMatchTextContent("1716");
+  await expect.element(kept(odd)).toMatchTextContent("crown18");
 });
 
 test("a press outside closes the palette, except in a text field, even one that takes no symbols", async () => {
@@ -235,8 +235,8 @@ test("a press outside closes the palette, except in a text field, even one that 
     await key("Upper jaw").click();
     await expect.element(other).toHaveFocus();
   }
-  await expect.element(kept("notes")).toHaveTextContent("UUU");
-  await expect.element(page.getByText("Dear")).toHaveTextContent("Dear");
+  await expect.element(kept("notes")).toMatchTextContent("UUU");
+  await expect.element(page.getByText("Dear")).toMatchTextContent("Dear");
   for (const outside of [page.getByRole("checkbox"), page.getByText("Beside")]) {
     await outside.click();
     await expect.element(palette).not.toBeInTheDocument();
@@ -254,7 +254,7 @@ test("shows a message when there is no field to write into", async () => {
   await show(<Field id="notes" text="ab" readOnly />); // as while it is being saved
   await key("Upper jaw").click();
   expect(showToast).toHaveBeenCalledExactlyOnceWith("Click into a clinical field first");
-  await expect.element(kept("notes")).toHaveTextContent(/^ab$/);
+  await expect.element(kept("notes")).toMatchTextContent(/^ab$/);
 
   speak("ar");
   await show(null);

@@ -233,8 +233,8 @@ test("badges count booking requests and unread notifications, and there is none 
     (readAt, id) => ({ id: `${id}`, readAt, createdAt: "2025-03-09T11:00:00.000Z" }) as Notification,
   );
   await open(PHONE, { db: { countRequestedReservations: async () => 12 }, notifications: unread });
-  await expect.element(page.getByLabelText("12 booking requests waiting")).toHaveTextContent("12");
-  await expect.element(page.getByRole("button", { name: "Notifications" })).toHaveTextContent("2");
+  await expect.element(page.getByLabelText("12 booking requests waiting")).toMatchTextContent("12");
+  await expect.element(page.getByRole("button", { name: "Notifications" })).toMatchTextContent("2");
   reportWaitingRequests(0);
   await expect.element(page.getByLabelText(/booking requests waiting/)).not.toBeInTheDocument();
 });
@@ -244,14 +244,14 @@ test("a name that exists only in English shows in Arabic too", async () => {
   const clinician = { ...SESSION.clinician, fullNameAr: " " };
   await open(DESK, { lang: "ar", session: { clinic, clinician } });
   await expect.element(page.getByText("Dr. Zainab Karim")).toBeVisible();
-  await expect.element(page.getByRole("button", { name: "الرئيسية" }).first()).toHaveTextContent("N");
+  await expect.element(page.getByRole("button", { name: "الرئيسية" }).first()).toMatchTextContent("N");
   expect(document.querySelector("[data-header-sub]")?.textContent).toBe("Nakhla Dental · Baghdad");
 });
 
 test("a new logo replaces the clinic's initial once it has loaded, and the initial returns when a logo can't be loaded", async () => {
   await open(PHONE);
   const home = page.getByRole("button", { name: "Home" }).first();
-  await expect.element(home).toHaveTextContent("N");
+  await expect.element(home).toMatchTextContent("N");
   const change = (url: string) =>
     window.dispatchEvent(new CustomEvent(CLINIC_LOGO_EVENT, { detail: { url } }));
   const tile = home.element();
@@ -263,7 +263,7 @@ test("a new logo replaces the clinic's initial once it has loaded, and the initi
   await expect.poll(() => tile.textContent).toBe("");
   expect(box(tile.querySelector("[data-clinic-logo-img]") as Element).height).toBe(44);
   change("data:image/png,broken");
-  await expect.element(home).toHaveTextContent("N");
+  await expect.element(home).toMatchTextContent("N");
 });
 
 test("an owner who switches to the receptionist's view on a screen that it lacks comes to the bookings", async () => {

@@ -30,7 +30,7 @@ test.each([
     const close = page.getByRole("button", { name });
     await field.click();
     await userEvent.keyboard("{Enter}");
-    await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
+    await expect.element(page.getByRole("alert")).toMatchTextContent("Not saved");
     await expect.element(field).toHaveFocus();
     const { width, height } = close.element().getBoundingClientRect();
     expect([width, height]).toEqual([44, 44]);

@@ -99,7 +99,7 @@ test("a second press doesn't load an older page twice, and after a failure it ca
 test("after a failure the person can try again", async () => {
   db.listNotificationArchive.mockRejectedValueOnce(new Error("→ 500"));
   await render(screen(true));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not load the archive.");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not load the archive.");
   db.listNotificationArchive.mockResolvedValue(pageOf([rana]));
   await page.getByRole("button", { name: "Retry" }).click();
   await expect.poll(bodies).toEqual([rana.body]);

@@ -277,9 +277,9 @@ test("a drawer without notifications says so once, and never before the clinic h
   const answer = Promise.withResolvers<Notification[]>();
   await open([], { db: { ...db, getNotifications: () => answer.promise } });
   const section = page.getByTestId("notif-rest");
-  await expect.element(section).toHaveTextContent("All notifications—");
+  await expect.element(section).toMatchTextContent("All notifications—");
   answer.resolve([]);
-  await expect.element(section).toHaveTextContent("All notificationsNo notifications");
+  await expect.element(section).toMatchTextContent("All notificationsNo notifications");
   await expect.element(page.getByTestId("notif-pinned")).not.toBeInTheDocument();
 });
 
@@ -324,9 +324,9 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   await open([], { db: { ...db, getNotifications } });
   await expect.element(page.getByText("About the request")).toBeVisible();
   const rows = page.getByTestId("pw-approval-row");
-  await expect.element(rows.nth(0)).toHaveTextContent("Dr. Rand5m ago");
+  await expect.element(rows.nth(0)).toMatchTextContent("Dr. Rand5m ago");
   expect(rows.elements()).toHaveLength(2);
-  await expect.element(rows.nth(1)).toHaveTextContent("Ask a colleague to approve this.");
+  await expect.element(rows.nth(1)).toMatchTextContent("Ask a colleague to approve this.");
   await expect.element(rows.nth(1).getByRole("button")).not.toBeInTheDocument();
 
   const approve = page.getByRole("button", { name: "Approve" });

@@ -153,7 +153,7 @@ test.each([
   [{ role: undefined }, false, "You are browsing as Dr. Zainab in Nakhla"],
 ])("the banner says in whose seat the operator is: %o", async (given, isAr, text) => {
   await showBanner(given, isAr);
-  await expect.element(page.getByRole("status")).toHaveTextContent(text);
+  await expect.element(page.getByRole("status")).toMatchTextContent(text);
 });
 
 test("the chip shows name and role, and nothing without a name", async () => {
@@ -169,11 +169,11 @@ test("the chip shows name and role, and nothing without a name", async () => {
 test("the time left counts down to 0:00", async () => {
   await showBanner();
   const left = page.getByRole("timer");
-  await expect.element(left).toHaveTextContent("expires in 1:30");
+  await expect.element(left).toMatchTextContent("expires in 1:30");
   await vi.advanceTimersByTimeAsync(1000);
-  await expect.element(left).toHaveTextContent("1:29");
+  await expect.element(left).toMatchTextContent("1:29");
   await vi.advanceTimersByTimeAsync(120_000);
-  await expect.element(left).toHaveTextContent("0:00");
+  await expect.element(left).toMatchTextContent("0:00");
 });
 
 test("a device whose clock is an hour late shows the time that is really left", async () => {
@@ -183,12 +183,12 @@ test("a device whose clock is an hour late shows the time that is really left", 
   onTestFinished(() => tellTime(Date.now()));
   tellTime(START + HOUR);
   await showBanner({ expiresAt: new Date(START + HOUR + 90_000).toISOString() });
-  await expect.element(page.getByRole("timer")).toHaveTextContent("expires in 1:30");
+  await expect.element(page.getByRole("timer")).toMatchTextContent("expires in 1:30");
 });
 
 test("without an end time the banner shows 0:00", async () => {
   await showBanner({ expiresAt: undefined });
-  await expect.element(page.getByRole("timer")).toHaveTextContent("0:00");
+  await expect.element(page.getByRole("timer")).toMatchTextContent("0:00");
 });
 
 test.each([

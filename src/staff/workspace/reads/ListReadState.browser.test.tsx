@@ -17,11 +17,11 @@ test("a copy says why it is shown, also when the connection changes", async () =
   const line = page.getByRole("status");
   // the fresh list usually comes before anybody could read this
   expect(line.elements()).toEqual([]);
-  await expect.element(line).toHaveTextContent(/^Slow connection — .* updating…Try again$/);
+  await expect.element(line).toMatchTextContent(/^Slow connection — .* updating…Try again$/);
   await expect.element(line).toHaveAttribute("data-list-read", "stock:cached");
   await expect.element(line).toHaveAttribute("data-list-read-cached-why", "slow");
   markUnreachable();
-  await expect.element(line).toHaveTextContent(/^Offline — /);
+  await expect.element(line).toMatchTextContent(/^Offline — /);
   await expect.element(line).toHaveAttribute("data-list-read-cached-why", "offline");
   await page.getByRole("button", { name: "Try again" }).click();
   expect(onRetry).toHaveBeenCalledOnce();
@@ -35,7 +35,7 @@ test.each([
   const alert = page.getByRole("alert");
   await expect.element(alert).toHaveAttribute("data-list-read", `stock:${kind}`);
   await expect.element(alert.getByText(title, { exact: true })).toBeVisible();
-  await expect.element(alert).toHaveTextContent("قد لا تكون القائمة فارغة");
+  await expect.element(alert).toMatchTextContent("قد لا تكون القائمة فارغة");
   await expect.element(page.getByRole("button")).not.toBeInTheDocument();
   await expect.element(page.getByText("لا شيء")).not.toBeInTheDocument();
 });

@@ -24,14 +24,14 @@ const noAnswer = () => Promise.reject(new ApiNetworkError("/", false, null));
 beforeEach(async () => {
   listReservations.mockReset().mockResolvedValue([row("a"), row("b")]);
   await renderStaff(<List />, { db: { listReservations } });
-  await shown().toHaveTextContent("a:booked:a b:booked:b");
+  await shown().toMatchTextContent("a:booked:a b:booked:b");
 });
 
 test("a change shows at once, and no answer from before it undoes it", async () => {
   const saved = Promise.withResolvers<Partial<Reservation>>();
   const old = Promise.withResolvers<Reservation[]>();
   const arriving = list.change("a", { status: "arrived" }, () => saved.promise);
-  await shown().toHaveTextContent("a:arrived:a b:booked:b");
+  await shown().toMatchTextContent("a:arrived:a b:booked:b");
   expect([...list.changing]).toEqual(["a"]);
 
   // Asked for before the change was saved, answered after it.
@@ -41,7 +41,7 @@ test("a change shows at once, and no answer from before it undoes it", async () 
   saved.resolve({ status: "arrived", patientId: "p" });
   expect((await arriving).outcome).toBe("ok");
   old.resolve([row("a"), row("b", { name: "old" })]);
-  await shown().toHaveTextContent("a:arrived:a b:booked:new");
+  await shown().toMatchTextContent("a:arrived:a b:booked:new");
 });
 
 test("a refused change takes back its own fields only, and says whether the clinic could be reached", async () => {
@@ -51,7 +51,7 @@ test("a refused change takes back its own fields only, and says whether the clin
     const name = Promise.withResolvers<Partial<Reservation>>();
     const renaming = list.change("a", { name: `new ${place}` }, () => name.promise);
     expect((await list.change("a", { status: "canceled" }, refuse)).outcome).toBe(outcomes[place]);
-    await shown().toHaveTextContent(`a:booked:new ${place} b:booked:b`);
+    await shown().toMatchTextContent(`a:booked:new ${place} b:booked:b`);
     listReservations.mockResolvedValue([row("a", { name: `new ${place}` }), row("b")]);
     name.resolve({});
     expect((await renaming).outcome).toBe("ok");
@@ -66,7 +66,7 @@ test("when one change of a row is saved, another one that is on its way stays", 
   const renaming = list.change("a", { name: "new" }, () => name.promise);
   listReservations.mockResolvedValue([row("a", { status: "arrived" }), row("b", { name: "read" })]);
   expect((await list.change("a", { status: "arrived" }, async () => ({}))).outcome).toBe("ok");
-  await shown().toHaveTextContent("a:arrived:new b:booked:read");
+  await shown().toMatchTextContent("a:arrived:new b:booked:read");
   name.resolve({});
   expect((await renaming).outcome).toBe("ok");
 });
@@ -76,5 +76,5 @@ test("a change whose answer was lost counts when the clinic has it", async () =>
   listReservations.mockResolvedValue([row("a", { ...moved, confirmedAt: "2026-03-09T08:00:01.000Z" })]);
   expect((await list.change("a", moved, noAnswer)).outcome).toBe("ok");
   expect((await list.change("b", null, noAnswer)).outcome).toBe("ok");
-  await shown().toHaveTextContent("a:booked:a");
+  await shown().toMatchTextContent("a:booked:a");
 });

@@ -74,7 +74,7 @@ test.each<["online" | "offline", number, number, Lang, string | null, string]>([
     await expect.element(root).not.toBeVisible();
     return;
   }
-  await expect.element(chip()).toHaveTextContent(text);
+  await expect.element(chip()).toMatchTextContent(text);
   const probe = document.createElement("i");
   probe.style.color = `var(${colour})`;
   root?.append(probe);
@@ -89,12 +89,12 @@ test("the panel says whether the server or the network is missing, and when the 
   setQueueDepth(1, 0);
   await renderStaff(<SyncStatusChip />);
   await chip().click();
-  await expect.element(panel()).toHaveTextContent("Network up, server unreachable");
-  await expect.element(panel()).toHaveTextContent("Last synced: 2m ago");
-  await expect.element(panel()).toHaveTextContent("1 change saved on this device");
+  await expect.element(panel()).toMatchTextContent("Network up, server unreachable");
+  await expect.element(panel()).toMatchTextContent("Last synced: 2m ago");
+  await expect.element(panel()).toMatchTextContent("1 change saved on this device");
   cutNetwork();
   markUnreachable();
-  await expect.element(panel()).toHaveTextContent("No connection");
+  await expect.element(panel()).toMatchTextContent("No connection");
   await chip().click();
   await expect.element(panel()).not.toBeInTheDocument();
 });
@@ -117,19 +117,19 @@ async function showPanel(lang: Lang = "en") {
 test("the panel says why each write failed, and can send it again", async () => {
   await openWith(["note", "refused", 422], ["tooth", "exhausted", 503], ["visit", "refused", null]);
   await showPanel();
-  await expect.element(entry("note")).toHaveTextContent("server refused · 422");
-  await expect.element(entry("tooth")).toHaveTextContent("gave up after repeated attempts · 503");
-  await expect.element(entry("visit")).toHaveTextContent(/server refused(?! ·)/);
+  await expect.element(entry("note")).toMatchTextContent("server refused · 422");
+  await expect.element(entry("tooth")).toMatchTextContent("gave up after repeated attempts · 503");
+  await expect.element(entry("visit")).toMatchTextContent(/server refused(?! ·)/);
 
   await press("note", "Retry");
   await expect.element(entry("note")).not.toBeInTheDocument();
-  await expect.element(chip()).toHaveTextContent("2 need attention");
+  await expect.element(chip()).toMatchTextContent("2 need attention");
   await expect.poll(() => writes().length).toBe(1);
 
   // one that the server refuses again is back on the list
   server.answers["POST /patients/p1/annotations"] = () => new Response("", { status: 422 });
   await press("tooth", "Retry");
-  await expect.element(entry("tooth")).toHaveTextContent("server refused · 422");
+  await expect.element(entry("tooth")).toMatchTextContent("server refused · 422");
 });
 
 test.each<[Lang, string, string]>([
@@ -158,8 +158,8 @@ test.each<[Lang, string, string]>([
   await restoreNetwork();
   await renderStaff(<SyncStatusChip />, { lang, db: getClinicData() });
   await chip().click();
-  await expect.element(panel().getByRole("listitem")).toHaveTextContent(whose);
-  await expect.element(panel().getByRole("listitem")).toHaveTextContent(why);
+  await expect.element(panel().getByRole("listitem")).toMatchTextContent(whose);
+  await expect.element(panel().getByRole("listitem")).toMatchTextContent(why);
 });
 
 test.each<[Lang, Record<string, string[]>]>([
@@ -215,7 +215,7 @@ test.each<[Lang, Record<string, string[]>]>([
   await renderStaff(<SyncStatusChip />, { lang, db });
   await chip().click();
   for (const [kind, words] of Object.entries(expected)) {
-    for (const word of words) await expect.element(entry(kind)).toHaveTextContent(word);
+    for (const word of words) await expect.element(entry(kind)).toMatchTextContent(word);
   }
 });
 
@@ -248,7 +248,7 @@ test("for a new patient with a known phone number the panel says what “Retry�
     await attentionAdd(scope, { reason: "refused", status: 409, message: "", write });
   }
   await showPanel();
-  await expect.element(entry("Ali")).toHaveTextContent("“Retry” creates a new one anyway");
+  await expect.element(entry("Ali")).toMatchTextContent("“Retry” creates a new one anyway");
   await press("Ali", "Retry");
   await expect.element(entry("Ali")).not.toBeInTheDocument();
   const next = entry("Sara").getByRole("button", { name: "Retry" }).element();
@@ -262,16 +262,16 @@ test("in Arabic no write has an English name", async () => {
   await openWith(...labels.map((label): [string, "refused", number] => [label, "refused", 422]));
   await showPanel("ar");
   await expect.element(panel().getByText("مريض جديد · 7")).toBeVisible();
-  await expect.element(panel()).not.toHaveTextContent(/[a-z]/i);
+  await expect.element(panel()).not.toMatchTextContent(/[a-z]/i);
 });
 
 test("a write is discarded by a second press on the same button, not by a double click", async () => {
   await openWith(["note", "refused", 422], ["tooth", "refused", 422]);
   await showPanel();
   await entry("note").getByRole("button", { name: "Dismiss" }).dblClick();
-  await expect.element(entry("note")).toHaveTextContent("Discard for good?");
+  await expect.element(entry("note")).toMatchTextContent("Discard for good?");
   await press("tooth", "Dismiss");
-  await expect.element(entry("note")).toHaveTextContent("Dismiss");
+  await expect.element(entry("note")).toMatchTextContent("Dismiss");
   await press("tooth", "Discard for good?");
   await expect.element(entry("tooth")).not.toBeInTheDocument();
   await expect.element(entry("note")).toBeVisible();
@@ -282,7 +282,7 @@ test("a write without an answer can be taken off the list, and still waits to be
   await openWith(["note", "stuck", null]);
   cutNetwork();
   await showPanel();
-  await expect.element(entry("note")).toHaveTextContent("not lost");
+  await expect.element(entry("note")).toMatchTextContent("not lost");
   await expect.element(entry("note").getByRole("button", { name: "Retry" })).not.toBeInTheDocument();
   await press("note", "Got it");
   await expect.element(entry("note")).not.toBeInTheDocument();
@@ -294,11 +294,11 @@ test("the text of a write can be copied if the browser allows it", async () => {
   await showPanel();
   const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
   await press("note", "Copy text");
-  await expect.element(entry("note")).toHaveTextContent("Copied ✓");
+  await expect.element(entry("note")).toMatchTextContent("Copied ✓");
   expect(JSON.parse(String(write.mock.lastCall?.[0]))).toMatchObject({ args: ["p1", "note", "clinic"] });
   write.mockRejectedValue(new DOMException("", "NotAllowedError"));
   await press("tooth", "Copy text");
-  await expect.element(panel()).not.toHaveTextContent("Copied ✓");
+  await expect.element(panel()).not.toMatchTextContent("Copied ✓");
   write.mockRestore();
 });
 

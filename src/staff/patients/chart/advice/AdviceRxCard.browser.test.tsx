@@ -118,8 +118,8 @@ test("a new drug is hidden from the patient, and one form makes one line althoug
   await toast("Enter a drug name");
   await drugField.fill("Amoxicillin");
   await button("✓ Save drug").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed this");
-  await expect.element(page.getByRole("listitem")).toHaveTextContent("Amoxicillin");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed this");
+  await expect.element(page.getByRole("listitem")).toMatchTextContent("Amoxicillin");
 
   await fold.click();
   await expect.element(drugField).not.toBeInTheDocument();
@@ -156,16 +156,16 @@ test.each([
     let drugAllergy = "";
     await open({ lang, db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
     const rows = page.getByRole("listitem");
-    await expect.element(rows.first()).toHaveTextContent("Augmentin");
+    await expect.element(rows.first()).toMatchTextContent("Augmentin");
     expect(rows.getByText(warning).elements()).toEqual([]);
 
     drugAllergy = "Penicillin";
     await button(add).click();
-    await expect.element(rows.first()).toHaveTextContent(warning);
+    await expect.element(rows.first()).toMatchTextContent(warning);
     expect(rows.getByText(warning).elements()).toHaveLength(1);
     const field = page.getByRole("textbox", { name, exact: true });
     await field.fill("Amoxi");
-    await expect.element(page.getByRole("alert")).toHaveTextContent(warning);
+    await expect.element(page.getByRole("alert")).toMatchTextContent(warning);
     await field.fill(other);
     await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   },
@@ -229,7 +229,7 @@ test("a corrected advice that a colleague has removed meanwhile is there again",
   await box("Advice (Arabic").fill("نصيحة أخرى");
   await button("✓ Save advice").click();
   await toast("Advice saved");
-  await expect.element(page.getByRole("listitem")).toHaveTextContent("نصيحة أخرى");
+  await expect.element(page.getByRole("listitem")).toMatchTextContent("نصيحة أخرى");
   expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة أخرى" }]);
 });
 
@@ -256,7 +256,7 @@ test("whoever may not share reads why, and the advice stays as it was", async ()
   const patchAdvice = () => Promise.reject(staffFailure("/advice/a1", 403, words));
   await open({ db: { patchAdvice } });
   await button("Shown to patient").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Only a dentist can do that");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Only a dentist can do that");
   await expect.element(button("Shown to patient")).toHaveAttribute("aria-pressed", "true");
 });
 

@@ -43,7 +43,7 @@ test.each([
   ["No known allergies except penicillin", "do NOT prescribe amoxicillin", null],
 ])("the history says %j: the banner says %j, the toggle %j", async (text, said, label) => {
   await open(text);
-  await expect.element(banner).toHaveTextContent(said);
+  await expect.element(banner).toMatchTextContent(said);
   const labels = toggle.elements().map((box) => box.closest("label")?.textContent);
   expect(labels).toEqual(label ? [label] : []);
 });
@@ -57,7 +57,7 @@ test("while the history isn't read nothing is said of allergies, and a failed re
   await expect.element(page.getByText("Loading…")).toBeVisible();
   expect(page.getByText(/not recorded/).elements()).toEqual([]);
   reading.reject(new OfflineReadUnavailableError("getBaseline", 0));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Unknown");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Unknown");
   expect(page.getByText(/not recorded/).elements()).toEqual([]);
   isBack = true;
   await page.getByRole("button", { name: "Try again" }).click();
@@ -75,24 +75,24 @@ test("a hidden banner shows again when the text changes, and to somebody else", 
   await second.unmount();
 
   const changed = await open("Ibuprofen");
-  await expect.element(banner).toHaveTextContent("Ibuprofen");
+  await expect.element(banner).toMatchTextContent("Ibuprofen");
   await changed.unmount();
 
   const clinician = { ...SESSION.clinician, id: "colleague" };
   const colleague = await open("NKDA", { session: { clinician } });
-  await expect.element(banner).toHaveTextContent("No known drug allergy");
+  await expect.element(banner).toMatchTextContent("No known drug allergy");
   await colleague.unmount();
 
   // As after the platform's operator, who has sat in the same person's seat.
   signIn("another account");
   await open("NKDA");
-  await expect.element(banner).toHaveTextContent("No known drug allergy");
+  await expect.element(banner).toMatchTextContent("No known drug allergy");
 });
 
 test("a smaller allergy can be made small in this tab, but what it says always shows", async () => {
   const view = await open("Ibuprofen — GI upset");
   await toggle.click();
-  await expect.element(chip).toHaveTextContent("Ibuprofen — GI upset");
+  await expect.element(chip).toMatchTextContent("Ibuprofen — GI upset");
   expect(Object.keys(localStorage).filter((key) => key.includes("allergy"))).toEqual([]);
   await chip.click();
   await expect.element(banner).toBeVisible();
@@ -101,7 +101,7 @@ test("a smaller allergy can be made small in this tab, but what it says always s
 
   for (const storage of [localStorage, sessionStorage]) storage["dc_allergy_off:p1"] = "Penicillin";
   await open("Penicillin");
-  await expect.element(banner).toHaveTextContent("Penicillin");
+  await expect.element(banner).toMatchTextContent("Penicillin");
 });
 
 test("an allergy is recorded in the banner", async () => {
@@ -120,7 +120,7 @@ test("an allergy is recorded in the banner", async () => {
   await expect.element(page.getByRole("textbox", { name: "Drug allergy" })).toHaveFocus();
   await page.getByRole("textbox", { name: "Drug allergy" }).fill("Penicillin");
   await banner.getByRole("button", { name: "Save" }).click();
-  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  await expect.element(banner).toMatchTextContent("do NOT prescribe");
   expect(updateBaseline.mock.calls).toEqual([
     ["p1", { drugAllergy: "Penicillin", seen: { drugAllergy: [""] } }],
   ]);
@@ -136,8 +136,8 @@ test.each([
   await open("", { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
   drugAllergy = "Penicillin";
   await act();
-  await expect.element(banner).toHaveTextContent("do NOT prescribe");
-  await expect.element(banner.getByRole("paragraph").first()).toHaveTextContent("Penicillin");
+  await expect.element(banner).toMatchTextContent("do NOT prescribe");
+  await expect.element(banner.getByRole("paragraph").first()).toMatchTextContent("Penicillin");
 });
 
 test("an allergy is in sight before the chart is scrolled, however much stands above it", async () => {
@@ -163,7 +163,7 @@ test("an allergy that may be an old copy says so, until the clinic has told the 
   };
   await open("", { db: { getBaseline } });
   const old = banner.getByText("Copy on this device");
-  await expect.element(banner).toHaveTextContent("Latex");
+  await expect.element(banner).toMatchTextContent("Latex");
   expect(old.elements()).toEqual([]);
 
   isBroken = true;
@@ -176,10 +176,10 @@ test("an allergy that may be an old copy says so, until the clinic has told the 
   markUnreachable();
   await expect.element(old).toBeVisible();
   await toggle.click();
-  await expect.element(chip).toHaveTextContent("Copy:Latex");
+  await expect.element(chip).toMatchTextContent("Copy:Latex");
   drugAllergy = "Penicillin";
   markReachable();
-  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  await expect.element(banner).toMatchTextContent("do NOT prescribe");
   expect(old.elements()).toEqual([]);
 });
 
@@ -189,9 +189,9 @@ test("after one failed reading the clinic is asked again by itself", async () =>
     const getBaseline = vi.fn(async () => ({ patientId: "p1", drugAllergy: "Latex" }));
     getBaseline.mockRejectedValueOnce(staffFailure("/baseline", 500));
     await renderInChart(<AllergyBanner />, { db: { getBaseline } });
-    await expect.element(page.getByRole("alert")).toHaveTextContent("Unknown");
+    await expect.element(page.getByRole("alert")).toMatchTextContent("Unknown");
     await vi.advanceTimersByTimeAsync(30_000);
-    await expect.element(banner).toHaveTextContent("Latex");
+    await expect.element(banner).toMatchTextContent("Latex");
   } finally {
     vi.useRealTimers();
   }

@@ -132,7 +132,7 @@ test("people who use the keyboard go on from the text they have just written", a
   const overjet = button("Edit: Overjet");
   await overjet.click();
   await userEvent.keyboard("7 mm{Tab}{Tab}{Enter}");
-  await expect.element(overjet).toHaveTextContent("7 mm");
+  await expect.element(overjet).toMatchTextContent("7 mm");
   await expect.element(overjet).toHaveFocus();
 });
 

@@ -55,12 +55,12 @@ test.each([
   const [lang, patient, name, other, field] = row;
   const { updatePatient } = await open(patient, { lang });
   const heading = page.getByRole("heading", { level: 2 });
-  await expect.element(heading).toHaveTextContent(name);
+  await expect.element(heading).toMatchTextContent(name);
   expect(heading.element().parentElement?.nextElementSibling?.textContent ?? null).toBe(other);
   const pencil = button(lang === "ar" ? "تعديل الاسم" : "Edit name");
   await pencil.click();
   await userEvent.keyboard("{End} 2{Enter}");
-  await expect.element(heading).toHaveTextContent(`${name} 2`);
+  await expect.element(heading).toMatchTextContent(`${name} 2`);
   expect(updatePatient.mock.calls).toEqual([["p1", { [field]: `${name} 2`, seen: { [field]: [name] } }]]);
   await expect.element(pencil).toHaveFocus();
 });

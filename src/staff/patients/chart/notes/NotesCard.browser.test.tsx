@@ -79,10 +79,10 @@ test("authors change and delete their notes, others archive them, and a note tha
   expect(buttonsOf("mine")).toEqual(["Private ↻", "Edit", "Delete"]);
   expect(buttonsOf("theirs")).toEqual(["Archive"]);
   expect(buttonsOf("waits")).toEqual([]);
-  await expect.element(row("waits")).toHaveTextContent("Waiting to sync");
+  await expect.element(row("waits")).toMatchTextContent("Waiting to sync");
 
   await press("mine", "Private");
-  await expect.element(row("mine")).toHaveTextContent("Shared");
+  await expect.element(row("mine")).toMatchTextContent("Shared");
   await press("theirs", "Archive");
   await expect.element(row("theirs")).not.toBeInTheDocument();
   await page.getByRole("button", { name: "Undo" }).click();
@@ -181,7 +181,7 @@ test("a note is marked as done when its alert is", async () => {
     ["a", "b", "c", "d", "e"].map((id) => note(id)),
     { notifications },
   );
-  await expect.element(row("a")).toHaveTextContent("Done ✓");
+  await expect.element(row("a")).toMatchTextContent("Done ✓");
   const marked = [...document.querySelectorAll("[data-note-done]")].map(
     (mark) => mark.closest<HTMLElement>("[data-ann-row]")?.dataset.annRow,
   );

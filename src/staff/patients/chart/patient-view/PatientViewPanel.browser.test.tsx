@@ -106,7 +106,7 @@ async function open(given: Given = {}) {
   const view = await renderInChart(panel, { ...given, db: { ...db, ...given.db } });
   await expect
     .element(view.container.querySelector<HTMLElement>("[data-patient-view]"))
-    .toHaveTextContent(/Amoxicillin/);
+    .toMatchTextContent(/Amoxicillin/);
   // A tab that is marked as disabled can still be pressed.
   (page.getByRole("tab").nth(1).element() as HTMLElement).click();
   return view;
@@ -122,13 +122,13 @@ test("hiding the only advice empties the section, for the patient and for the ch
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const { container } = await open();
   await within(advice).getByRole("button", { name: "Hide" }).click();
-  await expect.element(section(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
-  await expect.element(section(advice)).toHaveTextContent("Hidden from the patient (1)");
+  await expect.element(section(advice)).toMatchTextContent("The patient sees nothing in this section yet.");
+  await expect.element(section(advice)).toMatchTextContent("Hidden from the patient (1)");
   // The button that was pressed is gone. Somebody who works by keyboard goes on in the same section.
   await expect.element(page.getByRole("heading", { name: advice })).toHaveFocus();
   await expect.element(within(advice).getByText("✓ Saved").first()).toBeVisible();
   expect(container.querySelector("[data-pv-count=advice]")?.textContent).toBe("0 advice-1");
-  await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
+  await expect.element(page.getByLabelText("shared")).toMatchTextContent("0");
   // The signs go by themselves, although nothing else on the screen changes.
   const signs = () => container.querySelectorAll("[data-saved-tick]").length;
   expect(signs()).toBe(2);
@@ -159,10 +159,10 @@ test.each([
       .getByRole("button", { name: lang === "ar" ? "إخفاء" : "Hide" })
       .last()
       .click();
-    await expect.element(page.getByRole("alert")).toHaveTextContent(told);
+    await expect.element(page.getByRole("alert")).toMatchTextContent(told);
     await expect
       .element(page.getByRole("listitem").filter({ has: page.getByRole("alert") }))
-      .toHaveTextContent("Amoxicillin");
+      .toMatchTextContent("Amoxicillin");
   },
 );
 
@@ -179,8 +179,8 @@ test("when only the answer got lost, what was hidden or moved shows as that and 
   };
   await open({ db: { patchAdvice, reorderMedia } });
   await within(advice).getByRole("button", { name: "Hide" }).click();
-  await expect.element(section(advice)).toHaveTextContent("Hidden from the patient (1)");
-  await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
+  await expect.element(section(advice)).toMatchTextContent("Hidden from the patient (1)");
+  await expect.element(page.getByLabelText("shared")).toMatchTextContent("0");
   await button("Move later").first().click();
   await expect.poll(() => section("My photos").textContent).toMatch(/Photo 2.*Photo 1/);
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
@@ -197,7 +197,7 @@ test("new advice survives a lost answer and a closed panel, and is added once", 
   await button("＋ إضافة إرشاد").click();
   await page.getByLabelText("النص").fill("لا تمضغ عليه");
   await button("حفظ").click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("لم يُحفظ التغيير");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("لم يُحفظ التغيير");
 
   await button("close").click();
   await button("close").click();
@@ -214,7 +214,7 @@ test("a text that a colleague has changed meanwhile stays, beside the one that w
   await page.getByLabelText("Title").fill("Cold");
   Object.assign(stored.sections.advice[0] ?? {}, { body: "Five minutes" });
   await button("Save").click();
-  await expect.element(section(advice)).toHaveTextContent("ColdFive minutes");
+  await expect.element(section(advice)).toMatchTextContent("ColdFive minutes");
   expect(stored.sections.advice[0]).toMatchObject({
     title: "Cold",
     body: "Five minutes",
@@ -227,7 +227,7 @@ test("advice that a colleague has removed goes, and it is told that it can't be 
   stored.sections.advice = [];
   await within(advice).getByRole("button", { name: "Hide" }).click();
   await expect.element(page.getByText("Not saved — this is no longer there.")).toBeVisible();
-  await expect.element(section(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
+  await expect.element(section(advice)).toMatchTextContent("The patient sees nothing in this section yet.");
 });
 
 test("photos are moved within their album, and not while only some of them are known", async () => {
@@ -355,13 +355,13 @@ test("a photo that is hidden in one album counts as hidden only when the patient
     userEvent.click(item(id).querySelector(`[data-pv-action=${action}]`) as Element);
   const photos = section("My photos");
   await press("1", "Hide");
-  await expect.element(item("1")).toHaveTextContent("The patient sees it in the series. Hide it there.");
+  await expect.element(item("1")).toMatchTextContent("The patient sees it in the series. Hide it there.");
   expect(photos.textContent).not.toContain("Hidden from the patient");
   await press("3", "Hide");
-  await expect.element(photos).toHaveTextContent("Hidden from the patient: 1");
+  await expect.element(photos).toMatchTextContent("Hidden from the patient: 1");
   expect(photos.textContent).not.toContain("Hide it there");
   await press("1", "Show");
-  await expect.element(item("3")).toHaveTextContent("The patient sees it in the gallery. Hide it there.");
+  await expect.element(item("3")).toMatchTextContent("The patient sees it in the gallery. Hide it there.");
 });
 
 test("of several changes at once each has its own turn, and a late old answer brings nothing back", async () => {
@@ -387,11 +387,11 @@ test("of several changes at once each has its own turn, and a late old answer br
   await expect.element(within(advice).getByRole("button", { name: "Show" })).toBeEnabled();
   await expect.element(hideMedicine as Locator).toBeDisabled();
   await within(advice).getByRole("button", { name: "Show" }).click();
-  await expect.element(section(advice)).toHaveTextContent("Ten minutes");
+  await expect.element(section(advice)).toMatchTextContent("Ten minutes");
   late.resolve();
   slow.resolve();
-  await expect.element(within("My medicines").getByRole("alert")).toHaveTextContent("Not saved (500)");
-  await expect.element(section(advice)).toHaveTextContent("Ten minutes");
+  await expect.element(within("My medicines").getByRole("alert")).toMatchTextContent("Not saved (500)");
+  await expect.element(section(advice)).toMatchTextContent("Ten minutes");
 });
 
 test.each([
@@ -401,10 +401,10 @@ test.each([
   stored.canEdit = canEdit;
   await open({ session: { role: "receptionist" } });
   await expect.element(page.getByRole("tab", { name: "Edit" })).toBeDisabled();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("This seat is view-only");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("This seat is view-only");
   await expect
     .element(page.getByRole("listitem").last())
-    .toHaveTextContent("Amoxicillin 500 mg1 capsule · three times daily · after meals · for 5 daysمع الماء");
+    .toMatchTextContent("Amoxicillin 500 mg1 capsule · three times daily · after meals · for 5 daysمع الماء");
   await expect.element(page.getByRole("button", { name: "Hide" })).not.toBeInTheDocument();
 });
 
@@ -415,7 +415,7 @@ test("a view that can't be read is never an empty one", async () => {
     return db.getPatientView();
   };
   await renderInChart(<PatientViewPanel patientId="p1" />, { db: { getPatientView } });
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not load the patient view.");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not load the patient view.");
   expect(page.getByText("The patient sees nothing").elements()).toEqual([]);
   isThere = true;
   await button("Retry").click();

@@ -47,7 +47,7 @@ test("issuing access shows the username to hand over, in the chart's head too, a
   await open(clinicWith(null));
   await expect.element(page.getByText("No app access yet")).toBeVisible();
   await button("Issue access").click();
-  await expect.element(handedOver).toHaveTextContent(ALI.username);
+  await expect.element(handedOver).toMatchTextContent(ALI.username);
   await expect.element(access).toHaveFocus();
   await expect.element(page.getByText("App access issued")).toBeVisible();
   await expect.element(button(`Copy patient portal username: ${ALI.username}`)).toBeVisible();
@@ -68,7 +68,7 @@ test("a suspended patient isn't ready to sign in until the sign-in is refreshed,
   const refresh = button("Refresh sign-in").element() as HTMLButtonElement;
   refresh.click();
   refresh.click();
-  await expect.element(handedOver).toHaveTextContent(ALI.username);
+  await expect.element(handedOver).toMatchTextContent(ALI.username);
   expect(status()).toBe("ActiveReady to sign in");
   expect(db.resetPortalPassword).toHaveBeenCalledOnce();
 });

@@ -103,7 +103,7 @@ test.each<Case>([
   await box("Visits").click();
   await generate.click();
   await expect.element(generate).toBeEnabled();
-  if (told) await expect.element(dialog.getByRole("alert")).toHaveTextContent(told);
+  if (told) await expect.element(dialog.getByRole("alert")).toMatchTextContent(told);
   else expect(dialog.getByRole("alert").elements()).toEqual([]);
   await expect.element(box("Visits")).not.toBeChecked();
   expect(page.getByText(READY).elements()).toEqual([]);

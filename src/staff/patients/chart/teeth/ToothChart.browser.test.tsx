@@ -105,7 +105,7 @@ test("folding the section saves the note that was being typed, or keeps it where
     await note().fill(text);
     await fold();
     await vi.waitFor(() => expect(puts.at(-1)).toBe(`16 {"note":"${text}"}`));
-    if (isRefusing) await expect.element(refusals()).toHaveTextContent("Tooth 16: Not saved");
+    if (isRefusing) await expect.element(refusals()).toMatchTextContent("Tooth 16: Not saved");
     isRefusing = true;
     await unfold();
   }
@@ -128,7 +128,7 @@ test("a note on a tooth without a mark waits for its status, also when the secti
   await expect.element(note()).toHaveValue("");
   await fold();
   await unfold();
-  await expect.element(refusals()).toHaveTextContent("Tooth 16: Choose a status first");
+  await expect.element(refusals()).toMatchTextContent("Tooth 16: Choose a status first");
   expect(puts).toEqual([]);
   await refusals().getByRole("button", { name: "Tooth 16" }).click();
   await chip("Problem").click();
@@ -183,7 +183,7 @@ test("what is typed while a change is being saved stays, and is saved afterwards
   await button("Tooth 16").click();
   await note().fill("near");
   await chip("Problem").click();
-  await expect.element(dialog("Tooth 16").getByRole("status")).toHaveTextContent("Saving…");
+  await expect.element(dialog("Tooth 16").getByRole("status")).toMatchTextContent("Saving…");
   await note().fill("near the nerve");
   await button("Close").click();
   slow.resolve();
@@ -207,7 +207,7 @@ test("a refusal is told on its own tooth, where the text still is", async () => 
   await chip("Sound").click();
   await expect.element(button("Tooth 26 — Sound")).toBeVisible();
   slow.resolve();
-  await expect.element(refusals()).toHaveTextContent("Tooth 16: Not saved");
+  await expect.element(refusals()).toMatchTextContent("Tooth 16: Not saved");
   expect(dialog("Tooth 26").getByRole("alert").elements()).toEqual([]);
 
   isRefusing = false;
@@ -230,7 +230,7 @@ test("of several teeth those that were not saved are named and stay selected", a
   await expect.element(page.getByText("1 of 3 teeth is unmarked — choose a status first")).toBeVisible();
   await expect.element(button("Caries")).toBeDisabled();
   await button("Problem").click();
-  await expect.element(refusals()).toHaveTextContent("2 of 3 saved — failed: 16");
+  await expect.element(refusals()).toMatchTextContent("2 of 3 saved — failed: 16");
   expect(puts).toEqual(['11 {"status":"problem"}', '16 {"status":"problem"}', '26 {"status":"problem"}']);
   const pressed = [...document.querySelectorAll("[data-tooth][aria-pressed=true]")];
   expect(pressed.map((tooth) => tooth.getAttribute("data-tooth"))).toEqual(["16"]);

@@ -120,7 +120,7 @@ test("a follow-up is booked once and told as booked, although the next reading f
   await shown("Visit booked");
   await expect.element(page.getByText("New follow-up")).not.toBeInTheDocument();
   await expect.element(button("+ Follow-up")).toHaveFocus();
-  await expect.element(page.getByRole("listitem")).toHaveTextContent("today09/03/2026 · 9:30 AM30 min");
+  await expect.element(page.getByRole("listitem")).toMatchTextContent("today09/03/2026 · 9:30 AM30 min");
   expect(addReservation).toHaveBeenCalledExactlyOnceWith({
     ...{ patientId: "p1", name: "Ali Hassan", nameAr: "علي حسن", mobilePhone: "0770 123 4567", sex: "male" },
     ...{ chiefComplaint: "Wire", duration: "30 min", slotStart: "2026-03-09T06:30:00.000Z", slotMinutes: 30 },
@@ -203,7 +203,7 @@ test.each([
   await book.click();
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent("That time is already taken — pick another.");
+    .toMatchTextContent("That time is already taken — pick another.");
   await expect.element(button(time)).toBeDisabled();
   await expect.element(book).toBeDisabled();
   expect(addReservation).not.toHaveBeenCalled();
@@ -234,7 +234,7 @@ test.each([
     await book.click();
     await expect
       .element(page.getByRole("alert"))
-      .toHaveTextContent("That time is already taken — pick another.");
+      .toMatchTextContent("That time is already taken — pick another.");
     expect(addReservation).not.toHaveBeenCalled();
   },
 );
@@ -244,7 +244,7 @@ test("a follow-up whose answer was lost is sent again as it was before anybody a
   await open();
   await button("+ Add a visit").click();
   await book.click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic hasn’t confirmed this/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/^The clinic hasn’t confirmed this/);
   expect(button("09:30").element().closest("[inert]")).not.toBeNull();
   // It is in the book, and a colleague has corrected it since. Its time would read as somebody else's.
   answer = () => slotGrid("09:15* 09:30");
@@ -307,7 +307,7 @@ test("another kind of visit keeps what was typed, and its page is told as added 
   await shown("Visit page added");
   await expect
     .element(page.getByRole("article", { name: "Visit 3" }))
-    .toHaveTextContent(/Pain, upper left26/);
+    .toMatchTextContent(/Pain, upper left26/);
   expect(addVisit).toHaveBeenCalledExactlyOnceWith("p1", {
     ...{ ...NO_TEXTS, chiefComplaint: "Pain, upper left", notes: "26", referral: "Dr. Omar" },
     visitType: "new_category",
@@ -364,7 +364,7 @@ test("a missed visit is not upcoming", async () => {
     ...{ slotStart, slotMinutes: 30 },
   })) as Reservation[];
   await open();
-  await expect.element(page.getByRole("listitem")).toHaveTextContent(/^today09\/03\/2026/);
+  await expect.element(page.getByRole("listitem")).toMatchTextContent(/^today09\/03\/2026/);
 });
 
 test("of a page only the changed text and date are sent, and another page's half-typed text stays", async () => {
@@ -379,7 +379,7 @@ test("of a page only the changed text and date are sent, and another page's half
   await button("✓ Save").click();
   await shown("Visit updated");
   expect(updateVisit).toHaveBeenLastCalledWith("3", { notes: "Wire .016", seen: { notes: ["Wire .014"] } });
-  await expect.element(latest).toHaveTextContent("Wire .016");
+  await expect.element(latest).toMatchTextContent("Wire .016");
   await earlier.getByRole("button", { name: "Edit", exact: true }).click();
   await expect.element(field("Notes")).toHaveValue("Wire .012, new");
 
@@ -388,7 +388,7 @@ test("of a page only the changed text and date are sent, and another page's half
   await latest.getByRole("button", { name: "✓ Save" }).click();
   await shown("Date updated");
   expect(updateVisit).toHaveBeenLastCalledWith("3", { visitDate: "" });
-  await expect.element(latest).toHaveTextContent("No date");
+  await expect.element(latest).toMatchTextContent("No date");
 });
 
 test("a colleague's newer complaint is shown before the next save replaces it, and their other changes stay", async () => {

@@ -92,16 +92,16 @@ test("only one’s own request can’t be decided", async () => {
     request("x", { requesterStaffId: "me", requesterKind: "patient", requesterLabel: "" }),
   ];
   await open();
-  await expect.element(rows.nth(0)).toHaveTextContent("This is your own request");
+  await expect.element(rows.nth(0)).toMatchTextContent("This is your own request");
   await expect.element(rows.nth(0).getByRole("button")).not.toBeInTheDocument();
-  await expect.element(rows.nth(1)).toHaveTextContent("Password requests");
+  await expect.element(rows.nth(1)).toMatchTextContent("Password requests");
   await expect.element(rows.nth(1).getByRole("button", { name: "Approve" })).toBeVisible();
 });
 
 test("a failed read is no empty list, and a later one keeps what was there", async () => {
   getPasswordRequests.mockRejectedValueOnce(new Error("→ 500"));
   await open();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not load the password requests");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Could not load the password requests");
   await page.getByRole("button", { name: "Retry" }).click();
   await expect.element(rowOf("Rand")).toBeVisible();
 

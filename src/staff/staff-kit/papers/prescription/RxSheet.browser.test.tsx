@@ -102,14 +102,14 @@ test.each([
   await expect.element(text("Requested investigations…")).toHaveValue("OPG");
   await expect.element(saveButton).not.toBeInTheDocument();
   await button("Full report · A4").click();
-  await expect.element(text("Visits · 1")).toHaveTextContent("Implant: 1,234,500 IQD");
+  await expect.element(text("Visits · 1")).toMatchTextContent("Implant: 1,234,500 IQD");
 });
 
 test("nothing can be printed while a part of the file is unknown", async () => {
   openClinic();
   server.answers["GET /regimens?patientId=p1"] = refuse(500);
   await open();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("couldn’t be read");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("couldn’t be read");
   await expect.element(printButton).toBeDisabled();
   server.answers["GET /regimens?patientId=p1"] = () => Response.json([amoxicillin]);
   await button("Try again").click();
@@ -148,7 +148,7 @@ test("an allergy that a colleague has just recorded stays beside the one on the 
   clinic.baseline.drugAllergy = "Penicillin";
   await saveButton.click();
   await expect.element(page.getByText("A colleague has recorded an allergy too")).toBeVisible();
-  await expect.element(text("Drug allergy")).toHaveTextContent("Latex Penicillin");
+  await expect.element(text("Drug allergy")).toMatchTextContent("Latex Penicillin");
   await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
 });
 
@@ -282,5 +282,5 @@ test("a prescription opens without a network from this device's copies, and the 
   await expect.element(text("Treatment carried out")).toHaveValue("Filling");
   await expect
     .element(page.getByRole("region", { name: "Drug allergy" }))
-    .toHaveTextContent("Copy on this device");
+    .toMatchTextContent("Copy on this device");
 });

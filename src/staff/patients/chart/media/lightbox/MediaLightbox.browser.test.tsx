@@ -126,7 +126,7 @@ test("marks whose answer was lost are saved once, and those drawn afterwards wit
   await press("tool=freehand");
   draw([0.1, 0.1], [0.2, 0.1]);
   await press("save");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("it is saved only once");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("it is saved only once");
   await expect.element(page.getByRole("button", { name: "Undo" })).toBeDisabled();
   draw([0.1, 0.5], [0.2, 0.5]);
   await press("save");
@@ -140,12 +140,12 @@ test("closing with unsaved marks warns once, whatever closes it", async () => {
   await press("tool=ellipse");
   draw([0.5, 0.5], [0.6, 0.6]);
   await userEvent.keyboard("{Escape}");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("1 mark isn’t saved");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("1 mark isn’t saved");
   // it goes when people go on drawing, and another mark needs another one
   draw([0.2, 0.2], [0.3, 0.3]);
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   await page.elementLocator(element("close") as HTMLElement).dblClick();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("2 marks aren’t saved");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("2 marks aren’t saved");
   await press("close");
   await expect.element(lightbox).not.toBeInTheDocument();
   await open();
@@ -178,7 +178,7 @@ test("a refusal to show a mark to the patient is told in the reader's language, 
     },
   });
   await page.getByRole("button", { name: "إظهار للمريض" }).click();
-  await expect.element(page.getByRole("alert")).toHaveTextContent("فقط الطبيب");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("فقط الطبيب");
   await expect
     .element(page.getByRole("button", { name: "إظهار للمريض" }))
     .toHaveAttribute("aria-pressed", "false");

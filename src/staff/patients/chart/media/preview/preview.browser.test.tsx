@@ -53,7 +53,7 @@ test("a preview that can't be read says so and can be read again", async () => {
   await renderStaff(<PatientImagePreview patientId="p1" onClose={() => {}} />, {
     db: { getPatientImagePreview: read },
   });
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Preview isn’t available right now.");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Preview isn’t available right now.");
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.element(page.getByText("No gallery photos shown to the patient yet.")).toBeVisible();
   await expect.element(page.getByText("No progress photos shown to the patient yet.")).toBeVisible();

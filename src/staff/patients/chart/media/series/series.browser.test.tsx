@@ -70,8 +70,8 @@ const press = (stage: string, button: string) =>
 
 test("the photos of the first album stand in their order, each with its stage and day", async () => {
   await openSeries([photo("Before", { stageLabelAr: "قبل" }), photo("", { caption: "Broken bracket" })]);
-  await expect.element(rows().first()).toHaveTextContent("1Before5 Mar 2024Hidden from patient");
-  await expect.element(rows().last()).toHaveTextContent("2Untitled stage5 Mar 2024Broken bracket");
+  await expect.element(rows().first()).toMatchTextContent("1Before5 Mar 2024Hidden from patient");
+  await expect.element(rows().last()).toMatchTextContent("2Untitled stage5 Mar 2024Broken bracket");
   await expect.element(rows().first().getByRole("button", { name: "Move earlier" })).toBeDisabled();
   await expect.element(rows().last().getByRole("button", { name: "Move later" })).toBeDisabled();
 });
@@ -149,7 +149,7 @@ test("a move that the clinic refuses is taken back and told", async () => {
     db: { reorderProgressImages: () => Promise.reject(staffFailure("/albums/first/reorder", 400)) },
   });
   await press("B", "Move earlier");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Not saved");
   expect(shown()).toBe("A B");
 });
 
@@ -170,11 +170,11 @@ test("a label that wasn't saved stays in its field, and closing the field says s
   await press("Before", "Edit");
   await page.getByRole("textbox").fill("After");
   await userEvent.keyboard("{Enter}");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Not saved");
   await expect.element(page.getByRole("textbox")).toHaveValue("After");
   await page.getByRole("button", { name: "Hide message" }).click();
   await page.getByRole("button", { name: "Close: Before" }).click();
-  await expect.element(page.getByRole("status")).toHaveTextContent("Change not saved");
+  await expect.element(page.getByRole("status")).toMatchTextContent("Change not saved");
   await expect.element(row("Before")).toBeVisible();
 });
 
@@ -216,9 +216,9 @@ test("while nobody knows what the gallery shows, no photo is called hidden", asy
   let answer = (_files: MediaItem[]) => {};
   const getMedia = () => new Promise<MediaItem[]>((resolve) => (answer = resolve));
   await openSeries([photo("A")], { db: { getMedia } });
-  await expect.element(row("A")).not.toHaveTextContent("Hidden from patient");
+  await expect.element(row("A")).not.toMatchTextContent("Hidden from patient");
   answer([]);
-  await expect.element(row("A")).toHaveTextContent("Hidden from patient");
+  await expect.element(row("A")).toMatchTextContent("Hidden from patient");
 });
 
 test("whoever may not show photos to the patient reads why", async () => {
@@ -228,8 +228,8 @@ test("whoever may not show photos to the patient reads why", async () => {
     db: { setImageShared: () => Promise.reject(staffFailure("/progress-images/Before", 403, words)) },
   });
   await press("Before", "إظهار للمريض");
-  await expect.element(page.getByRole("alert")).toHaveTextContent(words.messageAr);
-  await expect.element(row("Before")).toHaveTextContent("مخفية عن المريض");
+  await expect.element(page.getByRole("alert")).toMatchTextContent(words.messageAr);
+  await expect.element(row("Before")).toMatchTextContent("مخفية عن المريض");
 });
 
 test("a photo is taken out only after a question, and one that is added elsewhere shows at once", async () => {
@@ -247,7 +247,9 @@ test("a photo is taken out only after a question, and one that is added elsewher
   await press("A", "Keep");
   await press("A", "Remove");
   await press("A", "Remove");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The clinic hasn’t confirmed the deletion");
+  await expect
+    .element(page.getByRole("alert"))
+    .toMatchTextContent("The clinic hasn’t confirmed the deletion");
   isReachable = true;
   await press("A", "Remove");
   await expect.poll(shown).toBe("B");
@@ -270,6 +272,6 @@ test("a series that can't be read is not called empty, and one that is outdated 
   await expect.element(row("A").getByRole("button", { name: "Move later" })).toBeEnabled();
   isReachable = false;
   notifyMediaChanged("p1");
-  await expect.element(page.getByRole("alert")).toHaveTextContent("The latest changes couldn’t be loaded");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("The latest changes couldn’t be loaded");
   await expect.element(row("A").getByRole("button", { name: "Move later" })).toBeDisabled();
 });

@@ -128,7 +128,7 @@ test("files are judged by their bytes and their size, and nothing of a refused o
     ["report.docx", ".docx isn’t a format this album accepts."],
     ["long.pdf", "Report over 10 MB — reports are capped at 10 MB each."],
   ] as const) {
-    await expect.element(card(name)).toHaveTextContent(why);
+    await expect.element(card(name)).toMatchTextContent(why);
     await expect.element(card(name).getByRole("button", { name: "Retry" })).not.toBeInTheDocument();
   }
   await expect.element(page.getByRole("button", { name: "Upload 1" })).toBeVisible();
@@ -151,7 +151,7 @@ test("an upload shows its progress and gives way to the stored picture without a
   const watch = new MutationObserver(() => counts.add(document.querySelectorAll("[data-media-card]").length));
   watch.observe(document.body, { childList: true, subtree: true });
   arrival.resolve(null);
-  await expect.element(card("smile.jpg")).toHaveTextContent("Ready");
+  await expect.element(card("smile.jpg")).toMatchTextContent("Ready");
   await expect
     .poll(() => document.querySelector("[data-media-card]")?.getAttribute("data-media-card"))
     .toBe("m0");
@@ -190,9 +190,9 @@ test.each(["the address", "the file", "the record", "the place in the series"])(
     pick(await photo());
     await press("smile.jpg", "Progress series");
     await press("smile.jpg", "Upload");
-    await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
+    await expect.element(card("smile.jpg")).toMatchTextContent("The upload goes on by itself.");
     await press("smile.jpg", "Retry");
-    await expect.element(card("smile.jpg")).toHaveTextContent("Ready");
+    await expect.element(card("smile.jpg")).toMatchTextContent("Ready");
     expect([stored.length, new Set(series)]).toEqual([1, new Set(["m0"])]);
     const puts = sent.filter(({ method }) => method === "PUT");
     expect(puts).toHaveLength(step === "the file" ? 2 : 1);
@@ -210,7 +210,7 @@ test("an address that has run out is replaced, unless the file had arrived there
   pick(await photo());
   await press("smile.jpg", "Upload");
   await press("smile.jpg", "Retry");
-  await expect.element(card("smile.jpg")).toHaveTextContent("Ready");
+  await expect.element(card("smile.jpg")).toMatchTextContent("Ready");
   expect([tries, db.recordMedia.mock.calls.length, stored.length]).toEqual([3, 2, 1]);
 });
 
@@ -222,7 +222,7 @@ test("an upload that broke off while the app was in the background goes on when 
   });
   pick(await photo());
   await press("smile.jpg", "Upload");
-  await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
+  await expect.element(card("smile.jpg")).toMatchTextContent("The upload goes on by itself.");
   hidden.mockRestore();
   document.dispatchEvent(new Event("visibilitychange"));
   await expect.poll(() => stored.length).toBe(1);
@@ -241,7 +241,7 @@ test.each(["sign-upload", "files.example"])(
     });
     pick(await photo());
     await press("smile.jpg", "Upload");
-    await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
+    await expect.element(card("smile.jpg")).toMatchTextContent("The upload goes on by itself.");
     vi.spyOn(Date, "now").mockReturnValue(0);
     await expect.poll(() => stored.length, { timeout: 5000 }).toBe(1);
   },
@@ -287,7 +287,7 @@ test("after a sign-out nothing is left, and a broken upload doesn't go on in the
   const first = await openAlbum({ answer: broken });
   pick(await photo("first.jpg"));
   await press("first.jpg", "Upload");
-  await expect.element(card("first.jpg")).toHaveTextContent("The upload goes on by itself.");
+  await expect.element(card("first.jpg")).toMatchTextContent("The upload goes on by itself.");
   // A sign-out asks first, because it loses the photo.
   expect(unansweredWrites()).toHaveLength(1);
   await first.unmount();
@@ -347,7 +347,7 @@ test("a failure that a card shows isn't told again, also when the closed album h
   );
   pick(await photo());
   await press("smile.jpg", "Upload");
-  await expect.element(card("smile.jpg")).toHaveTextContent("Storage full");
+  await expect.element(card("smile.jpg")).toMatchTextContent("Storage full");
   // The message would name the patient.
   expect(getPatient).not.toHaveBeenCalled();
 });
@@ -364,8 +364,8 @@ test("a picture can go to the progress series too, and a refusal there is told",
   await press("two.jpg", "Upload");
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent("Progress series isn’t set up on this clinic yet.");
-  await expect.element(card("two.jpg")).toHaveTextContent("Ready");
+    .toMatchTextContent("Progress series isn’t set up on this clinic yet.");
+  await expect.element(card("two.jpg")).toMatchTextContent("Ready");
   // The next one's success doesn't hide that this one is missing there.
   pick(await photo("three.jpg"));
   await press("three.jpg", "Progress series");
@@ -380,10 +380,10 @@ test("a film that the clinic still works on is asked about until it is ready", a
   await press("clip.mp4", "Optimize");
   await press("clip.mp4", "480p");
   await press("clip.mp4", "Upload");
-  await expect.element(card("clip.mp4")).toHaveTextContent("Processing…");
+  await expect.element(card("clip.mp4")).toMatchTextContent("Processing…");
   expect(stored[0]?.videoMode).toEqual({ mode: "optimize", quality: "480p", split: false });
   stored[0] = { ...(stored[0] as MediaItem), status: "ready" };
-  await expect.element(card("clip.mp4")).toHaveTextContent("Ready");
+  await expect.element(card("clip.mp4")).toMatchTextContent("Ready");
 });
 
 test("a dropped file is picked", async () => {

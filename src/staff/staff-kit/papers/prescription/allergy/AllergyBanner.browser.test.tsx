@@ -56,7 +56,7 @@ test.each<[string, Lang, string, string]>([
   ["", "en", "unrecorded", "Drug allergy Not recorded — ask before prescribing (blank ≠ no allergy)."],
 ])("the file says %j: in %s it is shown as %s", async (stored, lang, state, said) => {
   await open({ stored }, lang);
-  await expect.element(banner).toHaveTextContent(new RegExp(`^${said.replace(/[()]/g, "\\$&")}$`));
+  await expect.element(banner).toMatchTextContent(new RegExp(`^${said.replace(/[()]/g, "\\$&")}$`));
   await expect.element(banner).toHaveAttribute("data-allergy-state", state);
 });
 
@@ -64,13 +64,13 @@ test("nothing is said of allergies before the file is read, and a newer text on 
   const view = await open({});
   expect(banner.elements()).toEqual([]);
   await view.show(<Paper stored="Latex" />);
-  await expect.element(field).toHaveTextContent("Latex");
+  await expect.element(field).toMatchTextContent("Latex");
   await view.show(<Paper stored="Aspirin" />);
-  await expect.element(field).toHaveTextContent("Aspirin");
+  await expect.element(field).toMatchTextContent("Aspirin");
   await caretAt(7);
   await userEvent.keyboard(", nuts");
   await view.show(<Paper stored="Ibuprofen" />);
-  await expect.element(field).toHaveTextContent("Aspirin, nuts");
+  await expect.element(field).toMatchTextContent("Aspirin, nuts");
 });
 
 test.each<[string, string, string]>([
@@ -81,7 +81,7 @@ test.each<[string, string, string]>([
   await caretAt(2);
   await userEvent.keyboard(typed);
   expect(field.element().textContent).toBe(said);
-  await expect.element(text).toHaveTextContent(said);
+  await expect.element(text).toMatchTextContent(said);
 });
 
 test("what is pasted becomes one line of plain text, and can be undone", async () => {
@@ -90,10 +90,10 @@ test("what is pasted becomes one line of plain text, and can be undone", async (
   await paste("بنسلين \r\n  Latex\nاليود");
   await userEvent.keyboard("{Enter}");
   expect(field.element().innerHTML).toBe("حساسية: بنسلين Latex اليود");
-  await expect.element(text).toHaveTextContent("حساسية: بنسلين Latex اليود");
+  await expect.element(text).toMatchTextContent("حساسية: بنسلين Latex اليود");
   await userEvent.keyboard("{Control>}z{/Control}");
   expect(field.element().textContent).toBe("حساسية: ");
-  await expect.element(text).toHaveTextContent("حساسية:");
+  await expect.element(text).toMatchTextContent("حساسية:");
 });
 
 test("a penicillin on the prescription raises the warning, also when the allergy was taken off the paper", async () => {
@@ -101,9 +101,9 @@ test("a penicillin on the prescription raises the warning, also when the allergy
   await expect.element(banner).toBeVisible();
   expect(warning.elements()).toEqual([]);
   await view.show(<Paper stored="حساسية من البنسلين" prescribed={["Ibuprofen", "1 × اوكمنتين"]} />);
-  await expect.element(warning).toHaveTextContent("penicillin family");
+  await expect.element(warning).toMatchTextContent("penicillin family");
   await userEvent.clear(field);
-  await expect.element(banner).toHaveTextContent("Not recorded");
+  await expect.element(banner).toMatchTextContent("Not recorded");
   await expect.element(warning).toBeVisible();
   await view.show(<Paper stored="NKDA" prescribed={["Amoxicillin"]} />);
   await expect.element(warning).not.toBeInTheDocument();

@@ -126,17 +126,17 @@ test("the list has the active medicines as they are on the file", async () => {
     ["أكمل العلاج", "مع الماء"],
     ["Not on an empty stomach"],
   ]);
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
 });
 
 test("changed texts are saved into the field that was shown, and only those", async () => {
   await open();
   await userEvent.fill(lines("a")[1] as Element, "  بعد الطعام ");
   await userEvent.fill(lines("b")[0] as Element, "Not on an empty stomach ");
-  await expect.element(isPending).toHaveTextContent("true");
+  await expect.element(isPending).toMatchTextContent("true");
   await button(/Save changes/).click();
   await expect.element(page.getByText("Changes saved")).toBeVisible();
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
   expect(sent).toEqual([["a", { instructionsAr: "أكمل العلاج\nبعد الطعام" }]]);
 });
 
@@ -156,7 +156,7 @@ test("a strength can be cleared but a name can't, and the chart behind the paper
     ["b", { duration: "3 days" }],
   ]);
   expect(printedNames()[0]).toBe("1.Cap. Amoxicillin");
-  await expect.element(card.getByRole("listitem").first()).toHaveTextContent(/^$/);
+  await expect.element(card.getByRole("listitem").first()).toMatchTextContent(/^$/);
 });
 
 test("another medicine doesn't keep the Arabic name of the one before", async () => {
@@ -177,7 +177,7 @@ test("lines are added and removed, and removing all clears them on the file", as
   expect(lines("b").map(({ value }) => value)).toEqual(["With food"]);
   for (const line of ["أكمل العلاج", "مع الماء"]) await button(`Remove this line: ${line}`).click();
   await button(/Save changes/).click();
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
   expect(sent).toEqual([
     ["a", { instructionsAr: "" }],
     ["b", { instructions: "With food" }],
@@ -189,7 +189,7 @@ test("instructions that were removed in Arabic don't come back in English", asyn
   await open({ lang: "ar" });
   for (const line of ["أكمل العلاج", "مع الماء"]) await button(`حذف هذا السطر: ${line}`).click();
   await button(/احفظ التعديلات/).click();
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
   expect(sent).toEqual([["a", { instructionsAr: "", instructions: "" }]]);
   expect(lines("a").map(({ value }) => value)).toEqual([""]);
 });
@@ -217,11 +217,11 @@ test("when one medicine can't be saved, the earlier ones are, and the rest waits
   await userEvent.fill(lines("b")[0] as Element, "Two");
   await button(/Save changes/).click();
   await expect.element(page.getByText("Could not save the changes.")).toBeVisible();
-  await expect.element(isPending).toHaveTextContent("true");
+  await expect.element(isPending).toMatchTextContent("true");
   expect(lines("b")[0]?.value).toBe("Two");
   isBroken = false;
   await button(/Save changes/).click();
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
   expect(sent).toEqual([
     ["a", { instructionsAr: "One\nمع الماء" }],
     ["b", { instructions: "Two" }],
@@ -249,7 +249,7 @@ test("what a colleague changes meanwhile shows, and stays when this person saves
     ),
   ).toEqual(["1 g", "7 days", "كلام زميل", "Mine"]);
   await button(/Save changes/).click();
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
   expect(sent).toEqual([
     ["a", { duration: "7 days" }],
     ["b", { instructions: "Mine" }],
@@ -268,7 +268,7 @@ test("what is typed while a slow save runs is kept, and still has to be saved", 
   answer.resolve();
   await expect.element(button(/Save changes/)).toBeEnabled();
   expect(lines("b")[0]?.value).toBe("With food and water");
-  await expect.element(isPending).toHaveTextContent("true");
+  await expect.element(isPending).toMatchTextContent("true");
 });
 
 test("whoever goes on to another line while a slow save runs can type there when it ends", async () => {
@@ -280,7 +280,7 @@ test("whoever goes on to another line while a slow save runs can type there when
   await button(/Save changes/).click();
   await userEvent.click(lines("a")[0] as Element);
   answer.resolve();
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
   await userEvent.keyboard("{End} البارد");
   expect(lines("a").map(({ value }) => value)).toEqual(["مع الماء البارد"]);
 });
@@ -294,7 +294,7 @@ test("without a network the changes wait on this device, and the paper can be pr
   cutNetwork();
   await button(/Save changes/).click();
   await expect.element(page.getByText("Changes saved")).toBeVisible();
-  await expect.element(isPending).toHaveTextContent("false");
+  await expect.element(isPending).toMatchTextContent("false");
   expect(lines("b").map(({ value }) => value)).toEqual(["With food"]);
   await restoreNetwork();
   expect(writes().map(bodyOf)).toMatchObject([{ instructions: "With food" }]);
