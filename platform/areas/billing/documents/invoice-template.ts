@@ -2,7 +2,7 @@
 import type { InvoiceTemplateStatus } from "../../../../src/data/records/billing.ts";
 import { readClinicValue, writeClinicValue } from "../../../core/clinic-values.ts";
 import { DOCUMENT_TYPES, sendDocument } from "../../../core/documents/send-document.ts";
-import { besideOthers } from "../../../core/documents/side-thread.ts";
+import { besideOthers } from "../../../core/side-thread.ts";
 import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { Area, Platform } from "../../../core/platform.ts";
 import { Refusal } from "../../../core/refusal.ts";

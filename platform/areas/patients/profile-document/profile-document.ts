@@ -2,7 +2,7 @@
 import type { Patient } from "../../../../src/data/records/patients.ts";
 import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
 import { sendDocument } from "../../../core/documents/send-document.ts";
-import { besideServer } from "../../../core/documents/side-thread.ts";
+import { besideServer } from "../../../core/side-thread.ts";
 import { smallPicture } from "../../../core/documents/small-picture.ts";
 import { listOf, oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";

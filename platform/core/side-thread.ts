@@ -1,4 +1,4 @@
-// Makes documents beside the server's one thread, so that nobody else waits meanwhile.
+// Long work is done beside the server's one thread, so that nobody else waits meanwhile: documents, reads of a large clinic.
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 
@@ -12,10 +12,14 @@ const LIMIT_MS = 30_000;
 /** Far more than any document takes besides its pictures. A small file can be made so that it takes all there is. */
 const MEMORY = { maxOldGenerationSizeMb: 1024 };
 
-type Beside<Task, Result> = (task: Task, limitMs?: number) => Promise<Result>;
+type Beside<Task, Result> = {
+  (task: Task, limitMs?: number): Promise<Result>;
+  /** Ends the thread, whatever it does. The next task begins another. */
+  end(): Promise<void>;
+};
 
 /** The script answers every message with one. Its tasks are done one after another, so that they don't fill the memory. */
-export function besideServer<Task, Result>(script: URL): Beside<Task, Result> {
+export function besideServer<Task, Result>(script: URL, restMs = REST_MS): Beside<Task, Result> {
   let thread: Worker | null = null;
   let rest: NodeJS.Timeout | undefined;
   let last: Promise<unknown> = Promise.resolve();
@@ -29,9 +33,10 @@ export function besideServer<Task, Result>(script: URL): Beside<Task, Result> {
     return started;
   }
 
-  function endThread(): void {
-    void thread?.terminate();
+  async function endThread(): Promise<void> {
+    const ended = thread;
     thread = null;
+    await ended?.terminate();
   }
 
   async function doBeside(task: Task, limitMs: number): Promise<Result> {
@@ -40,19 +45,20 @@ export function besideServer<Task, Result>(script: URL): Beside<Task, Result> {
     thread.postMessage(task);
     try {
       const [result] = await once(thread, "message", { signal: AbortSignal.timeout(limitMs) });
-      rest = setTimeout(endThread, REST_MS).unref();
+      rest = setTimeout(endThread, restMs).unref();
       return result;
     } catch (error) {
-      endThread();
+      void endThread();
       throw error;
     }
   }
 
-  return (task, limitMs = LIMIT_MS) => {
+  const beside = (task: Task, limitMs = LIMIT_MS) => {
     const done = last.then(() => doBeside(task, limitMs));
     last = done.catch(() => {});
     return done;
   };
+  return Object.assign(beside, { end: endThread });
 }
 
 /** A thread for each name, for work that may take long and must not keep that of others waiting. */
