@@ -5,6 +5,7 @@ import {
   localInputToISO,
   toDateTimeInputInTz,
 } from "../../src/data/tables/clinic-days.ts";
+import { addMonths } from "../../src/data/tables/day-keys.ts";
 import { day, orNull, readFields } from "./fields.ts";
 import type { Platform } from "./platform.ts";
 
@@ -34,6 +35,16 @@ export function clinicDayAhead(platform: Platform, clinicId: string, days: numbe
   const date = new Date(`${clinicToday(platform, clinicId)}T00:00:00Z`);
   date.setUTCDate(date.getUTCDate() + days);
   return date.toISOString().slice(0, 10);
+}
+
+/**
+ * Where the 12 months before an instant begin, which is now if it isn't given: with the first of a month, so that a list
+ * that begins there keeps its beginning for weeks.
+ */
+export function yearBefore(platform: Platform, clinicId: string, instant = platform.clock.iso()): string {
+  const zone = clinicZone(platform, clinicId);
+  const first = `${addMonths(dayKeyInTz(instant, zone).slice(0, 7), -12)}-01`;
+  return localInputToISO(`${first}T00:00`, zone) ?? "";
 }
 
 /** The query's days `from` and `to` as instants: start of the first, end of the last. Either may be missing. */

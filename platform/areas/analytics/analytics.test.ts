@@ -224,21 +224,23 @@ test("bookings are counted by channel in the month that they are for", async () 
   expect(kpis.websiteBookings).toEqual({ value: 2, deltaPct: 100, spark: [1, 0, 1] });
 });
 
-test("all missed bookings are listed, also those for which the patient has a new booking", async () => {
+test("missed bookings are listed for 12 months, also those for which the patient has a new booking, and counted for ever", async () => {
   const { platform, report } = openBooks();
   const patientId = putPatient(platform, { scamRisk: true });
   const miss = (slotStart: string, row: Record<string, Stored>) =>
     putBooking(platform, { slotStart, ...row });
-  const old = miss("2022-05-01T09:00:00.000Z", { patientId, status: "no_show", chiefComplaint: "Pain" });
+  // In Baghdad it is the 1st of March from 21:00 on.
+  miss("2024-02-29T20:59:00.000Z", { patientId, status: "no_show" });
+  const old = miss("2024-02-29T21:00:00.000Z", { patientId, status: "no_show", chiefComplaint: "Pain" });
   const unlinked = miss("2025-03-02T09:00:00.000Z", { status: "canceled", assignedClinicianId: null });
   const late = miss("2025-04-01T09:00:00.000Z", { patientId, status: "canceled" });
   miss("2025-03-03T09:00:00.000Z", { patientId, status: "completed", rebookedFromId: old });
   miss("2025-03-03T09:00:00.000Z", { clinicId: clinics.dhifaf.id, status: "no_show" });
   const { misses } = await report("?range=3m&patient=nobody");
   expect(misses).toMatchObject([
-    { id: late, missCount: 2, scamRisk: true, resolved: false },
+    { id: late, missCount: 3, scamRisk: true, resolved: false },
     { id: unlinked, missCount: 1, scamRisk: false, resolved: false, patientId: null },
-    { id: old, missCount: 2, scamRisk: true, resolved: true },
+    { id: old, missCount: 3, scamRisk: true, resolved: true },
   ]);
   expect(misses[2]).toEqual({
     id: old,
@@ -246,13 +248,13 @@ test("all missed bookings are listed, also those for which the patient has a new
     name: "Sara Ali",
     nameAr: "سارة علي",
     mobilePhone: "07701234567",
-    slotStart: "2022-05-01T09:00:00.000Z",
+    slotStart: "2024-02-29T21:00:00.000Z",
     status: "no_show",
     chiefComplaint: "Pain",
     ...{
       serviceId: null,
       assignedClinicianId: seats.dentist.id,
-      missCount: 2,
+      missCount: 3,
       scamRisk: true,
       resolved: true,
     },

@@ -1,5 +1,6 @@
 // Where bookings come from, and which ones were missed.
 import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
+import { yearBefore } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { percent } from "./percent.ts";
@@ -41,22 +42,27 @@ export function countBookings({ platform, who }: Call<Staff>, months: string[]):
 
 type Miss = AnalyticsReport["misses"][number];
 
-/** All missed bookings ever, latest first: the staff may still call these patients. */
+/** The missed bookings of the last 12 months, latest first: the staff may still call these patients. */
 export function missedBookings({ platform, who }: Call<Staff>): Miss[] {
   const { store } = platform;
+  const { clinicId } = who;
   const rebooked = store.all<{ id: string }>(
     "select rebookedFromId as id from reservations where clinicId = ? and rebookedFromId is not null and archivedAt is null",
-    who.clinicId,
+    clinicId,
   );
   const resolved = new Set(rebooked.map(({ id }) => id));
   const misses = store.all<Omit<Miss, "scamRisk" | "resolved"> & { scamRisk: boolean | null }>(
     `select reservations.id, name, nameAr, reservations.mobilePhone, slotStart, status, patientId, scamRisk,
-       case when patientId is null then 1 else count(*) over (partition by patientId) end as missCount,
+       case when patientId is null then 1 else (
+         select count(*) from reservations as other
+         where other.patientId = reservations.patientId and status in ('canceled', 'no_show') and archivedAt is null
+       ) end as missCount,
        serviceId, assignedClinicianId, chiefComplaint
      from reservations left join patients on patients.id = patientId
-     where reservations.clinicId = ? and status in ('canceled', 'no_show') and reservations.archivedAt is null
+     where reservations.clinicId = :clinicId and slotStart >= :from
+       and status in ('canceled', 'no_show') and reservations.archivedAt is null
      order by slotStart desc, reservations.id`,
-    who.clinicId,
+    { clinicId, from: yearBefore(platform, clinicId) },
   );
   return misses.map((miss) => ({
     ...miss,

@@ -27,7 +27,7 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
   const put = (name: string, time: string, row = {}) =>
     putBooking(platform, { name, slotStart: `2025-03-${time}:00.000Z`, ...row });
   const patientId = putPatient(platform);
-  put("later", "10T09:00", { status: "canceled", bookingRef: "BK-7QX2MA", patientId });
+  const later = put("later", "10T09:00", { status: "canceled", bookingRef: "BK-7QX2MA", patientId });
   put("long", "09T08:00", { slotMinutes: 120 });
   put("before", "09T09:30");
   put("asks", "09T10:00", { status: "requested", patientId });
@@ -44,6 +44,8 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
   ]);
   expect(names(await read("?ref=bk-7qx2ma"))).toEqual(["later"]);
   expect(await read("?count=requested")).toEqual({ count: 1 });
+  expect(await read(`?id=${later}`)).toMatchObject({ id: later, name: "later" });
+  expect((await as("secondOwner")("GET", `${path}?id=${later}`)).status).toBe(404);
 
   const patient = `patientId=${patientId}`;
   expect(names(await read(`?${patient}`))).toEqual(["asks", "later"]);

@@ -76,6 +76,7 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
     const withCode = `${book} and bookingRef = :ref collate nocase`;
     return bookingRecords.list(platform, withCode, { ...whose, ref: asked.ref.trim() });
   }
+  if (asked.id !== undefined) return bookingRecords.own({ platform, who }, asked.id);
   const range = readFields(asked, { from: optional(instant, ""), to: optional(instant, "~") });
   const inRange = `${book} and slotStart >= :from and slotStart < :to order by slotStart, id`;
   const found = bookingRecords.list(platform, inRange, { ...whose, ...range });

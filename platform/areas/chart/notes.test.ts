@@ -67,6 +67,22 @@ test("a note keeps its text and its author's name; a patient's notes are listed 
   expect((await dentist("POST", path, { body: " " })).status).toBe(400);
 });
 
+test("the clinic's list begins with the first of the month 12 months ago and keeps what is pinned; a patient's own has all", async () => {
+  const { as, platform, path, write } = openNotes();
+  const writeAt = async (createdAt: string, visibility: string) => {
+    const note = await write("dentist", { visibility });
+    platform.store.update("notes", note.id, { createdAt });
+    return note.id;
+  };
+  // In Baghdad it is the 1st of March from 21:00 on.
+  const pinned = await writeAt("2019-05-01T09:00:00.000Z", "pinned");
+  const early = await writeAt("2024-02-29T20:59:00.000Z", "shared");
+  const first = await writeAt("2024-02-29T21:00:00.000Z", "shared");
+  const ids = async (list: string) => (await as("dentist")("GET", list)).body.map(({ id }: Note) => id);
+  expect(await ids("/api/staff/annotations")).toEqual([first, pinned]);
+  expect(await ids(path)).toEqual([pinned, early, first]);
+});
+
 test("a note for a colleague alerts them, until its author deletes it", async () => {
   const { as, write } = openNotes();
   await write("dentist", { visibility: "shared" });

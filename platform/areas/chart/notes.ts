@@ -1,5 +1,6 @@
 // Staff notes on patients, and who sees them.
 import type { Note } from "../../../src/data/records/chart.ts";
+import { yearBefore } from "../../core/clinic-time.ts";
 import { flag, listOf, oneOf, optional, readFields, readGiven, writtenText } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -41,9 +42,7 @@ export const notes: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/annotations", (call) =>
-      seenNotes(call, "order by notes.createdAt desc, notes.rowid desc"),
-    );
+    staff.get("/api/staff/annotations", latestNotes);
     staff.get("/api/staff/patients/:id/annotations", (call) =>
       notesOfPatient(call, patientRecords.own(call, call.path.id).id),
     );
@@ -87,6 +86,13 @@ function seenNotes(
     isReceptionist: role === "receptionist",
     ...values,
   });
+}
+
+/** Those of the last 12 months and all that are pinned, newest first. A patient's own list has all of theirs. */
+function latestNotes(call: Call<Staff>): Note[] {
+  const from = yearBefore(call.platform, call.who.clinicId);
+  const latest = "and (notes.createdAt >= :from or visibility = 'pinned')";
+  return seenNotes(call, `${latest} order by notes.createdAt desc, notes.rowid desc`, { from });
 }
 
 /** Those that the caller may see, oldest first. */

@@ -47,6 +47,36 @@ test("a message reaches its audience, and raises an alert unless it is direct", 
   expect(alert).toMatchObject({ type: "chat", ref: message.id, toStaffId: dentist.id, urgent: true });
 });
 
+test("messages are read by years from the newest on, past years without any, until there are none", async () => {
+  const { as, platform } = openClinic();
+  // In Baghdad it is the 1st of March from 21:00 on.
+  const times = [
+    "2018-06-01T09:00",
+    "2018-07-01T09:00",
+    "2023-04-01T09:00",
+    "2024-02-29T20:59",
+    "2024-02-29T21:00",
+  ];
+  for (const time of times) {
+    const { body } = await as("dentist")("POST", comms, { audience: "everyone", body: time });
+    platform.store.update("comms", body.id, { createdAt: `${time}:00.000Z` });
+  }
+  const other = await as("owner")("POST", comms, {
+    audience: "direct",
+    toId: seats.secure.id,
+    body: "secret",
+  });
+  platform.store.update("comms", other.body.id, { createdAt: "2016-06-01T09:00:00.000Z" });
+
+  const pages: string[][] = [];
+  for (let query = ""; pages.at(-1)?.length !== 0; query = `?before=${pages.at(-1)?.at(-1)}:00.000Z`) {
+    pages.push(bodies((await as("reception")("GET", comms + query)).body));
+  }
+  const [first, second, third, fourth, fifth] = times;
+  expect(pages).toEqual([[fifth], [fourth, third], [second, first], []]);
+  expect((await as("reception")("GET", `${comms}?before=yesterday`)).status).toBe(400);
+});
+
 test("a reply to an alert needs only a text and a recipient, and is stored once", async () => {
   const { as } = openClinic();
   const reply = { audience: "direct", toId: seats.dentist.id, ref: "alert", body: "Room 2", clientRef: "1" };

@@ -1,7 +1,9 @@
 // Messages among the staff, and notices from the clinic to its patients.
 import type { CommsMessage } from "../../../src/data/records/messages.ts";
+import { yearBefore } from "../../core/clinic-time.ts";
 import {
   flag,
+  instant,
   listOf,
   oneOf,
   optional,
@@ -55,7 +57,7 @@ export const messages: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/comms", (call) => seenMessages(call, "order by createdAt desc, rowid desc"));
+    staff.get("/api/staff/comms", readYear);
     staff.create("/api/staff/comms", {
       kind: "message",
       make: writeMessage,
@@ -91,6 +93,28 @@ function seenMessages({ platform, who }: Call<Staff>, rest: string, values: Reco
   const viewer = { clinicId, seatId, isDentist: dentist(who) };
   const found = messageRecords.list(platform, `${SEEN} ${rest}`, { ...viewer, ...values });
   return found.map((message) => withName(platform, message));
+}
+
+const NEWEST_FIRST = "order by createdAt desc, rowid desc";
+
+/**
+ * The messages of the last 12 months, or of those before an instant, newest first. Years in which nobody wrote are passed
+ * over, so an empty answer about earlier ones means that there are none.
+ */
+function readYear(call: Call<Staff>): CommsMessage[] {
+  const { platform, who, query } = call;
+  const yearTo = (end?: string) => yearBefore(platform, who.clinicId, end);
+  if (!query.has("before")) {
+    return seenMessages(call, `and createdAt >= :from ${NEWEST_FIRST}`, { from: yearTo() });
+  }
+  const { before } = readFields({ before: query.get("before") }, { before: instant });
+  const [last] = seenMessages(call, `and createdAt < :before ${NEWEST_FIRST} limit 1`, { before });
+  if (!last) return [];
+  const from = yearTo(last.createdAt < yearTo(before) ? last.createdAt : before);
+  return seenMessages(call, `and createdAt >= :from and createdAt < :before ${NEWEST_FIRST}`, {
+    from,
+    before,
+  });
 }
 
 function seenMessage(call: Call<Staff>, id: string): CommsMessage {

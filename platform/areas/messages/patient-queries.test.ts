@@ -3,7 +3,7 @@ import { readOutbox } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
+import { putQuestion as putMessage, putPatient } from "../../test-records.ts";
 import { putPhone } from "../alerts/test-devices.ts";
 import { putPortalPatient, signIn } from "../portal/test-patient.ts";
 import type { PageOfQueries } from "./patient-queries.ts";
@@ -111,6 +111,23 @@ test("the first page has the newest messages, and each page goes from old to new
   expect((await as("dentist")("GET", "/api/staff/queries?limit=5")).body.nextCursor).toBeNull();
   // An empty page would look like the end of the list.
   expect((await as("dentist")("GET", "/api/staff/queries?before=unknown")).status).toBe(400);
+});
+
+test("the clinic's list has 12 months, open questions and each patient's newest message; a patient's own has all", async () => {
+  const { as, platform } = openClinic();
+  const [sara, ali] = [putPatient(platform), putPatient(platform)];
+  const put = (patientId: string, createdAt: string, status = "closed") =>
+    putMessage(platform, patientId, { createdAt, status });
+  const open = put(sara, "2019-05-01T09:00:00.000Z", "open");
+  const early = put(sara, "2020-05-01T09:00:00.000Z");
+  const newestOfAli = put(ali, "2021-05-01T09:00:00.000Z");
+  const last = put(sara, "2024-02-29T21:00:00.000Z");
+  const read = async (path: string) => {
+    const { items, nextCursor }: PageOfQueries = (await as("reception")("GET", path)).body;
+    return { ids: items.map(({ id }) => id), nextCursor };
+  };
+  expect(await read("/api/staff/queries")).toEqual({ ids: [open, newestOfAli, last], nextCursor: null });
+  expect((await read(`/api/staff/patients/${sara}/queries`)).ids).toEqual([open, early, last]);
 });
 
 test("only its own clinic can close a question", async () => {

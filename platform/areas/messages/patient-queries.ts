@@ -1,7 +1,9 @@
 // Patients ask, clinicians answer: one thread for each patient.
 import type { PatientQuery } from "../../../src/data/records/messages.ts";
+import { yearBefore } from "../../core/clinic-time.ts";
 import {
   oneOf,
+  optional,
   orNull,
   readChange,
   readFields,
@@ -42,13 +44,13 @@ export const patientQueries: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/queries", ({ who, query }) =>
-      pageOfQueries(platform, "clinicId", who.clinicId, query),
+    staff.get("/api/staff/queries", ({ who: { clinicId }, query }) =>
+      pageOf(platform, LATEST, { clinicId, from: yearBefore(platform, clinicId) }, query),
     );
     staff.get("/api/staff/patients/:id/queries", (call) => {
       const { id } = patientRecords.own(call, call.path.id);
       if (call.query.get("count") === "open") return countOpen(platform, id);
-      return pageOfQueries(platform, "patientId", id, call.query);
+      return pageOfPatient(platform, id, call.query);
     });
     staff.create("/api/staff/patients/:id/queries/answer", {
       kind: "answer",
@@ -69,24 +71,40 @@ export const patientQueries: Area = {
 export type PageOfQueries = { items: PatientQuery[]; nextCursor: string | null };
 
 const PAGE_LENGTH = 500;
+const ALL = 1_000_000_000;
 
 /**
- * The newest messages of a clinic or a patient, or the next older ones after a page whose cursor is `before`. Each page
- * is sorted from old to new. The cursor is the id of its oldest message.
+ * What the clinic's list holds: the messages of the last 12 months, questions that are still open, and each patient's newest
+ * message, so that no conversation is missing. Who opens one reads the patient's own list.
  */
-export function pageOfQueries(
+const LATEST = `clinicId = :clinicId and (
+  createdAt >= :from or status = 'open' or rowid = (
+    select rowid from patientQueries as other
+    where other.patientId = patientQueries.patientId and archivedAt is null
+    order by createdAt desc, rowid desc limit 1
+  )
+)`;
+
+export const pageOfPatient = (platform: Platform, patientId: string, query: URLSearchParams): PageOfQueries =>
+  pageOf(platform, "patientId = :patientId", { patientId }, query);
+
+/**
+ * The newest messages of a list, or the next older ones after a page whose cursor is `before`. Without a `limit` that is all
+ * of them. Each page is sorted from old to new. The cursor is the id of its oldest message.
+ */
+function pageOf(
   platform: Platform,
-  whose: "clinicId" | "patientId",
-  id: string,
+  wanted: string,
+  values: Record<string, string>,
   query: URLSearchParams,
 ): PageOfQueries {
-  const asked = { limit: Number(query.get("limit") ?? PAGE_LENGTH) };
-  const { limit } = readFields(asked, { limit: wholeNumber(1, PAGE_LENGTH) });
+  const asked = query.has("limit") ? { limit: Number(query.get("limit")) } : {};
+  const { limit } = readFields(asked, { limit: optional(wholeNumber(1, PAGE_LENGTH), ALL) });
   const found = queryRecords.list(
     platform,
-    `where ${whose} = :id and archivedAt is null and (createdAt, rowid) < (:createdAt, :rowid)
+    `where ${wanted} and archivedAt is null and (createdAt, rowid) < (:createdAt, :rowid)
      order by createdAt desc, rowid desc limit :limit`,
-    { id, ...placeOf(platform, query.get("before")), limit: limit + 1 },
+    { ...values, ...placeOf(platform, query.get("before")), limit: limit + 1 },
   );
   const items = found.slice(0, limit).reverse();
   return { items, nextCursor: found.length > limit ? (items[0]?.id ?? null) : null };

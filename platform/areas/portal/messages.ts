@@ -17,7 +17,7 @@ import type { Call } from "../../core/route.ts";
 import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { pushToStaff } from "../alerts/push-sending.ts";
-import { pageOfQueries, queryRecords } from "../messages/patient-queries.ts";
+import { pageOfPatient, queryRecords } from "../messages/patient-queries.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { dentist } from "../staff/staff-access.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
@@ -26,9 +26,7 @@ export const portalMessages: Area = {
   name: "portal-messages",
   routes(app, platform) {
     const patient = portalRoutes(app, platform);
-    patient.get("/api/portal/queries", ({ who, query }) =>
-      pageOfQueries(platform, "patientId", who.patientId, query),
-    );
+    patient.get("/api/portal/queries", ({ who, query }) => pageOfPatient(platform, who.patientId, query));
     patient.create("/api/portal/queries", { kind: "question", make: ask, read: ownQuestion });
     patient.get("/api/portal/notifications", ({ who }) => listAlerts(platform, who.patientId));
     patient.patch("/api/portal/notifications/read", markRead);
