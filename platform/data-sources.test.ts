@@ -17,6 +17,9 @@ import { failuresOf, sendTwice } from "./test-requests.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
+/** An archive that is asked for again gets another key, and every wrong sign-in counts. */
+const NEVER_THE_SAME = /\/(staff\/exports|portal\/login)$/;
+
 /**
  * The client's requests reach this clinic, with these headers and with the cookies that it sets. Each is also sent with
  * wrong values, and each change a second time. What the platform got wrong then is added to the returned list.
@@ -27,7 +30,7 @@ function connect(clinic: ReturnType<typeof openClinic>, headers: Record<string, 
     const request = new Request(new URL(path, origin), init);
     for (const [name, value] of Object.entries(headers)) request.headers.set(name, value);
     failures.push(...(await failuresOf(clinic, request)));
-    const isChange = ["PUT", "PATCH", "DELETE"].includes(request.method);
+    const isChange = request.method !== "GET" && !NEVER_THE_SAME.test(request.url);
     const [response, more] = isChange ? await sendTwice(clinic, request) : [await clinic.fetch(request), []];
     failures.push(...more);
     const cookie = response.headers.get("set-cookie")?.split(";")[0];

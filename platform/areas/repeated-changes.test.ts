@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { seats } from "../seed/people.ts";
 import { openClinic } from "../test-clinic.ts";
-import { putPatient, putPhoto, putVisit } from "../test-records.ts";
+import { putBooking, putPatient, putPhoto, putVisit } from "../test-records.ts";
+import { bookingRecords } from "./bookings/booking-records.ts";
 
 test("a change that arrives once more, and late, answers the record as it is by now", async () => {
   const { as, platform } = openClinic();
@@ -42,4 +44,29 @@ test("deleting something again is no error, and is journaled once", async () => 
   expect((await dentist("PATCH", `/api/staff/${notePath}`, { body: "No" })).status).toBe(404);
   const journaled = platform.store.all("select action from activity where action = 'visit.archive'");
   expect(journaled).toHaveLength(1);
+});
+
+test("an action that arrives once more gets its first answer, and undoes nothing that came after it", async () => {
+  const { as, platform } = openClinic();
+  const reception = as("reception");
+  const id = putBooking(platform, { status: "arrived" });
+  const booking = `/api/staff/reservations/${id}`;
+  const late = { clientRef: "late" };
+  const first = await reception("POST", `${booking}/unarrive`, late);
+  await reception("POST", `${booking}/arrive`);
+  expect(await reception("POST", `${booking}/unarrive`, late)).toMatchObject({
+    status: 200,
+    body: first.body,
+  });
+  expect(bookingRecords.own({ platform, who: seats.reception }, id).status).toBe("arrived");
+});
+
+test("a new password is made once, also when it is asked for again before the first one is there", async () => {
+  const { as, signIn } = openClinic();
+  const owner = as("owner");
+  const ask = () =>
+    owner("POST", `/api/staff/seats/${seats.reception.id}/reset-credential`, { clientRef: "once" });
+  const [first, again] = await Promise.all([ask(), ask()]);
+  expect(again.body).toEqual(first.body);
+  expect((await signIn(seats.reception.email, first.body.password)).status).toBe(200);
 });

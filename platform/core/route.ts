@@ -58,6 +58,8 @@ export type Rules<Who, Path extends string = string, Prepared = undefined> = {
   checkStart?: (call: Call<Who, Path>, start: Uint8Array) => void;
   /** For clients that send a file again as long as they get the usual 507. */
   statusWhenFull?: number;
+  /** Whether this read takes longer the more records the clinic has. See `long-reads.ts`. */
+  isLong?: (query: URLSearchParams) => boolean;
   /** The largest JSON body, for a route that needs more than the others. */
   maxBytes?: number;
   /**
@@ -97,6 +99,9 @@ export const clientRefTable = `
 
 const NO_FILE: ReceivedFile = { key: "", bytes: 0, sha256: "" };
 
+/** How long the answer to an action is remembered. Nobody sends one again later than this. */
+const ACTION_MS = 10 * 60_000;
+
 /**
  * Routes whose caller is found, or refused, by `whoAsks`. Only those for people who are signed in may take a larger JSON body
  * than a stranger's.
@@ -107,8 +112,10 @@ export function routesFor<Who>(
   whoAsks: (request: Request) => Who,
   maxBytes = MAX_STRANGERS_BYTES,
 ) {
+  const answerOnce = rememberAnswers(platform);
+  /** `isAction`: a POST that makes no record. */
   const on =
-    (method: string) =>
+    (method: string, isAction = false) =>
     <Path extends string, Prepared = undefined>(
       path: Path,
       handler: Handler<Who, Path, Prepared>,
@@ -124,6 +131,10 @@ export function routesFor<Who>(
         // Before the body is read: strangers can't make us take in a large one.
         const who = admit();
         const url = new URL(request.url);
+        const { longReads } = platform;
+        if (longReads && rules.isLong?.(url.searchParams) && longReads.areBeside(platform)) {
+          return longReads.answer(platform, request);
+        }
         const call: Call<Who, Path> = {
           platform,
           who,
@@ -144,17 +155,20 @@ export function routesFor<Who>(
           } else {
             call.body = parseFields(await readBytes(request, rules.maxBytes ?? maxBytes));
           }
-          const prepared = (await rules.prepare?.(call)) as Prepared;
-          return platform.store.transaction(() => {
-            // Asked again, because the caller's session may have ended while we waited.
-            call.who = admit();
-            if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(call)) {
-              call.isRepeated = true;
-              call.body = {};
-            }
-            const answer = handler(call, prepared);
-            return answer instanceof Response ? answer : Response.json(answer);
-          });
+          const work = async () => {
+            const prepared = (await rules.prepare?.(call)) as Prepared;
+            return platform.store.transaction(() => {
+              // Asked again, because the caller's session may have ended while we waited.
+              call.who = admit();
+              if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(call)) {
+                call.isRepeated = true;
+                call.body = {};
+              }
+              const answer = handler(call, prepared);
+              return answer instanceof Response ? answer : Response.json(answer);
+            });
+          };
+          return await (isAction ? answerOnce(call, work) : work());
         } catch (error) {
           const isFull = error instanceof Refusal && error.code === DISK_FULL;
           throw isFull && rules.statusWhenFull ? new Refusal(rules.statusWhenFull, DISK_FULL) : error;
@@ -163,10 +177,10 @@ export function routesFor<Who>(
         }
       });
     };
-  const post = on("POST");
+  const postRecord = on("POST");
   return {
     get: on("GET"),
-    post,
+    post: on("POST", true),
     put: on("PUT"),
     patch: on("PATCH"),
     delete: on("DELETE"),
@@ -176,11 +190,37 @@ export function routesFor<Who>(
       creation: Who extends { clinicId: string } ? Creation<Who, Path, Prepared> : never,
     ): void {
       const { may, prepare } = creation;
-      post(path, (call, prepared: Prepared) => createOnce(creation, call, prepared), {
+      postRecord(path, (call, prepared: Prepared) => createOnce(creation, call, prepared), {
         may,
         prepare: prepare && ((call) => prepareOnce(creation, call)),
       });
     },
+  };
+}
+
+/**
+ * An action that is sent again with its `clientRef` gets the first answer again, also while the first one is still being
+ * carried out. In memory only: an answer may hold a new password.
+ */
+function rememberAnswers({ clock }: Platform) {
+  const answers = new Map<string, { answer: Promise<Response>; until: number }>();
+  return async (call: Call<unknown>, work: () => Promise<Response>): Promise<Response> => {
+    const clientRef = readClientRef(call);
+    if (!clientRef) return work();
+    for (const [name, { until }] of answers) if (until < clock.now()) answers.delete(name);
+    const name = [(call as Call<Asker>).who?.clinicId, call.url.pathname, clientRef].join(" ");
+    const first = answers.get(name)?.answer;
+    const known = first && (await first.catch(() => null));
+    if (known) return known.clone();
+    const answer = work();
+    answers.set(name, { answer, until: clock.now() + ACTION_MS });
+    const isDone = await answer.then(
+      ({ ok, headers }) => ok && headers.get("content-type") === "application/json",
+      () => false,
+    );
+    // What was refused may be tried again, and large files aren't kept.
+    if (!isDone && answers.get(name)?.answer === answer) answers.delete(name);
+    return (await answer).clone();
   };
 }
 
