@@ -77,7 +77,7 @@ test("when the time was taken meanwhile, the patient is saved and a message says
 }) => {
   await clinic.rule({ method: "POST", path: "/api/staff/reservations", status: 409 });
   await addWithVisitAtTen(page);
-  await expect(page.getByText(`تم حفظ ملف ${NAME}، لكن لم يُحجز موعد أول زيارة.`)).toBeVisible();
+  await expect(page.getByText("تم حفظ المريض، لكن الحجز لم ينجح — افتح ملفه لحجز الموعد.")).toBeVisible();
   await expect(page).toHaveURL(/\/app\/profiles\?id=/);
   const id = new URL(page.url()).searchParams.get("id");
   expect(await clinic.ask("reception", "GET", `/patients/${id}`)).toMatchObject({ fullName: NAME });

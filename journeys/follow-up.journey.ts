@@ -45,7 +45,7 @@ test("on a closed day nothing can be booked; on an open one the visit is booked 
   await page.getByRole("textbox", { name: "سبب الزيارة" }).fill(COMPLAINT);
   const book = page.getByRole("button", { name: "حجز الزيارة" });
   await pickDay(page, 2);
-  await expect(page.getByText("لا أوقات حجز في هذا اليوم.")).toBeVisible();
+  await expect(page.getByText("لا تنشر العيادة أوقاتاً متاحة في هذا اليوم.")).toBeVisible();
   await expect(book).toBeDisabled();
 
   await pickDay(page, 3);

@@ -14,7 +14,7 @@ test("a patient signs in with the username that the desk issued, and again after
   await page.getByRole("button", { name: "تطبيق المريض" }).click();
   await page.getByRole("tab", { name: "الدخول" }).click();
 
-  await page.getByRole("button", { name: "إنشاء حساب" }).click();
+  await page.getByRole("button", { name: "إنشاء وصول" }).click();
   const username = await page.getByTestId("issued-username").innerText();
   await page.getByRole("button", { name: "نسخ", exact: true }).click();
   await expect(page.getByText("تم نسخ الرابط واسم المستخدم")).toBeVisible();

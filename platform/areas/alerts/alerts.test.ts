@@ -11,7 +11,7 @@ function openWithAlerts() {
   const raise = (causedBy: Person | null, alert: Partial<NewAlert> = {}) =>
     raiseAlert(clinic.platform, clinics.nakhla.id, causedBy && seats[causedBy].id, {
       type: "arrived",
-      body: "سارة علي · وصل · arrived",
+      body: "سارة علي · وصل",
       ref: "b1",
       toStaffId: seats.dentist.id,
       audience: "direct",

@@ -63,20 +63,20 @@ const entry = {
 
 /** In Arabic and in English. */
 const sentences = {
-  kind: ["اختر دفعة أو استردادًا", "Choose a payment or a refund"],
+  kind: ["اختر دفعة أو استرداداً", "Choose a payment or a refund"],
   amountIqd: [
-    "أدخل مبلغًا صحيحًا من 1 إلى 1,000,000,000 دينار",
+    "أدخل مبلغاً صحيحاً من 1 إلى 1,000,000,000 دينار",
     "Enter a whole amount from 1 to 1,000,000,000 IQD",
   ],
   method: ["اختر طريقة الدفع", "Choose how it was paid"],
   methodNote: ["الملاحظة أطول من 300 حرف", "The note is longer than 300 characters"],
-  payer: ["اسم الدافع أطول من 120 حرفًا", "The payer's name is longer than 120 characters"],
-  recipient: ["اسم المستلم أطول من 120 حرفًا", "The recipient's name is longer than 120 characters"],
+  payer: ["اسم الدافع أطول من 120 حرفاً", "The payer's name is longer than 120 characters"],
+  recipient: ["اسم المستلم أطول من 120 حرفاً", "The recipient's name is longer than 120 characters"],
   paidAtISO: ["وقت الدفع غير صالح", "That payment time is not valid"],
   mixed: ["اكتب تفصيل الدفع المختلط", "Write down the mixed-payment split"],
   refund: ["لا يمكن استرداد أكثر من المدفوع حتى الآن", "A refund cannot exceed what has been paid to date"],
   refunded: [
-    "استُرد جزء من المدفوع، فاحذف الاسترداد أولًا",
+    "استُرد جزء من المدفوع، فاحذف الاسترداد أولاً",
     "Part of what was paid was refunded. Delete the refund first",
   ],
   invoice: ["هذه الفاتورة لم تعد في ملف المريض", "This invoice is no longer in the patient's file"],

@@ -146,6 +146,6 @@ test("a payment that cannot be taken or deleted says why, in both languages", as
 
 test("numbers and methods are written for people", () => {
   expect([42, 1_234_567, null, undefined].map(fmtInvoiceNo)).toEqual(["000042", "1234567", "—", "—"]);
-  expect(invoicePaymentMethodLabel("cash", true)).toBe("نقدًا");
+  expect(invoicePaymentMethodLabel("cash", true)).toBe("نقداً");
   expect(invoicePaymentMethodLabel("mixed", false)).toBe("Mixed");
 });

@@ -4,9 +4,9 @@ export type Words = Record<string, { en: string; ar: string }>;
 
 export const ACTION_WORDS = {
   "booking.request": { en: "requested a booking", ar: "حجز موعد" },
-  "booking.reschedule": { en: "rescheduled a booking", ar: "إعادة جدولة موعد" },
+  "booking.reschedule": { en: "rescheduled a booking", ar: "تغيير موعد" },
   "booking.edit_contact": { en: "updated booking contact details", ar: "تحديث بيانات التواصل لحجز" },
-  "reservation.no_show": { en: "marked a booking as a no-show", ar: "تسجيل تخلّف عن موعد" },
+  "reservation.no_show": { en: "marked a booking as a no-show", ar: "تسجيل عدم حضور" },
   "reservation.confirm": { en: "confirmed a booking", ar: "تأكيد موعد" },
   "reservation.cancel": { en: "cancelled a booking", ar: "إلغاء موعد" },
   "patient.create": { en: "created a patient record", ar: "إنشاء سجل مريض" },
@@ -27,7 +27,7 @@ export const ACTION_WORDS = {
   "staff.edit": { en: "updated a staff member's details", ar: "تعديل بيانات أحد أفراد الطاقم" },
   "staff.seat_create": { en: "added a staff member", ar: "إضافة فرد إلى الطاقم" },
   "staff.seat_invite": { en: "gave a staff member a sign-in", ar: "منح حساب دخول لأحد أفراد الطاقم" },
-  "staff.seat_revoke": { en: "removed a staff member's access", ar: "إلغاء وصول أحد أفراد الطاقم" },
+  "staff.seat_revoke": { en: "removed a staff member's access", ar: "سحب وصول أحد أفراد الطاقم إلى التطبيق" },
   "staff.role_change": { en: "changed a staff member's role", ar: "تغيير دور أحد أفراد الطاقم" },
   "staff.password_reset": {
     en: "reset a staff member's password",

@@ -99,7 +99,7 @@ export const GLYPH_CATEGORIES: readonly GlyphCategory[] = [
     labelEn: "Surfaces",
     labelAr: "الأسطح",
     glyphs: [
-      { code: "surf.M", char: "M", labelEn: "Mesial", labelAr: "أنسي" },
+      { code: "surf.M", char: "M", labelEn: "Mesial", labelAr: "إنسي" },
       { code: "surf.O", char: "O", labelEn: "Occlusal", labelAr: "إطباقي" },
       { code: "surf.D", char: "D", labelEn: "Distal", labelAr: "وحشي" },
       { code: "surf.B", char: "B", labelEn: "Buccal", labelAr: "شدقي" },

@@ -3,7 +3,7 @@ import { latinDigits } from "./latin-digits.ts";
 
 const COPY = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
-  ar: { cash: "نقدًا", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
+  ar: { cash: "نقداً", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
 };
 
 /** The name of a treatment or drug that has none. */

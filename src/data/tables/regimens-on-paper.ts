@@ -17,7 +17,7 @@ const RX_FORMS: Vocabulary<Regimen["form"]> = {
   drops: { en: "Gtt.", ar: "قطرة" },
   injection: { en: "Inj.", ar: "حقنة" },
   sachet: { en: "Sach.", ar: "كيس" },
-  lozenge: { en: "Loz.", ar: "مصّاصة" },
+  lozenge: { en: "Loz.", ar: "قرص استحلاب" },
   spray: { en: "Spray", ar: "بخّاخ" },
   other: NOTHING,
 };

@@ -30,7 +30,7 @@ export const REGIMEN_FORMS: Vocabulary<Regimen["form"]> = {
   drops: { en: "drops", ar: "قطرات" },
   injection: { en: "injection", ar: "حقنة" },
   sachet: { en: "sachet", ar: "كيس" },
-  lozenge: { en: "lozenge", ar: "مصّاصة" },
+  lozenge: { en: "lozenge", ar: "قرص استحلاب" },
   spray: { en: "spray", ar: "بخّاخ" },
   other: { en: "other", ar: "أخرى" },
 };

@@ -67,7 +67,7 @@ export const INVOICE_WORDS = {
     entry: "العملية",
     payment: "دفعة",
     refund: "استرداد",
-    receivedBy: "مستلم المبلغ",
+    receivedBy: "استلمها",
     thanks: "شكراً لزيارتكم.",
     issued: "صدرت في",
   },

@@ -40,7 +40,7 @@ const failure = (text: string | RegExp) => page.getByRole("alert").getByText(tex
 const NOT_SAVED = "Not saved — check your connection and try again";
 const UNCLEAR =
   "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.";
-const NOT_BOOKED = "Sara Ali’s file is saved, but the first visit is not booked.";
+const NOT_BOOKED = "Patient saved, but the booking didn’t land — open their profile to book the visit.";
 
 beforeEach(async () => {
   setShellNavigate(vi.fn());

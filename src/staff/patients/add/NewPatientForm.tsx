@@ -32,8 +32,9 @@ type NewPatientFormProps = {
 
 const SAVED = { en: "Patient saved", ar: "تم حفظ المريض" };
 const UNCLEAR_VISIT = {
-  en: "{name}’s file is saved, but the clinic hasn’t confirmed the first visit. Please look at that day’s bookings.",
-  ar: "تم حفظ ملف {name}، لكن لم يتأكّد حجز موعد أول زيارة. راجع مواعيد ذلك اليوم.",
+  en: (name: string) =>
+    `${name}’s file is saved, but the clinic hasn’t confirmed the first visit. Please look at that day’s bookings.`,
+  ar: (name: string) => `تم حفظ ملف ${name}، لكن لم يتأكّد حجز موعد أول زيارة. راجع مواعيد ذلك اليوم.`,
 };
 
 type Typed = { fields: PatientFields; duplicate: Duplicate | null; reference: FormReference };
@@ -113,14 +114,15 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   /** Books the visit, if one is wanted, and says what became of patient and visit. */
   async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<void> {
     if (!visit.isWanted) return showToast(SAVED[lang]);
-    const fail = (text: string) => showFailure(text.replace("{name}", () => patient.fullName));
     // This patient has not reached the clinic yet.
-    if (isPendingId(patient.id)) return fail(t.addVisitFailedToast);
+    if (isPendingId(patient.id)) return showFailure(t.addVisitFailedToast);
     try {
       const { booking, when } = await visit.book(patient);
       tellBooked(`${t.addVisitBookedToast} ${when}`, booking);
     } catch (error) {
-      fail(error instanceof UnclearBookingError ? UNCLEAR_VISIT[lang] : t.addVisitFailedToast);
+      showFailure(
+        error instanceof UnclearBookingError ? UNCLEAR_VISIT[lang](patient.fullName) : t.addVisitFailedToast,
+      );
     }
   }
 

@@ -272,6 +272,6 @@ test("a phone shows the first four seats, and the form for a new one when asked"
   await renderCard([owner, rand, noor, ali, seat("Fifth"), seat("Sixth")]);
   await page.getByRole("button", { name: "Show the rest (2)" }).click();
   await expect.element(row("Dr. Sixth")).toBeVisible();
-  await page.getByRole("button", { name: "Add a new seat" }).click();
+  await page.getByRole("button", { name: "Add a colleague" }).click();
   await expect.element(field("Full name")).toHaveFocus();
 });

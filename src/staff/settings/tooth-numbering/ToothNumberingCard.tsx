@@ -15,7 +15,7 @@ const COPY = {
     unavailable: "This setting could not be read.",
     ownerOnly: "Only the clinic owner may change this.",
   },
-  ar: { unavailable: "تعذّر قراءة الإعداد.", ownerOnly: "هذا الإعداد لمالك العيادة." },
+  ar: { unavailable: "تعذّرت قراءة الإعداد.", ownerOnly: "هذا الإعداد لمالك العيادة." },
 };
 
 export function ToothNumberingCard() {

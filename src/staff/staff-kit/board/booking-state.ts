@@ -47,8 +47,8 @@ export function boardException(
 
 const EXCEPTION_LABELS: Record<BoardException, { en: string; ar: string }> = {
   canceled: { en: "Canceled", ar: "ملغى" },
-  rescheduled: { en: "Rescheduled", ar: "تغيّر موعده" },
-  unresolved: { en: "Unrecorded", ar: "لم يُسجَّل حضوره" },
+  rescheduled: { en: "Rescheduled", ar: "مُعاد جدولته" },
+  unresolved: { en: "Unrecorded", ar: "متأخر" },
   no_show: { en: "No-show", ar: "لم يحضر" },
 };
 

@@ -199,6 +199,6 @@ test.each([
   await expect
     .element(page.getByRole("alert"))
     .toMatchTextContent("وقت الإغلاق يجب أن يكون بعد وقت الفتح في: الاثنين، الخميس");
-  await expect.element(page.getByText("لا يوجد أطباء منشورون على الموقع بعد.")).toBeVisible();
+  await expect.element(page.getByText("لا يوجد أطباء منشورون.")).toBeVisible();
   expect(sent.map(({ method }) => method)).toEqual(["GET", "GET"]);
 });

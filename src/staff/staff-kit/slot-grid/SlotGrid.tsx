@@ -10,7 +10,7 @@ import { freeByHour, timeAfterKey } from "./slot-rules.ts";
 
 const COPY = {
   en: { requested: "Pending website request" },
-  ar: { requested: "طلب بانتظار الموافقة" },
+  ar: { requested: "طلب من الموقع معلّق" },
 };
 
 type SlotGridProps = Marks & {

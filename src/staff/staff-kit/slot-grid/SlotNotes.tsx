@@ -15,16 +15,16 @@ const COPY = {
     requested: "A dot marks a pending website request — the time is still bookable",
   },
   ar: {
-    defaultHours: "لم تُحدَّد أوقات الحجز بعد، فتُعرض الأوقات من 09:00 إلى 21:00.",
-    todayOver: "لم يبقَ وقت متاح اليوم",
-    requested: "النقطة: طلب من الموقع بانتظار الموافقة، والوقت ما زال متاحاً",
+    defaultHours: "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠.",
+    todayOver: "لا توجد أوقات متاحة متبقية اليوم",
+    requested: "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)",
   },
 };
 
 /** What `ReadAgain` says of the schedule itself. */
 export const SCHEDULE_UNREAD = {
   en: "Could not read the clinic schedule — try again.",
-  ar: "تعذّر قراءة جدول العيادة — أعد المحاولة.",
+  ar: "تعذّرت قراءة جدول العيادة — أعد المحاولة.",
 };
 
 /** Beside the word "Time": says that the schedule is loading, or that it is one dentist's. */

@@ -35,7 +35,7 @@ test.each([
   const alert = page.getByRole("alert");
   await expect.element(alert).toHaveAttribute("data-list-read", `stock:${kind}`);
   await expect.element(alert.getByText(title, { exact: true })).toBeVisible();
-  await expect.element(alert).toMatchTextContent("قد لا تكون القائمة فارغة");
+  await expect.element(alert).toMatchTextContent("القائمة غير معروفة، وليست فارغة");
   await expect.element(page.getByRole("button")).not.toBeInTheDocument();
   await expect.element(page.getByText("لا شيء")).not.toBeInTheDocument();
 });

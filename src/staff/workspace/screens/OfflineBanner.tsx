@@ -4,14 +4,14 @@ import styles from "./screens.module.css";
 
 const COPY = {
   en: {
-    offline: "Offline: showing this device’s data.",
+    offline: "You are offline — this is data saved on this device.",
     waits: "Kept here and sent later: new patients, arrivals, payments, procedures, messages to colleagues.",
     needs: "Can’t be saved offline: bookings, new invoices, allergies, visit notes, messages to patients.",
     back: "Back online — refresh to load the latest.",
     refresh: "Refresh",
   },
   ar: {
-    offline: "أنت غير متصل، وهذه بيانات محفوظة على هذا الجهاز.",
+    offline: "أنت غير متصل — هذه بيانات محفوظة على هذا الجهاز.",
     waits: "تُحفظ هنا وتُرسل عند عودة الاتصال: المرضى الجدد، الحضور، الدفعات، الإجراءات، الرسائل إلى الزملاء.",
     needs: "لا تُحفظ دون اتصال: الحجوزات، الفواتير الجديدة، الحساسية، ملاحظات الزيارات، الرسائل إلى المرضى.",
     back: "عاد الاتصال — حدّث الصفحة لعرض أحدث البيانات.",

@@ -59,10 +59,10 @@ beforeEach(async () => {
 test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string]>([
   ["visits", "en", {}, "Repeated visits detailsNo visits yet"],
   ["visits", "en", { getVisits: async () => THREE.slice(2) }, "Repeated visits details1st visit·02/01/2025"],
-  ["visits", "ar", { getVisits: async () => THREE.slice(2) }, "الزيارات المتكررةأول زيارة·02/01/2025"],
+  ["visits", "ar", { getVisits: async () => THREE.slice(2) }, "الزياراتأول زيارة·02/01/2025"],
   ["visits", "en", { getVisits: async () => [WRITTEN] }, "Repeated visits details1 visit·02/01/2025"],
   ["visits", "en", { getVisits: async () => THREE }, "Repeated visits details2 visits·09/03/2025"],
-  ["visits", "ar", { getVisits: async () => THREE }, "الزيارات المتكررةزيارتان·09/03/2025"],
+  ["visits", "ar", { getVisits: async () => THREE }, "الزياراتزيارتان·09/03/2025"],
   ["mx", "en", { getVisits: async () => THREE.slice(1) }, "Mx2 invoices · 0 lines"],
   [
     "mx",

@@ -2,12 +2,12 @@ import type { addPatient as English } from "../en/add-patient.ts";
 
 export const addPatient: typeof English = {
   addPatient: "إضافة مريض",
-  addLede: "المعرّفات وحدها كافية للحفظ. السجل السريري يُملأ الآن أو لاحقاً.",
+  addLede: "البيانات الأساسية وحدها كافية للحفظ. السجل السريري يُملأ الآن أو لاحقاً.",
   addVisitToggle: "حجز أول زيارة للمريض",
   addVisitHint: "يُحجز هذا الموعد فور حفظ المريض — يظهر في تقويم الحجوزات كأي حجز يجريه الطاقم.",
   addVisitOffline: "حجز موعد يحتاج اتصالاً — احفظ المريض الآن، واحجز موعده عند عودة الاتصال.",
   addVisitBookedToast: "تم حفظ المريض — الموعد محجوز في",
-  addVisitFailedToast: "تم حفظ ملف {name}، لكن لم يُحجز موعد أول زيارة.",
+  addVisitFailedToast: "تم حفظ المريض، لكن الحجز لم ينجح — افتح ملفه لحجز الموعد.",
   addStep: "+ إضافة خطوة",
   addFollowUp: "متابعة",
   addNewCategory: "فئة جديدة",

@@ -1,10 +1,10 @@
 import type { chartCards as English } from "../en/chart-cards.ts";
 
 export const chartCards: typeof English = {
-  mxTitle: "سجل الفواتير",
+  mxTitle: "Mx",
   mxNoVisits: "لا زيارات بعد — أضف أول فاتورة لهذا المريض.",
   mxNewVisit: "فاتورة جديدة",
-  mxHint: "الإجراءات المُنجزة والأدوية المصروفة، مع التكلفة، لكل زيارة.",
+  mxHint: "سجل الإدارة — الإجراءات المُنجزة والأدوية المصروفة، مع التكلفة، لكل زيارة.",
   mxProcedures: "الإجراءات المُنجزة",
   mxDrugs: "الأدوية المصروفة",
   mxAddProc: "إضافة إجراء",
@@ -28,16 +28,16 @@ export const chartCards: typeof English = {
   blNkdaQuick: "تسجيل: لا توجد حساسية دوائية معروفة",
 
   pcRefreshSignIn: "تجديد الدخول",
-  pcRefreshed: "تم تجديد الدخول — اسم المستخدم لم يتغيّر، وبيانات الدخول القديمة لم تعد تعمل.",
+  pcRefreshed: "تم تجديد الدخول — اسم المستخدم نفسه، وتوقّف أي بيان دخول قديم عن العمل.",
   pcRefreshFailed: "تعذّر تجديد الدخول — حاول مرة أخرى",
-  pcLoadFailed: "تعذّر تحميل حساب هذا المريض في التطبيق",
+  pcLoadFailed: "تعذّر تحميل وصول هذا المريض للتطبيق",
   pcRetry: "إعادة المحاولة",
   pcPortalLink: "رابط التطبيق",
   pcCopy: "نسخ",
   pcCopied: "تم نسخ الرابط واسم المستخدم",
 
   portalTitle: "تطبيق المريض",
-  portalAccess: "الدخول إلى التطبيق",
+  portalAccess: "الوصول إلى التطبيق",
   portalUserLbl: "اسم المستخدم",
   portalStatusLbl: "الحالة",
 
@@ -56,7 +56,7 @@ export const chartCards: typeof English = {
   printEditSaving: "جارٍ الحفظ…",
   printEditSaved: "حُفظت التعديلات",
   printEditFailed: "تعذّر حفظ التعديلات.",
-  printSaveFirst: "احفظ التعديلات أولاً",
+  printSaveFirst: "احفظ التعديلات أولًا",
 
   featuredTitle: "الأقسام المثبّتة",
   featuredMoveTop: "نقل فوق الأقسام",
@@ -72,9 +72,9 @@ export const chartCards: typeof English = {
   txHint: "خطوات العلاج، المخطّط منها والمُنجز.",
   txPh: "العلاج المخطّط والمُنجز…",
 
-  issueAccess: "إنشاء حساب",
+  issueAccess: "إنشاء وصول",
   noAccessLede: "أنشئ اسم مستخدم ليتمكّن المريض من الدخول ومتابعة علاجه.",
-  noAccessYet: "لا حساب لهذا المريض في التطبيق بعد",
+  noAccessYet: "لا يوجد وصول للتطبيق بعد",
   openLabel: (n) => `${n} بلا رد`,
   pinSection: "تثبيت القسم",
   queriesTitle: "أسئلة المريض",

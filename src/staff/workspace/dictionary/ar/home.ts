@@ -77,5 +77,5 @@ export const home: typeof English = {
   homeMovedOn: (time) => `أُجّل ${time}`,
   homeNoStamp: "الوقت غير مسجَّل",
   homeCancelReason: "السبب",
-  homePostponedPartial: "عرض جزئي — تعذّر قراءة التأجيلات القديمة.",
+  homePostponedPartial: "عرض جزئي — تعذّرت قراءة التأجيلات القديمة.",
 };

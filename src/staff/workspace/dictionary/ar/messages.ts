@@ -31,7 +31,8 @@ export const messages: typeof English = {
   chatTagsToggle: "إضافة موضوع أو مريض أو علامة «عاجل»",
   chatTagsToggleClose: "إخفاء الخيارات",
   chatLoadFailTitle: "تعذّر تحميل المحادثات",
-  chatLoadFailBody: "قد تكون فيها رسائل جديدة. أعد المحاولة بعد قليل.",
+  chatLoadFailBody:
+    "لم يكتمل الطلب، وهذا لا يعني أنّه لا توجد محادثات — لم يُقرأ أي شيء. تحقّق من الاتصال وأعد المحاولة.",
   chatRetry: "أعد المحاولة",
   chatLoading: "جارٍ تحميل المحادثات…",
 
@@ -45,7 +46,7 @@ export const messages: typeof English = {
   noteNoHighlighted: "لا ملاحظات بارزة بعد.",
   noteAllTitle: "كل الملاحظات",
   noteDelete: "حذف",
-  noteDeleteWarn: "تُحذف الملاحظة لدى كل من في العيادة، ولا يمكن التراجع عن ذلك.",
+  noteDeleteWarn: "هذا يحذف الملاحظة لدى الجميع في العيادة، ولا يمكن التراجع عنه.",
   noteDeleted: "تم حذف الملاحظة",
   noteDeleteFailed: "تعذّر حذف الملاحظة — أعد المحاولة",
   noteHideMine: "إخفاء عنّي",

@@ -68,8 +68,8 @@ export const patientChart: typeof English = {
   stageCurrent: "حالي",
   stageNext: "المخطط التالي",
 
-  visitsPages: "الزيارات المتكررة",
-  visitsNone: "لا توجد زيارات متكررة بعد — الزيارة الأولى محفوظة في السجل الأساسي أعلاه.",
+  visitsPages: "الزيارات",
+  visitsNone: "لا توجد زيارات متكررة بعد — الزيارة الأولى محفوظة في «السجل الأساسي» ضمن «المعلومات».",
   visitsCountAria: "الزيارات المتكررة",
 
   emptyAddVisit: "＋ إضافة زيارة",
@@ -110,8 +110,8 @@ export const patientChart: typeof English = {
   firstVisitTag: "أول زيارة",
   fullName: "الاسم الكامل",
   fullNamePh: "مثال: سارة أحمد علي",
-  identifiers: "المعرّفات",
-  identifiersOnly: "تكفي المعرّفات للحفظ.",
+  identifiers: "البيانات الأساسية",
+  identifiersOnly: "يُحفظ بالبيانات الأساسية فقط.",
   male: "ذكر",
   manageFilters: "إدارة",
   manageFiltersAria: "إدارة فلاتر المرضى",

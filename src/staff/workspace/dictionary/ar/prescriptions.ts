@@ -1,7 +1,7 @@
 import type { prescriptions as English } from "../en/prescriptions.ts";
 
 export const prescriptions: typeof English = {
-  rxTitle: "الوصفة الطبية",
+  rxTitle: "الوصفة الدوائية",
   rxAdd: "+ إضافة دواء",
   rxDrugPh: "Amoxicillin",
   rxStrengthPh: "500 mg",

@@ -7,7 +7,8 @@ export const reservations: typeof English = {
   resCompressOff: "عرض متتابع: تقويم الحجوزات فوق قائمة اليوم",
   resPending: "حجوزات الموقع · للمراجعة",
   resFromWebsite: "من الموقع",
-  resPendingLede: "مواعيد محجوزة فعلاً. المراجعة تعني أن الاستقبال اطّلع عليها.",
+  resPendingLede:
+    "هذه المواعيد محجوزة فعلاً في الجدول. المراجعة تسجّل اطّلاع الاستقبال عليها فقط، ولا تحجز شيئاً.",
   resReviewed: "تمت المراجعة",
   resPendingReviewed: "سُجّلت المراجعة",
   resModeLabel: "حجوزات الموقع",
@@ -24,7 +25,7 @@ export const reservations: typeof English = {
   resRequestedChip: "بانتظار الموافقة",
   resPastDue: "فات وقتها",
   resPastDueLede: "مضى وقت هذه الطلبات. ارفضها مع ذكر السبب ليحجز المريض وقتاً جديداً.",
-  resPendingPastDueLede: "مضى وقت هذه الحجوزات ولم تُراجَع. ارفضها مع ذكر السبب ليعلم المريض.",
+  resPendingPastDueLede: "مضى وقت هذه الحجوزات ولم تُراجَع. ألغِها مع ذكر السبب ليعلم المريض، فتُخلى القائمة.",
   resNoChart: "بلا ملف",
   resNoChartArrive: "الحجز غير مرتبط بملف. يمكن إنشاء الملف بعد تسجيل الوصول.",
   resNoChartNow: "الحجز غير مرتبط بملف. اختر ملف المريض أو أنشئه الآن.",
@@ -70,7 +71,7 @@ export const reservations: typeof English = {
   resReverted: "تعذّر الحفظ — عاد كل شيء كما كان",
   resNotSent: "لم يُرسَل — هذا الحجز لم يعد معروضاً. أعد تحميل الصفحة.",
   resUnreachable: "تعذّر الوصول إلى الخادم — عاد كل شيء كما كان",
-  resUnassigned: "بلا طبيب",
+  resUnassigned: "غير مسند",
 
   rbTitle: "إعادة الحجز لهذا المريض",
   rbConfirm: "تأكيد الحجز الجديد",
@@ -82,7 +83,8 @@ export const reservations: typeof English = {
   rbPerDoctor: "جدول هذا الطبيب",
   rbPickManually: "تحديد الوقت يدوياً",
   rbUseSchedule: "الرجوع إلى جدول العيادة",
-  rbManualHint: "قد يكون هذا الوقت خارج أوقات الحجز. استخدمه للحالات الطارئة والمراجعين بدون موعد.",
-  rbClosedDay: "لا أوقات حجز في هذا اليوم. اختر يوماً آخر أو حدّد الوقت يدوياً.",
+  rbManualHint:
+    "الوقت اليدوي قد يقع خارج ساعات الحجز المنشورة — استخدمه للحالات الطارئة والمراجعين بدون موعد.",
+  rbClosedDay: "لا تنشر العيادة أوقاتاً متاحة في هذا اليوم. اختر يوماً آخر أو حدّد الوقت يدوياً.",
   rbServiceNarrowed: "يظهر فقط الأطباء الذين يقدّمون الخدمة المختارة.",
 };

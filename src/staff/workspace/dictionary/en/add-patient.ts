@@ -9,7 +9,7 @@ export const addPatient = {
   addVisitOffline:
     "Booking a visit needs a connection — save the patient now, then book their visit once you’re back online.",
   addVisitBookedToast: "Patient saved — booked for", // before a time
-  addVisitFailedToast: "{name}’s file is saved, but the first visit is not booked.",
+  addVisitFailedToast: "Patient saved, but the booking didn’t land — open their profile to book the visit.",
   addStep: "+ Add step",
   addFollowUp: "Follow-up",
   addNewCategory: "New category",

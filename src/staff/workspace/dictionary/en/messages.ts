@@ -15,7 +15,7 @@ export const messages = {
   chatOpenProfile: "Open profile", // also before ": " and a name
   chatReplyDocOnly: "Read-only — patient replies are sent by clinicians.",
   chatNoQueries: "No patient chats yet — questions from the patient app land here.",
-  chatNoNotes: "No notes yet.",
+  chatNoNotes: "No clinical notes yet.",
   chatSharedChip: "Shared", // before " · " and a number
   chatOpenCount: (n: number) => `${n} open`,
   chatEveryone: "Everyone",

@@ -75,7 +75,7 @@ export const patientChart = {
 
   // Visits card
   visitsPages: "Repeated visits details",
-  visitsNone: "No repeat visits yet — the first visit is kept in the baseline history above.",
+  visitsNone: "No repeat visits yet — the first visit is kept in “Baseline history” under “Information”.",
   visitsCountAria: "Repeat visits", // before ": " and a number
 
   // Add buttons of empty cards

@@ -80,7 +80,7 @@ export const settings = {
   rrLede:
     "Patients who forgot their app username and asked you to re-issue it. Call the number back, then mark it resolved.",
   rrHint:
-    "Issue or reset a username on the patient’s profile → Portal card. This is only the request queue — no username is ever shown here.",
+    "Issue or reset a username on the patient’s profile → “Patient app” card. This is only the request queue — no username is ever shown here.",
   rrEmpty: "No open restore requests.",
   rrResolve: "Resolve",
   rrResolved: "Restore request resolved",
