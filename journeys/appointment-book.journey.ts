@@ -48,7 +48,7 @@ test("an arrival without a network is sent once, and a late old answer doesn't t
 
   await cutNetwork(context);
   await arrived(page).click();
-  await expect(page.getByText(`سُجّل وصول ${NAME} على هذا الجهاز`)).toBeVisible();
+  await expect(page.getByText("سُجّل الوصول على هذا الجهاز")).toBeVisible();
   await isHere(page);
   const flips = await page.evaluateHandle(
     (side) => {
@@ -77,7 +77,7 @@ test("an arrival can't be taken back once something is charged, and the reason i
   const { patientId } = await nourIsBooked(clinic);
   await signIn(page, "reception");
   await arrived(page).click();
-  await expect(page.getByText(`سُجّل وصول ${NAME}`)).toBeVisible();
+  await expect(page.getByText(`وصل ${NAME}`)).toBeVisible();
   putItem(clinic.platform, visitsOf(clinic, patientId)[0]?.id ?? "");
 
   await notArrived(page).click();

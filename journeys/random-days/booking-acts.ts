@@ -52,7 +52,7 @@ const arrival = (at: Moment, booking: BookingHere): Act => ({
   button: "✓ وصل",
   // By a wrong clock it is a booking of another day.
   agree: (page) => pressed(page, "نعم، وصل"),
-  ...told("سُجّل (ال)?وصول"),
+  ...told("(سُجّل الوصول|أُضيف للوحة)"),
   mayWait: true,
   effect: sets(at, booking, "status", "arrived"),
 });
@@ -137,7 +137,7 @@ export const CHANGES_OF_BOOKINGS: ((at: Moment) => Act | undefined)[] = [
         says: `notes that "${booking.name}" didn't come`,
         ...inDialog(booking, "noShow"),
         button: "تسجيل عدم الحضور",
-        ...told("سُجّل عدم الحضور"),
+        ...told("تم تسجيل التغيّب"),
         mayWait: false,
         effect: sets(at, booking, "status", "no_show"),
       }
@@ -168,7 +168,7 @@ export const CHANGES_OF_BOOKINGS: ((at: Moment) => Act | undefined)[] = [
       ...inDialog(booking, "reassign"),
       choices: { الطبيب: to },
       button: "تأكيد",
-      ...told("تم تغيير الطبيب"),
+      ...told("تمت الإحالة"),
       mayWait: false,
       effect: sets(at, booking, "assignedClinicianId", to),
     };

@@ -5,7 +5,7 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import { useBoard } from "./board.ts";
 import styles from "./HeadButtons.module.css";
 
-const COPY = { en: { hours: "Availability" }, ar: { hours: "أوقات الحجز" } };
+const COPY = { en: { hours: "Availability" }, ar: { hours: "التوفر" } };
 
 type HeadButtonsProps = {
   /** How many patients of the chosen day are here. */

@@ -225,7 +225,7 @@ test("an arrival that waits for the network stays, also when the day is read aga
   const seen = watchToggle("Huda");
   cutNetwork();
   await arrivedSide("Huda").click();
-  await told("Huda: arrival recorded on this device");
+  await told("Arrival recorded on this device");
 
   // The server answers reads again, but takes no writes yet.
   server.answers["POST /reservations/Huda/arrive"] = refuse(503);

@@ -52,10 +52,10 @@ const button = (name: string | RegExp) => page.getByRole("button", { name });
 const told = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 test.each([
-  [{}, /^Huda arrived — no matching patient file/],
-  [{ queued: true }, /^Huda: arrival recorded on this device/],
+  [{}, /^Arrival recorded — no matching patient file. Open Prescription on the row/],
+  [{ queued: true }, /^Arrival recorded on this device/],
   [{ patient: { fullName: "Huda Salim" } }, /^Huda Salim arrived/],
-])("the message of an arrival names the patient: %o", async (answer, text) => {
+])("the message of an arrival says what became of it: %o", async (answer, text) => {
   await open({
     markArrived: async (id) =>
       ({

@@ -16,11 +16,10 @@ import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
 const COPY = {
   en: {
-    arrivedHere: (name: string) =>
-      `${name}: arrival recorded on this device — it will sync when the connection returns`,
+    arrivedHere: "Arrival recorded on this device — it will sync when the connection returns",
     arrived: (name: string) => `${name} arrived → on dashboard`,
-    arrivedWithoutFile: (name: string, create: string) =>
-      `${name} arrived — no matching patient file. Press “${create}” on the row`,
+    arrivedWithoutFile: (prescription: string) =>
+      `Arrival recorded — no matching patient file. Open ${prescription} on the row to create and link one`,
     noShow: "Marked no-show",
     expectedAgain: "No-show taken back",
     scam: " · scam alert raised",
@@ -45,23 +44,23 @@ const COPY = {
     },
   },
   ar: {
-    arrivedHere: (name: string) => `سُجّل وصول ${name} على هذا الجهاز — سيُرسَل عند عودة الاتصال`,
-    arrived: (name: string) => `سُجّل وصول ${name} — الزيارة الآن على لوحة الطبيب`,
-    arrivedWithoutFile: (name: string, create: string) =>
-      `سُجّل وصول ${name} — لا يوجد ملف مطابق. اضغط «${create}»`,
-    noShow: "سُجّل عدم الحضور",
+    arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال",
+    arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
+    arrivedWithoutFile: (prescription: string) =>
+      `سُجّل الوصول — لا يوجد ملف مريض مطابق. افتح ${prescription} على السطر لإنشاء الملف وربطه`,
+    noShow: "تم تسجيل التغيّب",
     expectedAgain: "أُلغي تسجيل عدم الحضور",
     scam: " · تم تفعيل تنبيه الاحتيال",
     canceled: "أُلغي الحجز",
     cancelBlocked: "لا يمكن الإلغاء — في هذه الزيارة بيانات مسجّلة",
     moved: "تم تغيير الموعد",
-    referred: "تم تغيير الطبيب",
-    reassigned: "تم تغيير الطبيب",
+    referred: "تمت الإحالة",
+    reassigned: "تم إعادة الإسناد",
     updated: "تم تحديث البيانات",
     created: "تم إنشاء الملف وربطه",
     linked: (name: string) => `تم الربط بملف ${name}`,
     hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
-    wrongPhone: "رقم هاتف غير صالح. يبدأ الرقم العراقي بـ 07، والدولي برمز الدولة.",
+    wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxxx أو رقم دولي مع رمز الدولة",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
       payments: "دفعات",
@@ -105,11 +104,10 @@ export function useBookingWrites() {
     });
     if (!isSaved) return;
     // Null when a colleague was faster: the row shows it.
-    const { queued, patient, reservation } = (arrival as ArrivalResult | null) ?? {};
-    const booked = inLanguage(reservation?.name, reservation?.nameAr, isAr) || t.rbUnnamed;
-    if (queued) showToast(copy.arrivedHere(booked));
+    const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
+    if (queued) showToast(copy.arrivedHere);
     else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
-    else if (arrival) showToast(copy.arrivedWithoutFile(booked, t.resNoChartCta));
+    else if (arrival) showToast(copy.arrivedWithoutFile(t.rxDoor));
     void refreshNotifications();
   }
 

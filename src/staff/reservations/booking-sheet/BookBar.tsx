@@ -9,12 +9,19 @@ import styles from "./QuickAddSheet.module.css";
 import type { QuickAdd } from "./use-quick-add.ts";
 
 const COPY = {
-  en: { again: (book: string) => `Press “${book}” again to book anyway.` },
-  ar: { again: (book: string) => `اضغط «${book}» مرة أخرى للحجز رغم التعارض.` },
+  en: {
+    again: "Press Book again to book anyway.",
+    confirmAgain: (confirm: string) => `Press “${confirm}” again to book anyway.`,
+  },
+  ar: {
+    again: "اضغط «حجز» مرة أخرى للحجز رغم التعارض.",
+    confirmAgain: (confirm: string) => `اضغط «${confirm}» مرة أخرى للحجز رغم التعارض.`,
+  },
 };
 
 export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
-  const { lang } = useStaff();
+  const { lang, t } = useStaff();
+  const copy = COPY[lang];
   const { start, zone, busy, warning, isUnclear, isOnline } = quickAdd;
   const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && UNCLEAR_BOOKING[lang]);
   const others = warning?.others ?? [];
@@ -24,7 +31,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
       <OverlapWarning
         others={others}
         zone={zone}
-        again={COPY[lang].again(label)}
+        again={label === t.book ? copy.again : copy.confirmAgain(label)}
         data-role="quick-overbook-warning"
       />
       {fault ? (

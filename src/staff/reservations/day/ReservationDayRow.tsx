@@ -30,7 +30,7 @@ const COPY = {
   ar: {
     minutes: counted("ar", { one: "دقيقة", two: "دقيقتان", few: "{n} دقائق", other: "{n} دقيقة" }),
     intents: { follow_up: "متابعة", new_category: "فئة جديدة", new_patient: "مريض جديد" },
-    returning: "مريض سابق",
+    returning: "مريض عائد",
     toReview: "بانتظار المراجعة ↑",
   },
 };

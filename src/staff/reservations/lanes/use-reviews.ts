@@ -17,8 +17,8 @@ const COPY = {
       `${name} has been moved to ${when} in the meantime — please check the new time`,
   },
   ar: {
-    family: "تمت مراجعة الحجز العائلي",
-    partly: (done: number, all: number) => `تمت مراجعة ${done} من ${all} — وبقي الباقي للمراجعة`,
+    family: "تم قبول الحجز العائلي",
+    partly: (done: number, all: number) => `تم قبول ${done} من ${all} — أُعيد الباقي`,
     moved: (name: string, when: string) =>
       `تغيّر موعد «${name}» في هذه الأثناء إلى ${when} — راجع الموعد الجديد`,
   },
