@@ -15,7 +15,7 @@ test("a room and an assistant are booked for tomorrow, and the assistant's own d
   await page.getByRole("button", { name: "اليوم التالي" }).tap();
   await expect(page.getByText("لا يوجد شيء محجوز في هذا اليوم.")).toBeVisible();
 
-  await page.getByRole("button", { name: "+ إضافة أول حجز" }).tap();
+  await page.getByRole("button", { name: "+ أضف أول حجز" }).tap();
   await page.getByLabel("الغرفة *").selectOption("غرفة الجراحة");
   await page.getByLabel("إلى", { exact: true }).fill("10:30");
   await page.getByRole("button", { name: "حفظ" }).tap();

@@ -44,7 +44,7 @@ test("the second of two people who confirm one report is told, and units are ded
   await Promise.all([openStock(page, "reception"), openStock(otherDesk, "owner")]);
   for (const [desk, told] of [
     [page, `تم الخصم: 1 — المتبقي ${quantity - 1}`],
-    [otherDesk, "سبقك أحد زملائك إلى هذا الطلب"],
+    [otherDesk, "تمت معالجته من قبل زميل"],
   ] as const) {
     const report = desk.locator("[data-inv-pending-row]", { hasText: demoStock.gloves.nameAr });
     await report.getByRole("button", { name: "تأكيد الخصم" }).click();
@@ -83,7 +83,7 @@ test("a use that is reported without a network can be confirmed as soon as the c
   await openStock(page, "reception");
   await isKept(page, "listInventoryItems");
   await cutNetwork(context);
-  await page.getByRole("button", { name: "تسجيل استخدام" }).click();
+  await page.getByRole("button", { name: "سجّل استخدامًا" }).click();
   await page.getByLabel("المادة *").selectOption(demoStock.masks.id);
   await page.getByLabel("العدد *").fill("٢");
   await page.getByRole("button", { name: "إرسال", exact: true }).click();

@@ -27,6 +27,7 @@ const COPY = {
     where: "Room",
     nobody: "Unassigned",
     patient: "Patient (optional)",
+    search: "Search by name or phone",
     note: "Note",
     newPatient: "New patient? Add one",
   },
@@ -45,6 +46,7 @@ const COPY = {
     where: "الغرفة",
     nobody: "بدون تحديد",
     patient: "المريض (اختياري)",
+    search: "ابحث بالاسم أو الرقم",
     note: "ملاحظة",
     newPatient: "مريض جديد؟ أضفه",
   },
@@ -203,7 +205,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
           )}
           <PatientPicker
             label={copy.patient}
-            placeholder={t.searchPatients}
+            placeholder={copy.search}
             value={form.patient?.id ?? ""}
             initialPatient={form.patient}
             onPick={(patient) => set({ patient })}

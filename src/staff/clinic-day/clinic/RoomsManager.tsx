@@ -24,7 +24,7 @@ const COPY = {
     notRemoved: "Couldn’t remove — try again",
   },
   ar: {
-    rooms: "غرف العيادة",
+    rooms: "الغرف",
     confirm: "تأكيد الحذف",
     name: "اسم الغرفة",
     add: "إضافة غرفة",

@@ -33,7 +33,8 @@ const COPY = {
     done: "✓ Done",
     use: "Log usage",
     add: "+ Add material",
-    about: "Dentists log what they used. Disposables are deducted once reception confirms; devices are not.",
+    about:
+      "Materials with available units (box, pack, …). Reception manages the list; a dentist logs what he used. Disposables are deducted once confirmed; devices are logged without deduction.",
     filters: "Filter by kind",
     empty: "No materials yet — add the first one.",
     addFirst: "+ Add the first material",
@@ -44,13 +45,14 @@ const COPY = {
     title: "المواد المتوفرة",
     edit: "✎ تعديل",
     done: "✓ تم",
-    use: "تسجيل استخدام",
+    use: "سجّل استخدامًا",
     add: "+ إضافة مادة",
-    about: "يسجّل الطبيب ما استعمله. المستهلكات تُخصم بعد تأكيد الاستقبال، والأجهزة لا تُخصم.",
-    filters: "فلتر النوع",
+    about:
+      "المواد المتوفرة بوحدات (علبة، عبوة، ...). الاستقبال يدير القائمة، والطبيب يسجّل ما استعمله. المستهلكات تُخصم بعد التأكيد، والأجهزة تُسجَّل بلا خصم.",
+    filters: "تصفية حسب النوع",
     empty: "لا توجد مواد بعد — أضف أول مادة.",
     addFirst: "+ إضافة أول مادة",
-    noneOfKind: "لا مواد من هذا النوع.",
+    noneOfKind: "لا مواد ضمن هذا النوع.",
     showAll: "إظهار الكل",
   },
 };

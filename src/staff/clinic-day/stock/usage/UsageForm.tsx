@@ -15,6 +15,7 @@ const COPY = {
     units: "Units *",
     send: "Send",
     patient: "Patient (optional)",
+    search: "Search by name or phone",
     note: "Note",
     unlisted: "+ Material not on the list",
     listed: "✕ Choose from stock instead",
@@ -30,14 +31,15 @@ const COPY = {
     units: "العدد *",
     send: "إرسال",
     patient: "المريض (اختياري)",
+    search: "ابحث بالاسم أو الرقم",
     note: "ملاحظة",
     unlisted: "+ مادة غير مدرجة",
-    listed: "✕ اختيار من المخزون",
+    listed: "✕ اختر من المخزون بدلاً من ذلك",
     name: "اسم المادة *",
-    nameExample: "مثال: خيط إبعاد اللثة",
+    nameExample: "مثال: خيط تراجع لثة",
     unit: "الوحدة",
     unitExample: "علبة",
-    hint: "تُضاف المادة إلى المخزون بكمية 0، ويصحّح الاستقبال الكمية لاحقاً.",
+    hint: "ستُضاف إلى قائمة المخزون بكمية 0، ويُرسَل التقرير عليها. على الاستقبال ضبط الكمية لاحقًا.",
   },
 };
 
@@ -168,7 +170,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
           onClear={() => change({ patient: null })}
           label={copy.patient}
           labelStyle={LABEL}
-          placeholder={t.searchPatients}
+          placeholder={copy.search}
           inputAttr="data-inv-use-patient"
           clearAttr="data-inv-use-patient-clear"
           optionAttr="data-inv-use-patient-option"
