@@ -1,7 +1,7 @@
 import type { reservations as English } from "../en/reservations.ts";
 
 export const reservations: typeof English = {
-  resLede: "الحجوزات القادمة، والحجز الجديد، ووصول المرضى.",
+  resLede: "مكتب الاستقبال — تقويم الحجوزات والحجز السريع ووصول المرضى.",
   resCompress: "عرض مقسوم",
   resCompressOn: "عرض مقسوم: تقويم الحجوزات بجانب قائمة اليوم",
   resCompressOff: "عرض متتابع: تقويم الحجوزات فوق قائمة اليوم",

@@ -29,7 +29,7 @@ export const analytics = {
   anRevenue: "Revenue",
   anRevSub: "Mx estimate — see Billing below",
   anRevOverTime: "Revenue over time",
-  anRevOverSub: "Monthly collected revenue",
+  anRevOverSub: "Billed each day",
   anBookingSource: "Bookings by source",
   anBookingSourceSub: "Where reservations come from",
   anByProcedure: "Revenue by procedure / drug",
