@@ -49,8 +49,8 @@ test("an arrow drawn at 300 % sits on its tooth later, and what was drawn during
   await clinic.rule({ method: "POST", path: `/api/staff${annotations}`, delayMs: 1500, times: 1 });
   await page.locator("[data-lb-save]").click();
   await drag(page, await placeOf(page, 0.5, 0.4), await placeOf(page, 0.6, 0.4));
-  await expect(page.getByText("علامتان لم تُحفظا")).toBeVisible();
-  await expect(page.getByText("علامة لم تُحفظ")).toBeVisible();
+  await expect(page.getByText("مسودتان")).toBeVisible();
+  await expect(page.getByText("مسودة واحدة")).toBeVisible();
   const marks = await clinic.ask("dentist", "GET", annotations);
   expect(marks).toHaveLength(4);
   expect(marks[3].shape.to).toEqual([expect.closeTo(0.55, 2), expect.closeTo(0.55, 2)]);
@@ -60,11 +60,11 @@ test("an arrow drawn at 300 % sits on its tooth later, and what was drawn during
   await page.keyboard.press("Escape");
   await expect(page.locator("[data-media-lightbox]")).toBeHidden();
 
-  await page.getByRole("button", { name: "إظهار للمريض" }).click();
+  await page.getByRole("button", { name: "مشاركة للتطبيق" }).click();
   await openImage(page);
   await expect(page.locator("[data-lb-mark]")).toHaveCount(4);
   await page.locator("[data-lb-mark-share]").last().click();
-  await expect(page.getByText("ظاهر للمريض")).toBeVisible();
+  await expect(page.getByRole("button", { name: "مُشارَك" })).toBeVisible();
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "تطبيق المريض" }).click();

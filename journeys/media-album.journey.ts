@@ -32,8 +32,8 @@ test("a caption typed fast is the last one, also after a reload and for the pati
   await caption(page).pressSequentially("قبل القلع");
   await page.keyboard.press("Enter");
   await expect(card(page)).toHaveAttribute("data-card-name", "قبل القلع");
-  await card(page).getByRole("button", { name: "إظهار للمريض" }).click();
-  await expect(card(page).getByText("ظاهرة للمريض")).toBeVisible();
+  await card(page).getByRole("button", { name: "مشاركة للتطبيق" }).click();
+  await expect(card(page).getByText("مُشارَك")).toBeVisible();
 
   await page.reload();
   await openAlbum(page);
@@ -62,9 +62,9 @@ test("a caption typed when the session has ended is still there after signing in
 
 test("only dentists share a picture, and others are told so in their language", async ({ page }) => {
   await openAlbumAs(page, "reception");
-  await card(page).getByRole("button", { name: "إظهار للمريض" }).click();
+  await card(page).getByRole("button", { name: "مشاركة للتطبيق" }).click();
   await expect(page.getByText("فقط الطبيب أو مالك العيادة يمكنه إظهار هذا للمريض أو إخفاؤه.")).toBeVisible();
-  await expect(card(page).getByText("ظاهرة للمريض")).toHaveCount(0);
+  await expect(card(page).getByText("مُشارَك")).toHaveCount(0);
 });
 
 test("without a network the album is this device's copy; its pictures and a new caption come through once it is back", async ({

@@ -12,7 +12,7 @@ test("a patient signs in with the username that the desk issued, and again after
   await signIn(page, "reception");
   await page.goto(`/app/profiles?id=${patientId}`);
   await page.getByRole("button", { name: "تطبيق المريض" }).click();
-  await page.getByRole("tab", { name: "الدخول" }).click();
+  await page.getByRole("tab", { name: "الوصول" }).click();
 
   await page.getByRole("button", { name: "إنشاء وصول" }).click();
   const username = await page.getByTestId("issued-username").innerText();

@@ -10,12 +10,12 @@ test("photos of a series that are moved and hidden on a slow network are what th
   await page.getByRole("button", { name: "ألبوم الوسائط" }).click();
   const series = page.locator("[data-role=progress-series-panel]");
   const photo = (stage: string) => series.getByRole("listitem").filter({ hasText: stage });
-  await photo("٦ أشهر").getByRole("button", { name: "إخفاء عن المريض" }).click();
+  await photo("٦ أشهر").getByRole("button", { name: "إخفِ عن المريض" }).click();
   await expect(photo("٦ أشهر")).toContainText("مخفية عن المريض");
   await expect(photo("قبل")).toContainText("يراها المريض في المعرض");
 
   await clinic.rule({ method: "POST", path: "/api/staff/albums/*", delayMs: 600 });
-  for (const _ of [1, 2, 3]) await photo("الآن").getByRole("button", { name: "تقديم الصورة" }).click();
+  for (const _ of [1, 2, 3]) await photo("الآن").getByRole("button", { name: "أبكر" }).click();
   await expect(series.locator("li strong")).toHaveText(["الآن", "قبل", "٦ أشهر", "١١ شهر"]);
 
   // The orders are still on their way when it opens.

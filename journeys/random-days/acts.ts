@@ -415,7 +415,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       says: `puts a photo into the progress series of ${own.name}`,
       ...inAlbum(own),
       form: (page) => card(page, photo),
-      button: "إضافة إلى سلسلة المتابعة",
+      button: "أضِف لسلسلة المتابعة",
       closes: true,
       mayWait: false,
       effect: changesCount("series", { ...at, patient: own }, { src: `/api/staff/media/${photo}/file` }),
@@ -429,7 +429,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     return {
       says: `moves a photo in the progress series of ${at.own.name}`,
       ...inPatientView(at.own),
-      ...itemWith(`li[data-pv-image="${photo}"]:nth-child(3)`, "تقديم الصورة"),
+      ...itemWith(`li[data-pv-image="${photo}"]:nth-child(3)`, "أعلى"),
       mayWait: false,
       effect: changesValue("series", { ...at, patient: at.own }, ["place", "1"], ["id", photo ?? ""]),
     };

@@ -49,7 +49,7 @@ test.each([
   ["٣ أيام", "لمدة ٣ أيام"],
   ["1-2 weeks", "لمدة أسبوع واحد إلى أسبوعين"],
   ["5 days, then stop", "لمدة 5 days, then stop"],
-  ["Until finished ", "حتى انتهاء الدواء"],
+  ["Until finished ", "حتى انتهائها"],
   ["PRN", "عند الحاجة"],
   [" ", ""],
 ])("the duration %j in Arabic", (duration, text) => {

@@ -78,7 +78,7 @@ const MEANS_AS_NEEDED = ["as needed", "prn", "عند الحاجة"];
 /** What staff type in English instead of a length of time. It reads wrong after «لمدة». */
 const ARABIC_PHRASES = new Map([
   ["single dose", "جرعة واحدة"],
-  ["until finished", "حتى انتهاء الدواء"],
+  ["until finished", "حتى انتهائها"],
   ["once", "مرة واحدة"],
 ]);
 

@@ -70,7 +70,7 @@ const en = {
     security: "Security",
   },
   undoReasons: {
-    money_never_undoable: "Money entries can't be undone — record a refund or write-off instead.",
+    money_never_undoable: "Money entries can't be undone — record a refund instead.",
     no_structured_change: "No detailed record was kept for this entry, so there is nothing to reverse.",
     already_undone: "Already undone.",
     is_an_undo: "This entry is itself an undo, and can't be reversed again.",
@@ -132,7 +132,7 @@ const ar: ActivityTexts = {
     one: "عنصر واحد",
     two: "عنصران",
     few: "{n} عناصر",
-    many: "{n} عنصرًا",
+    many: "{n} عنصراً",
     other: "{n} عنصر",
   }),
   impersonationLine: (email, actor) => `${email} (دعم كورفال) — بصفة ${actor}`,
@@ -155,7 +155,7 @@ const ar: ActivityTexts = {
     security: "الأمان",
   },
   undoReasons: {
-    money_never_undoable: "لا يمكن التراجع عن حركات مالية — سجّل استرجاعًا أو شطبًا بدلاً من ذلك.",
+    money_never_undoable: "لا يمكن التراجع عن حركات مالية — سجّل استرداداً بدلاً من ذلك.",
     no_structured_change: "لا توجد تفاصيل مسجّلة لهذا العنصر، فلا يوجد ما يمكن التراجع عنه.",
     already_undone: "تم التراجع عنه مسبقًا.",
     is_an_undo: "هذا العنصر نفسه تراجع، ولا يمكن التراجع عنه مجددًا.",

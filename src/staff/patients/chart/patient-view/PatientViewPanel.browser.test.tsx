@@ -181,7 +181,7 @@ test("when only the answer got lost, what was hidden or moved shows as that and 
   await within(advice).getByRole("button", { name: "Hide" }).click();
   await expect.element(section(advice)).toMatchTextContent("Hidden from the patient (1)");
   await expect.element(page.getByLabelText("shared")).toMatchTextContent("0");
-  await button("Move later").first().click();
+  await button("Down").first().click();
   await expect.poll(() => section("My photos").textContent).toMatch(/Photo 2.*Photo 1/);
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
@@ -194,7 +194,7 @@ test("new advice survives a lost answer and a closed panel, and is added once", 
     return made;
   };
   await open({ db: { addAdvice }, lang: "ar" });
-  await button("＋ إضافة إرشاد").click();
+  await button("＋ أضف إرشادًا").click();
   await page.getByLabelText("النص").fill("لا تمضغ عليه");
   await button("حفظ").click();
   await expect.element(page.getByRole("alert")).toMatchTextContent("لم يُحفظ التغيير");
@@ -246,7 +246,7 @@ test("photos are moved within their album, and not while only some of them are k
   const downOf = (id: string) =>
     page
       .elementLocator(container.querySelector(`[data-pv-image="${id}"]`) as Element)
-      .getByRole("button", { name: "Move later" });
+      .getByRole("button", { name: "Down" });
   await expect.element(downOf("3")).toBeDisabled();
   await downOf("1").click();
   await expect.poll(shown).toEqual(["2", "1", "3", "4"]);
@@ -323,14 +323,14 @@ test("a photo opened large has its marks, and one that the patient sees in the s
   await button("Close").click();
   await page.getByRole("button", { name: "Open: Photo 1" }).click();
   await button("Marks · 1").click();
-  await button("Shown to patient").click();
-  await expect.element(button("Show to patient")).toBeDisabled();
+  await button("Shared").click();
+  await expect.element(button("Share to portal")).toBeDisabled();
   expect(mark.sharedToPatient).toBe(false);
 
   // Now the patient sees this very photo in the series.
   stored.sections.gallery.push({ ...photo("3", "series"), src });
   reloadScreen();
-  await expect.element(button("Show to patient")).toBeEnabled();
+  await expect.element(button("Share to portal")).toBeEnabled();
 });
 
 test("a photo that is hidden in one album counts as hidden only when the patient sees it in no other", async () => {

@@ -49,7 +49,7 @@ test("issuing access shows the username to hand over, in the chart's head too, a
   await button("Issue access").click();
   await expect.element(handedOver).toMatchTextContent(ALI.username);
   await expect.element(access).toHaveFocus();
-  await expect.element(page.getByText("App access issued")).toBeVisible();
+  await expect.element(page.getByText("Portal access issued")).toBeVisible();
   await expect.element(button(`Copy patient portal username: ${ALI.username}`)).toBeVisible();
   expect(status()).toBe("ActiveReady to sign in");
   expect(document.body.textContent).not.toContain("secret");

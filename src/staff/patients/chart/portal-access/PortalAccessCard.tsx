@@ -21,7 +21,7 @@ import styles from "./PortalAccessCard.module.css";
 
 const COPY = {
   en: {
-    issued: "App access issued",
+    issued: "Portal access issued",
     notIssued: "Could not issue access",
     refreshing: "…",
     suspend: "Suspend access",
@@ -36,8 +36,8 @@ const COPY = {
       "This patient’s file is on this device only so far. Access can be issued once it has reached the clinic.",
   },
   ar: {
-    issued: "تم إنشاء حساب المريض في التطبيق",
-    notIssued: "تعذّر إنشاء الحساب",
+    issued: "تم إنشاء الوصول إلى التطبيق",
+    notIssued: "تعذّر إنشاء الوصول",
     refreshing: "جارٍ…",
     suspend: "إيقاف الدخول",
     suspendNow: "نعم، أوقف الدخول",

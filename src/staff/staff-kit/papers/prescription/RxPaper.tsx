@@ -36,8 +36,8 @@ const COPY = {
   },
   ar: {
     medicines: "الأدوية",
-    advice: "إرشادات الطبيب",
-    adviceHint: "إرشادات للمريض…",
+    advice: "نصائح الطبيب",
+    adviceHint: "نصائح للمريض…",
     investigations: "الفحوصات المطلوبة",
     investigationsHint: "الفحوصات المطلوبة…",
     notes: "ملاحظات إضافية",

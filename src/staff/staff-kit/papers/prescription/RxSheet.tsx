@@ -26,6 +26,7 @@ import { useSaveToFile } from "./use-save-to-file.ts";
 
 const COPY = {
   en: {
+    title: "Prescription",
     mode: "Mode",
     rx: "Prescription · A5",
     report: "Full report · A4",
@@ -35,10 +36,11 @@ const COPY = {
     onlyHere: "What you typed is only on this paper. To close it and lose the text, press “Cancel”.",
   },
   ar: {
+    title: "الوصفة الطبية",
     mode: "النمط",
     rx: "وصفة · A5",
     report: "تقرير كامل · A4",
-    editHeader: "تعديل بيانات العيادة على المطبوعات",
+    editHeader: "تعديل بيانات العيادة على الطباعة",
     printReport: "طباعة التقرير",
     unread: "تعذّرت قراءة جزء من ملف المريض، ولا يمكن الطباعة بدونه.",
     onlyHere: "ما كتبته موجود على هذه الورقة فقط. لإغلاقها دون الاحتفاظ به اضغط «إلغاء».",
@@ -117,7 +119,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
   const dialog = (
     <PaperDialog
       kind="rx"
-      label={t.rxTitle}
+      label={copy.title}
       paper={paper}
       economy={isEconomy}
       printStyles={isReport ? laterPages(name) : ""}
@@ -130,7 +132,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
       }}
       actions={
         <PaperActions
-          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : name || t.rxTitle}
+          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : name || copy.title}
           print={{
             label: isReport ? copy.printReport : t.invPrintRx,
             isReady: reading.isDone && file.isReady,

@@ -32,7 +32,7 @@ export const papers: typeof English = {
   invThanks: "شكراً لزيارتكم.",
   invModeCompact: "فاتورة · A5",
   invModeDetailed: "مفصّلة · A4",
-  invMono: "اقتصادي (أبيض وأسود)",
+  invMono: "اقتصادي (أحادي)",
   invPrintHint: "راجِع الورقة أدناه ثم اطبع. اختر «مفصّلة · A4» لإضافة كل الفواتير السابقة ووضع الحساب.",
   invEditHint: "المبالغ بآلاف الدنانير (ألف د.ع)، كما في سجل الإدارة.",
 };

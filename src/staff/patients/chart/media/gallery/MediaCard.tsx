@@ -6,8 +6,8 @@ import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./MediaCard.module.css";
 
 const COPY = {
-  en: { diagnostic: "DX", shared: "Shown to patient", sharedPicture: "Shown to patient" },
-  ar: { diagnostic: "تشخيصي", shared: "ظاهر للمريض", sharedPicture: "ظاهرة للمريض" },
+  en: { diagnostic: "DX", shared: "Shared" },
+  ar: { diagnostic: "تشخيص", shared: "مُشارَك" },
 };
 
 type MediaCardProps = {
@@ -41,11 +41,7 @@ export function MediaCard(props: MediaCardProps) {
         {overlay && <div className={styles.overlay}>{overlay}</div>}
         <span className={styles.label}>{label}</span>
         {lane === "diagnostic" && <span className={styles.diagnostic}>{t.diagnostic}</span>}
-        {isShared && (
-          <span className={styles.shared}>
-            {kind === "image" || kind === "diagnostic" ? t.sharedPicture : t.shared}
-          </span>
-        )}
+        {isShared && <span className={styles.shared}>{t.shared}</span>}
       </div>
       <div className={styles.details}>{children}</div>
     </article>

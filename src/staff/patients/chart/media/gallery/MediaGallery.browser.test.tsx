@@ -193,7 +193,7 @@ test("a gloved finger hits what it means on a card", async () => {
   // The album moves while it opens.
   await Promise.all(document.getAnimations().map(({ finished }) => finished));
   const button = (name: string) => page.getByRole("button", { name });
-  for (const control of [caption, button("Show to patient"), button("Add to progress series")]) {
+  for (const control of [caption, button("Share to portal"), button("Add to progress series")]) {
     const element = control.element();
     element.scrollIntoView({ block: "center" });
     const { left, top, width, height } = element.getBoundingClientRect();
@@ -240,12 +240,12 @@ test("a card says whether the patient sees the photo, and where it can be hidden
     [photo("a", shown), photo("b"), photo("c", shown), photo("d"), photo("e", shown), photo("f")],
     { c: false, d: false, e: true, f: true },
   );
-  const words = /Shown to patient|Show to patient|Hide from patient|Hide from gallery|Hide it there/g;
+  const words = /Shared|Share to portal|Unshare|Hide from gallery|Hide it there/g;
   const told = () =>
     [...document.querySelectorAll("[data-media-card]")].map((card) => card.textContent.match(words));
-  const outsideSeries = [["Shown to patient", "Hide from patient"], ["Show to patient"]];
-  const hiddenInSeries = [["Shown to patient", "Hide from patient"], null];
-  const inSeriesOnly = ["Shown to patient", "Hide it there"];
+  const outsideSeries = [["Shared", "Unshare"], ["Share to portal"]];
+  const hiddenInSeries = [["Shared", "Unshare"], null];
+  const inSeriesOnly = ["Shared", "Hide it there"];
   await expect
     .poll(told)
     .toEqual([...outsideSeries, ...hiddenInSeries, [...inSeriesOnly, "Hide from gallery"], inSeriesOnly]);
@@ -260,7 +260,7 @@ test("the album says so when it can't tell what the patient sees in the series",
   getProgressSeriesStatus.mockResolvedValue({ promotedMediaIds: ["a"], shownMediaIds: ["a"] });
   await openGallery([photo("a")], {}, { getProgressSeriesStatus });
   await page.getByRole("alert").getByRole("button", { name: "Try again" }).click();
-  await expect.element(page.getByText("Shown to patient")).toBeVisible();
+  await expect.element(page.getByText("Shared")).toBeVisible();
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
@@ -271,7 +271,7 @@ test.each([true, false])(
     await expect.element(page.getByText("In series", { exact: true })).toBeVisible();
     await page.getByRole("button", { name: "Image — view" }).click();
     await page.getByRole("button", { name: "Marks · 1" }).click();
-    const show = page.getByRole("button", { name: "Show to patient" });
+    const show = page.getByRole("button", { name: "Share to portal" });
     await expect.poll(() => (show.element() as HTMLButtonElement).disabled).toBe(!isSeen);
   },
 );

@@ -9,7 +9,7 @@ import toolbar from "./toolbar.module.css";
 
 const COPY = {
   en: { idle: "Copy image", busy: "…", ok: "Copied", fail: "Copy failed" },
-  ar: { idle: "نسخ الصورة", busy: "…", ok: "تم النسخ", fail: "تعذّر النسخ" },
+  ar: { idle: "نسخ الصورة", busy: "…", ok: "تم النسخ", fail: "فشل النسخ" },
 };
 
 type CopyState = keyof typeof COPY.en;

@@ -9,7 +9,7 @@ import { MAX_LABEL, type Pen } from "./drawing.ts";
 import styles from "./LabelBox.module.css";
 import type { Drawing } from "./use-drawing.ts";
 
-const COPY = { en: { placeholder: "Label…" }, ar: { placeholder: "اكتب النص…" } };
+const COPY = { en: { placeholder: "Label…" }, ar: { placeholder: "تسمية…" } };
 
 type LabelBoxProps = {
   label: NonNullable<Drawing["label"]>;

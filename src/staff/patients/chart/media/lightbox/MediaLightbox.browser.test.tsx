@@ -101,12 +101,12 @@ test("an arrow drawn on the zoomed image in Arabic points at the same spot, and 
   for (let times = 0; times < 5; times++) await press("zoomin");
   await press("tool=arrow");
   draw([0.5, 0.5], [0.6, 0.4], [0.55, 0.45]);
-  await expect.element(page.getByText("علامة لم تُحفظ")).toBeVisible();
+  await expect.element(page.getByText("مسودة واحدة")).toBeVisible();
   await press("save");
   draw([0.45, 0.45], [0.5, 0.5]);
-  await expect.element(page.getByText("علامتان لم تُحفظا")).toBeVisible();
+  await expect.element(page.getByText("مسودتان")).toBeVisible();
   answer.resolve();
-  await expect.element(page.getByText("علامة لم تُحفظ")).toBeVisible();
+  await expect.element(page.getByText("مسودة واحدة")).toBeVisible();
   expect(savedCount()).toBe("1");
   expect(shapes()).toEqual([
     { kind: "arrow", color: "danger", w: 0.006, from: closeTo(0.5, 0.5), to: closeTo(0.55, 0.45) },
@@ -177,10 +177,10 @@ test("a refusal to show a mark to the patient is told in the reader's language, 
       },
     },
   });
-  await page.getByRole("button", { name: "إظهار للمريض" }).click();
+  await page.getByRole("button", { name: "مشاركة للتطبيق" }).click();
   await expect.element(page.getByRole("alert")).toMatchTextContent("فقط الطبيب");
   await expect
-    .element(page.getByRole("button", { name: "إظهار للمريض" }))
+    .element(page.getByRole("button", { name: "مشاركة للتطبيق" }))
     .toHaveAttribute("aria-pressed", "false");
 });
 
@@ -195,8 +195,8 @@ test("when the answer to sharing is lost, the list shows what the clinic has", a
       },
     },
   });
-  await page.getByRole("button", { name: "Show to patient" }).first().click();
-  await expect.element(page.getByRole("button", { name: "Shown to patient" })).toBeVisible();
+  await page.getByRole("button", { name: "Share to portal" }).first().click();
+  await expect.element(page.getByRole("button", { name: "Shared" })).toBeVisible();
 });
 
 test("marks are shown to the patient and removed one by one", async () => {
@@ -215,10 +215,8 @@ test("marks are shown to the patient and removed one by one", async () => {
       },
     },
   });
-  await page.getByRole("button", { name: "Show to patient" }).last().click();
-  await expect
-    .element(page.getByRole("button", { name: "Shown to patient" }))
-    .toHaveAttribute("aria-pressed", "true");
+  await page.getByRole("button", { name: "Share to portal" }).last().click();
+  await expect.element(page.getByRole("button", { name: "Shared" })).toHaveAttribute("aria-pressed", "true");
   // the second click of a double click doesn't remove the mark that has moved up
   await page.elementLocator(element("mark-archive") as HTMLElement).dblClick();
   await expect.poll(savedCount).toBe("1");
@@ -275,7 +273,7 @@ test("a label at the edge can be read whole, and another Enter after it closes n
   const wrapper = element("wrapper") as HTMLElement;
   await page.elementLocator(wrapper).click({ position: { x: 20, y: 5 } });
   await userEvent.keyboard("تسوّس عميق{Enter}{Enter}");
-  await expect.element(page.getByText("علامة لم تُحفظ")).toBeVisible();
+  await expect.element(page.getByText("مسودة واحدة")).toBeVisible();
   expect(element("warning")).toBeNull();
   const [picture, written] = [wrapper, wrapper.querySelector("text")].map((part) =>
     part?.getBoundingClientRect(),
@@ -346,6 +344,6 @@ test("on a narrow phone the tools need one line, and the picture keeps its size 
   expect(element("toolbar")?.clientHeight).toBeLessThan(70);
   await press("tool=freehand");
   for (const y of [0.2, 0.3, 0.4]) draw([0.2, y], [0.5, y]);
-  await expect.element(page.getByText("3 علامات لم تُحفظ")).toBeVisible();
+  await expect.element(page.getByText("3 مسودات")).toBeVisible();
   expect(element("viewport")?.clientHeight).toBe(height);
 });

@@ -12,7 +12,7 @@ import { whyNotSaved } from "../../../../workspace/form-reference.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 
 /** When the clinic doesn't take them and gives no reason. */
-const REFUSED = { en: "Save failed — try again", ar: "تعذّر الحفظ — أعد المحاولة" };
+const REFUSED = { en: "Save failed — try again", ar: "فشل الحفظ — حاول مجدداً" };
 
 /** As many as the clinic takes at once. */
 const MAX_UNSAVED = 40;

@@ -55,8 +55,8 @@ test("a preview that can't be read says so and can be read again", async () => {
   });
   await expect.element(page.getByRole("alert")).toMatchTextContent("Preview isn’t available right now.");
   await page.getByRole("button", { name: "Try again" }).click();
-  await expect.element(page.getByText("No gallery photos shown to the patient yet.")).toBeVisible();
-  await expect.element(page.getByText("No progress photos shown to the patient yet.")).toBeVisible();
+  await expect.element(page.getByText("No shared gallery photos yet.")).toBeVisible();
+  await expect.element(page.getByText("No progress photos shared yet.")).toBeVisible();
   // What was true a moment ago is not what the patient sees right now.
   read.mockRejectedValueOnce(staffFailure("/progress-images/preview", 500));
   notifyMediaChanged("p1");

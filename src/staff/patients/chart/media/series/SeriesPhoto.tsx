@@ -22,6 +22,7 @@ const COPY = {
     edit: "Edit",
     close: "Close: ",
     remove: "Remove",
+    removeNow: "Remove",
     keep: "Keep",
     shared: "Shown to patient",
     hidden: "Hidden from patient",
@@ -37,17 +38,18 @@ const COPY = {
     stage: "مرحلة العلاج",
     edit: "تعديل",
     close: "إغلاق: ",
-    remove: "إزالة",
+    remove: "حذف",
+    removeNow: "إزالة",
     keep: "إبقاء",
     shared: "ظاهرة للمريض",
     hidden: "مخفية عن المريض",
-    hide: "إخفاء عن المريض",
-    show: "إظهار للمريض",
-    hideHere: "إخفاء من السلسلة",
-    showHere: "إظهار في السلسلة",
-    earlier: "تقديم الصورة",
-    later: "تأخير الصورة",
-    zoom: "فتح الصورة بالحجم الكامل",
+    hide: "إخفِ عن المريض",
+    show: "أظهِر للمريض",
+    hideHere: "إخفِ من السلسلة",
+    showHere: "أظهِر في السلسلة",
+    earlier: "أبكر",
+    later: "أحدث",
+    zoom: "افتح الصورة بالحجم الكامل",
   },
 };
 
@@ -175,7 +177,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
               // The second click of a double click is no answer to the question.
               onClick={(event) => isSecondPress(event) || void remove()}
             >
-              {copy.remove}
+              {copy.removeNow}
             </button>
             <button
               type="button"

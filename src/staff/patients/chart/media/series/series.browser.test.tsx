@@ -227,7 +227,7 @@ test("whoever may not show photos to the patient reads why", async () => {
     lang: "ar",
     db: { setImageShared: () => Promise.reject(staffFailure("/progress-images/Before", 403, words)) },
   });
-  await press("Before", "إظهار للمريض");
+  await press("Before", "أظهِر للمريض");
   await expect.element(page.getByRole("alert")).toMatchTextContent(words.messageAr);
   await expect.element(row("Before")).toMatchTextContent("مخفية عن المريض");
 });

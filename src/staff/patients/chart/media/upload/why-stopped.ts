@@ -24,12 +24,12 @@ const COPY = {
     notFormat: (label: string) => `صيغة ${latin(label)} غير مقبولة في هذا الألبوم.`,
     notReally: (named: string, actual?: string) =>
       actual
-        ? `الملف باسم ${latin(named)} لكن محتواه ${latin(actual)}، لذلك لم يُقبل.`
-        : `الملف باسم ${latin(named)} لكن محتواه ليس كذلك، لذلك لم يُقبل.`,
+        ? `اسم الملف ${latin(named)} لكن محتواه ${latin(actual)} — مرفوض.`
+        : `اسم الملف ${latin(named)} لكن محتواه ليس ${latin(named)} — مرفوض.`,
     tooBigFor: (label: string, megabytes: number) =>
-      `ملف ${latin(label)} أكبر من ${megabytes} ميغابايت، وهو الحد لهذا النوع.`,
-    pdfTooBig: "التقرير أكبر من 10 ميغابايت، وهو الحد لكل تقرير.",
-    uploadFailed: "تعذّر الرفع — أعد المحاولة.",
+      `ملف ${latin(label)} يتجاوز الحد المسموح ${megabytes} ميغابايت لهذا النوع.`,
+    pdfTooBig: "التقرير أكبر من 10 ميغابايت — الحد الأقصى 10 ميغابايت لكل تقرير.",
+    uploadFailed: "فشل الرفع — أعد المحاولة.",
     cutOff: "تعذّر الاتصال بالعيادة. سيُستكمل الرفع تلقائياً.",
     unreadable: "تعذّرت قراءة هذا الملف. اختره من جديد.",
   },
