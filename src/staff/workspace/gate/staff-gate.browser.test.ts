@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { HostedSession } from "../../../data/records/hosted-account.ts";
 import { documentCookies } from "../../../data/requests/cookie-store.ts";
-import { dropHeldSession, holdSession } from "../../../data/requests/held-session.ts";
+import { dropHeldSession, holdSession, readHeldSession } from "../../../data/requests/held-session.ts";
 import { json, lines, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { sessionFixture, verifiedFactor } from "../../../data/requests/session-fixture.ts";
 import { passStaffGate } from "./staff-gate.ts";
@@ -86,11 +86,12 @@ test.each<[string, Given, string]>([
 test("when another person signs in during the check, they are checked instead", async () => {
   const next = sessionFixture("next");
   next.user.id = "u2";
-  const rows = [[], [{ id: "seat" }]];
+  const rows = [[]];
   serve({
+    user: () => json(readHeldSession(documentCookies)?.user),
     place: () => {
       holdSession(documentCookies, next);
-      return json(rows.shift());
+      return json(rows.shift() ?? [{ id: "seat" }]);
     },
   });
   expect(await passStaffGate()).toEqual({ state: "enter" });
@@ -113,11 +114,21 @@ test.each<[string, Answer]>([
 test("only an operator's visit is ended, and nothing else is asked before the second factor", async () => {
   const asked = serve({ place: noPlace });
   await passStaffGate();
-  expect(lines(asked)).toEqual([
-    "GET /hosted-auth/user",
+  expect(lines(asked).toSorted()).toEqual([
     "GET /hosted-auth/staff-profiles?user_id=u1&archived=false",
+    "GET /hosted-auth/user",
   ]);
   const askedBefore = serve({ session: atFirstFactor });
   await passStaffGate();
   expect(lines(askedBefore)).toEqual(["GET /hosted-auth/user"]);
+});
+
+test("the account and the place are asked for at the same time", async () => {
+  const answer = Promise.withResolvers<Response>();
+  const asked = serve({ user: () => answer.promise });
+  const outcome = passStaffGate();
+  await expect.poll(() => lines(asked)).toHaveLength(2);
+  answer.resolve(json(member.user));
+  expect(await outcome).toEqual({ state: "enter" });
+  expect(lines(asked)).toHaveLength(2);
 });

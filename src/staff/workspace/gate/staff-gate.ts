@@ -40,7 +40,13 @@ export async function passStaffGate(): Promise<GateOutcome> {
 
 async function check(): Promise<GateOutcome> {
   const backend = getBackendClient();
-  const account = await backend.readUser();
+  const known = readHeldSession(documentCookies);
+  // On a slow line each question takes more than half a second, so both are asked at once. Nothing is asked about
+  // somebody who still has to pass the second factor.
+  const isPassing = known !== null && !stepUpRequiredFor(known.user, known.access_token);
+  const asking = backend.readUser();
+  const placeOfKnown = isPassing ? backend.readStaffProfile(known.user.id) : null;
+  const account = await asking;
   const isUnanswered = account.error !== null && !isRefusal(account.error);
   const held = readHeldSession(documentCookies);
   const user = isUnanswered ? held?.user : account.data;
@@ -49,7 +55,9 @@ async function check(): Promise<GateOutcome> {
   if (stepUpRequiredFor(user, held?.access_token ?? null)) return toSignIn("mfa-required");
   if (isUnanswered) return { state: "enter-undetermined" };
 
-  const profile = await backend.readStaffProfile(user.id);
+  const profile = await (user.id === known?.user.id && placeOfKnown
+    ? placeOfKnown
+    : backend.readStaffProfile(user.id));
   if (profile.error)
     return isRefusal(profile.error) ? toSignIn("no-access") : { state: "enter-undetermined" };
   if (profile.data) return { state: "enter" };
