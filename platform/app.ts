@@ -77,6 +77,7 @@ import { clinicValuesTable } from "./core/clinic-values.ts";
 import { Clock } from "./core/clock.ts";
 import { prepareDataFolder } from "./core/data-folder.ts";
 import { Files } from "./core/files.ts";
+import { LongReads } from "./core/long-reads.ts";
 import { outboxTable } from "./core/outbox.ts";
 import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
 import { clientRefTable } from "./core/route.ts";
@@ -199,6 +200,8 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     files: new Files(dataFolder),
     clock: new Clock(),
     webPush: settings.webPushKey ? new WebPush(settings.webPushKey, settings.pushServiceHere) : null,
+    // Another thread can't reach what is only in this one's memory.
+    longReads: dataFolder ? new LongReads(new URL("./long-read-thread.ts", import.meta.url)) : null,
     settings,
   };
   const isFirstStart = prepareStore(platform, areas);
@@ -230,6 +233,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     close: async () => {
       await stopListening(server);
       for (const timer of timers) clearInterval(timer);
+      await platform.longReads?.end();
       platform.store.close();
     },
   };

@@ -13,7 +13,9 @@ const isCompressible = (path: string) => /^\/api\/(?!auth\/)/.test(path);
 
 export async function compressAnswer(request: Request, answer: Response): Promise<Response> {
   const isJson = answer.headers.get("content-type")?.startsWith("application/json");
-  if (!isJson || !isCompressible(new URL(request.url).pathname)) return answer;
+  // Long reads are compressed on the thread that answers them.
+  const isDone = answer.headers.has("vary");
+  if (!isJson || isDone || !isCompressible(new URL(request.url).pathname)) return answer;
   const headers = new Headers(answer.headers);
   headers.append("vary", "accept-encoding");
   const { status, body } = answer;

@@ -2,6 +2,7 @@
 import type { Hono } from "hono";
 import type { Clock } from "./clock.ts";
 import type { Files } from "./files.ts";
+import type { LongReads } from "./long-reads.ts";
 import type { Store } from "./store.ts";
 import type { WebPush } from "./web-push.ts";
 
@@ -12,6 +13,8 @@ export type Platform = {
   clock: Clock;
   /** Null sends no alerts to browsers. */
   webPush: WebPush | null;
+  /** Null where all reads are answered on this thread: in memory, and on the threads of long reads themselves. */
+  longReads: LongReads | null;
   settings: PlatformSettings;
 };
 

@@ -31,14 +31,16 @@ type Statement = {
 export class Store {
   readonly #db: DatabaseSync;
   readonly #statements = new Map<string, Statement>();
+  readonly isReadOnly: boolean;
   #open = false;
   #afterwards: (() => void)[] = [];
 
   /** `file` may be ":memory:" in tests. */
-  constructor(file: string) {
+  constructor(file: string, { readOnly = false } = {}) {
+    this.isReadOnly = readOnly;
     // Waits when another process, such as `npm run code`, is at the same file.
-    this.#db = new DatabaseSync(file, { timeout: 5000 });
-    this.#db.exec("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
+    this.#db = new DatabaseSync(file, { timeout: 5000, readOnly });
+    if (!readOnly) this.#db.exec("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
     // Up to 64 MB of the file stay in memory. Sums over all visits of a large clinic take twice as long otherwise.
     this.#db.exec("PRAGMA cache_size = -65536;");
   }
@@ -131,7 +133,7 @@ export class Store {
    */
   transaction<Result>(work: () => Result): Result {
     if (this.#open) return work();
-    this.#db.exec("BEGIN IMMEDIATE");
+    this.#db.exec(this.isReadOnly ? "BEGIN" : "BEGIN IMMEDIATE");
     this.#open = true;
     this.#afterwards = [];
     let result: Result;
@@ -173,6 +175,12 @@ export class Store {
     this.#db.exec("PRAGMA analysis_limit = 10000; PRAGMA optimize = 0x10002;");
   }
 
+  /** The size of everything in it. */
+  bytes(): number {
+    const size = "select page_count * page_size as bytes from pragma_page_count, pragma_page_size";
+    return this.get<{ bytes: number }>(size)?.bytes ?? 0;
+  }
+
   /** Empties every table, in one transaction with `refill`. */
   startAfresh(refill: () => void): void {
     this.transaction(() => {
@@ -201,7 +209,10 @@ export class Store {
   }
 }
 
-const TABLES = "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%'";
+/** Without those that search tables keep for themselves. */
+const TABLES = `
+  select name from pragma_table_list
+  where schema = 'main' and type in ('table', 'virtual') and name not like 'sqlite_%'`;
 
 const INDEXES = "select name, sql from sqlite_schema where type = 'index' and sql is not null";
 type Index = { name: string; sql: string };

@@ -11,7 +11,7 @@ export const analytics: Area = {
   name: "analytics",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    const rules = { may: dentist };
+    const rules = { may: dentist, isLong: () => true };
     staff.get("/api/staff/analytics", makeReport, rules);
     staff.get(
       "/api/staff/analytics/bundle",

@@ -18,7 +18,7 @@ export const invoices: Area = {
   tables: paymentTable,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/invoices", listClinicInvoices, { may: owner });
+    staff.get("/api/staff/invoices", listClinicInvoices, { may: owner, isLong: () => true });
     staff.get("/api/staff/patients/:id/invoices", (call) => ({
       invoices: invoicesOfPatient(platform, patientRecords.own(call, call.path.id).id),
     }));

@@ -43,7 +43,7 @@ export const bookings: Area = {
   routes(app, platform) {
     platform.store.exec(followFiles);
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/reservations", readBook);
+    staff.get("/api/staff/reservations", readBook, { isLong: isLongRange });
     staff.create("/api/staff/reservations", {
       kind: "reservation",
       make: book,
@@ -52,6 +52,13 @@ export const bookings: Area = {
     staff.patch("/api/staff/reservations/:id", (call) => withItsClashes(call, changeBooking(call)));
   },
 };
+
+/** Everybody reads the book of a few weeks all day, and it is small. So is what the other questions find. */
+function isLongRange(query: URLSearchParams): boolean {
+  if (["patientId", "count", "overlapStart", "ref", "id"].some((name) => query.has(name))) return false;
+  const [from, to] = ["from", "to"].map((name) => Date.parse(query.get(name) ?? ""));
+  return !(Number(to) - Number(from) <= 60 * 24 * 60 * 60_000);
+}
 
 function readBook({ platform, who, query }: Call<Staff>): Answer {
   const { clinicId } = who;

@@ -80,6 +80,8 @@ const CHANGING = [
   ...["outbox", "exportJobs", "exportMembers", "importStages", "importMembers"],
   // People sign in, and a restore ends sessions.
   ...["hostedSessions", "hostedRefreshTokens"],
+  // In these, SQLite keeps the search table, under numbers that a restore gives anew.
+  ...["_data", "_idx", "_content", "_docsize"].map((part) => `patientTexts${part}`),
 ];
 
 /** Every table with all its rows as they lie in the store, each clinic's in their order. */

@@ -1,12 +1,12 @@
 // Finds patients by parts of their texts, in the whole clinic on every key press. The table `patientTexts` holds the
-// texts, folded and indexed. It is temporary and filled at each start, so it always fits the store and the rules of
-// `search-text.ts`.
+// texts, folded and indexed. It is made anew at each start, so it always fits the store and the rules of `search-text.ts`.
 import { foldName, foldText, readSearch } from "../../../src/data/tables/search-text.ts";
 import type { Store } from "../../core/store.ts";
 
 /** `glob` uses the index by itself for three letters or more. For one or two it looks through every row. */
 const TABLE = `
-  create virtual table temp.patientTexts using fts5 (
+  drop table if exists patientTexts;
+  create virtual table patientTexts using fts5 (
     fullName, fullNameAr, phoneKey, needs, tokenize = 'trigram case_sensitive 1'
   )`;
 
@@ -23,14 +23,21 @@ const readTexts = (which: string) => `
 export function addPatientSearch(store: Store): void {
   store.addFunction("foldName", foldName);
   store.addFunction("foldText", foldText);
-  store.exec(`
-    ${TABLE};
-    ${readTexts("true")};
-    create temp trigger patientAdded after insert on patients begin ${readTexts("id = new.id")}; end;
-    create temp trigger patientChanged after update on patients begin ${readTexts("id = new.id")}; end;
-    create temp trigger sheetAdded after insert on baselines begin ${readTexts("id = new.patientId")}; end;
-    create temp trigger sheetChanged after update on baselines begin ${readTexts("id = new.patientId")}; end;
-  `);
+  // The connection that writes keeps the table.
+  if (store.isReadOnly) return;
+  store.transaction(() =>
+    store.exec(`
+      ${TABLE};
+      ${readTexts("true")};
+      create temp trigger patientAdded after insert on patients begin ${readTexts("id = new.id")}; end;
+      create temp trigger patientChanged after update on patients begin ${readTexts("id = new.id")}; end;
+      create temp trigger patientRemoved after delete on patients begin
+        delete from patientTexts where rowid = old.rowid;
+      end;
+      create temp trigger sheetAdded after insert on baselines begin ${readTexts("id = new.patientId")}; end;
+      create temp trigger sheetChanged after update on baselines begin ${readTexts("id = new.patientId")}; end;
+    `),
+  );
 }
 
 /** A condition on a row of `patients`, with the values for its `:names`. */

@@ -77,7 +77,7 @@ export const patients: Area = {
   routes(app, platform) {
     addPatientSearch(platform.store);
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/patients", listPatients);
+    staff.get("/api/staff/patients", listPatients, { isLong: () => true });
     staff.create("/api/staff/patients", {
       kind: "patient",
       make: addPatient,

@@ -12,7 +12,7 @@ export const activityLog: Area = {
   name: "activity-log",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/activity", listEntries, { may: owner });
+    staff.get("/api/staff/activity", listEntries, { may: owner, isLong: () => true });
     staff.post("/api/staff/activity/:id/undo", undoEntry);
   },
 };

@@ -1,6 +1,7 @@
 // Makes a picture small enough for a document, and of a kind that PDF and Word files can show: they know no WebP.
-import type { Size } from "./picture-size.ts";
+
 import { besideServer } from "../side-thread.ts";
+import type { Size } from "./picture-size.ts";
 
 export type Picture = Size & { bytes: Uint8Array };
 

@@ -1,9 +1,9 @@
 // The invoice of a visit as a PDF or a Word file. Only the Word file can have the clinic's own layout.
 import { type DocumentFormat, sendDocument } from "../../../core/documents/send-document.ts";
-import { besideServer } from "../../../core/side-thread.ts";
 import { oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
 import type { Call } from "../../../core/route.ts";
+import { besideServer } from "../../../core/side-thread.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import type { DocumentTask } from "./document-thread.ts";
 import { hasTemplate, inOwnLayout } from "./invoice-template.ts";

@@ -2,11 +2,11 @@
 import type { InvoiceTemplateStatus } from "../../../../src/data/records/billing.ts";
 import { readClinicValue, writeClinicValue } from "../../../core/clinic-values.ts";
 import { DOCUMENT_TYPES, sendDocument } from "../../../core/documents/send-document.ts";
-import { besideOthers } from "../../../core/side-thread.ts";
 import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { Area, Platform } from "../../../core/platform.ts";
 import { Refusal } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
+import { besideOthers } from "../../../core/side-thread.ts";
 import { keepReceived, releaseFile } from "../../../core/uploads.ts";
 import { letterheadOf } from "../../clinic/letterhead.ts";
 import { editor, type Staff, staffRoutes } from "../../staff/staff-access.ts";
