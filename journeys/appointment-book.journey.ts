@@ -12,7 +12,7 @@ test.use({ viewport: { width: 390, height: 844 } });
 const ZONE = "Asia/Baghdad";
 const NAME = "نور عادل";
 const row = (page: Page) => page.getByRole("article", { name: NAME });
-const arrived = (page: Page) => row(page).getByRole("button", { name: "✓ وصل" });
+const arrived = (page: Page) => row(page).getByRole("button", { name: "وصل" });
 const notArrived = (page: Page) => row(page).getByRole("button", { name: "لم يصل" });
 const isHere = (page: Page) => expect(arrived(page)).toHaveAttribute("aria-pressed", "true");
 

@@ -71,7 +71,7 @@ test("a note written without a network can be changed as soon as the clinic has 
   await expect(row(page).getByRole("button", { name: "تعديل" })).toBeVisible(SENT_BY);
   await press(row(page), "تعديل");
   await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).first().fill(`${BODY} صباحاً`);
-  await press(page, "✓ حفظ");
+  await press(page, "حفظ");
   await expect(page.getByText(`${BODY} صباحاً`)).toBeVisible();
   const notes = await clinic.ask("dentist", "GET", `/patients/${id}/annotations`);
   expect(notes.filter(({ body }: { body: string }) => body.startsWith(BODY))).toMatchObject([
@@ -98,16 +98,16 @@ test("a treatment plan moves on by one stage, although an answer gets lost and a
 
   await clinic.rule({ path: `/api/staff${steps}/advance`, drop: "after", status: 502, times: 1 });
   await press(plan, "تقديم الخطة");
-  await press(plan, "تقديم الخطة ✓");
+  await press(plan, "تقديم الخطة");
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
-  await press(plan, "تقديم الخطة ✓");
+  await press(plan, "تقديم الخطة");
   await expect(page.getByText("تقدّمت الخطة")).toBeVisible();
   expect(await live()).toEqual({ past: current, current: next });
 
   await press(plan, "تقديم الخطة");
   await clinic.ask("reception", "POST", `${steps}/advance`, {});
   await clinic.ask("reception", "POST", steps, { stage: "next", title: "مراجعة", notes: "" });
-  await press(plan, "تقديم الخطة ✓");
+  await press(plan, "تقديم الخطة");
   await expect(plan).toContainText("مراجعة");
   expect(await live()).toEqual({ past: next, next: "مراجعة" });
 });

@@ -9,7 +9,7 @@ test("a patient without a file arrives, gets one, and then a prescription", asyn
   const { id, who } = demoBookings.newcomerNext;
   await signIn(page, "reception");
   const row = page.getByRole("article", { name: who.fullName });
-  await row.getByRole("button", { name: "✓ وصل" }).tap();
+  await row.getByRole("button", { name: "وصل" }).tap();
   await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
   await row.getByRole("button", { name: "الوصفة" }).tap();
   const path = `/api/staff/reservations/${id}/link-chart`;
@@ -50,7 +50,7 @@ test("a family shares a phone: nobody's file is opened until reception has chose
 
   await signIn(page, "reception");
   const row = page.getByRole("article", { name: "Zaynab" });
-  await row.getByRole("button", { name: "✓ وصل" }).tap();
+  await row.getByRole("button", { name: "وصل" }).tap();
   await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
   expect(visits()).toEqual([]);
   await row.getByRole("button", { name: "إنشاء الملف وربطه" }).tap();

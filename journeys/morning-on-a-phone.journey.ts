@@ -34,7 +34,7 @@ test("book, arrive, move, cancel with a reason", async ({ page, clinic }) => {
   await sheet.getByLabel("الساعة").selectOption("23");
   await tap(sheet, "حجز");
   await expect(row("نور عادل")).toBeInViewport(WHOLE);
-  await tap(row("نور عادل"), "✓ وصل");
+  await tap(row("نور عادل"), "وصل");
   await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
 
   const edit = page.getByRole("dialog", { name: "تعديل الحجز" });

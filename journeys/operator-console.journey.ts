@@ -128,7 +128,7 @@ test("as a patient the operator only looks, and the portal closes when they end 
   await openClinic(page);
   await press(page, "تقمّص كمريض");
   const opened = page.waitForEvent("popup");
-  await press(page, "افتح تطبيق المريض ↗");
+  await press(page, "افتح تطبيق المريض");
   const portal = await opened;
   await expect(portal.locator("[data-portal-impersonation]")).toBeVisible();
   const { patient } = demoPortalUsers.sara;

@@ -80,12 +80,12 @@ test("a material is billed with its price from the list, also without a network"
 
   await cutNetwork(context);
   await page.reload();
-  await page.getByRole("button", { name: "✎ تعديل" }).click();
+  await page.getByRole("button", { name: "تعديل" }).click();
   await page.getByRole("button", { name: "+ إضافة دواء" }).click();
   await page.getByRole("combobox", { name: "الدواء المصروف" }).pressSequentially("علب");
   await page.getByRole("option", { name: nightGuardCase.nameAr }).click();
   await expect(page.getByRole("textbox", { name: "السعر" })).toHaveValue("3");
-  await page.getByRole("button", { name: "✓ تم" }).click();
+  await page.getByRole("button", { name: "تم" }).click();
   await expect(page.getByTestId("mx-grand")).toHaveText("٥٣ ألف د.ع");
 
   await joinNetwork(context);

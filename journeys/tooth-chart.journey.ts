@@ -24,12 +24,12 @@ test("a note and a status are one record; of several teeth the unsaved one is na
   await page.goto(`/app/profiles?id=${id}`);
   await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
   await press(page, "مخطط الأسنان");
-  await press(page, "تحرير");
+  await press(page, "تعديل");
   const before = (await clinic.requests("/api/staff/")).length;
   await tooth(page, "16").tap();
   await page.getByRole("textbox", { name: "ملاحظة السن" }).fill("ألم عند العض");
   await press(page, "مشكلة");
-  await expect(page.getByText("✓ تم الحفظ")).toBeVisible();
+  await expect(page.getByText("تم الحفظ")).toBeVisible();
   await press(page, "إغلاق");
   expect(await writesOf(clinic, before)).toEqual([`PUT /patients/${id}/teeth/16 200`]);
   expect(await toothOnServer(clinic, "16")).toMatchObject([{ status: "problem", note: "ألم عند العض" }]);

@@ -1,4 +1,5 @@
 // The button under a shortened list that shows the rest.
+import { Icon } from "../Icon.tsx";
 import styles from "./ShowMore.module.css";
 
 const REST = { en: "Show the rest", ar: "عرض الباقي" };
@@ -16,9 +17,7 @@ export function ShowMore({ hidden, onClick, isAr, label }: ShowMoreProps) {
   return (
     <button type="button" className={styles.more} data-capped-more={hidden} onClick={() => onClick()}>
       {label ?? `${REST[isAr ? "ar" : "en"]} (${hidden})`}
-      <svg viewBox="0 0 24 24" aria-hidden="true">
-        <path d="m6 9 6 6 6-6" />
-      </svg>
+      <Icon name="down" />
     </button>
   );
 }

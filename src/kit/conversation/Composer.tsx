@@ -1,7 +1,9 @@
 // Where a message is written: Enter sends it, Shift and Enter begin a new line.
+
 import type { CSSProperties, KeyboardEvent, ReactNode, Ref } from "react";
 import { beginningOf } from "../../data/tables/message-length.ts";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
+import { Icon } from "../Icon.tsx";
 import type { Marks } from "../marks.ts";
 import styles from "./Composer.module.css";
 import { sendOnEnter } from "./send-on-enter.ts";
@@ -85,7 +87,7 @@ export function Composer(props: ComposerProps) {
           onClick={send}
           {...sendMark}
         >
-          {sendFace ?? <span aria-hidden="true">➤</span>}
+          {sendFace ?? <Icon name="send" />}
         </button>
       </div>
       {props.panel}
@@ -111,7 +113,7 @@ export function ReplyBar({ label, who, text, cancelLabel, onCancel }: ReplyBarPr
         <span dir="auto">{beginningOf(text)}</span>
       </p>
       <button type="button" aria-label={cancelLabel} onClick={onCancel} data-reply-cancel="">
-        <span aria-hidden="true">✕</span>
+        <Icon name="cross" />
       </button>
     </div>
   );

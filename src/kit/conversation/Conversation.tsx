@@ -1,5 +1,6 @@
 // The messages of one conversation, the newest at the bottom, where it opens. A long one begins with its newest messages, and
 // older ones follow when somebody scrolls up or goes to a quoted message. Another conversation needs another `key`.
+
 import {
   type ReactNode,
   type Ref,
@@ -12,11 +13,13 @@ import {
 } from "react";
 import { flushSync } from "react-dom";
 import { beginningOf } from "../../data/tables/message-length.ts";
+import { Icon } from "../Icon.tsx";
 import { ListEnd } from "../list-window/ListEnd.tsx";
 import { scrollBehavior } from "../scroll-behavior.ts";
 import hidden from "../visually-hidden.module.css";
 import styles from "./Conversation.module.css";
 import { NewestSeen } from "./NewestSeen.tsx";
+import { type Older, OlderMessages } from "./OlderMessages.tsx";
 import { useMessageWindow } from "./use-message-window.ts";
 
 const MARKED_MS = 1800;
@@ -41,17 +44,20 @@ type ConversationProps<Message extends { id: string }> = {
   toNewest: string;
   /** Somebody has had time to read the newest message. */
   onSeen?: () => void;
+  /** For a conversation whose older messages are not all here yet. */
+  older?: Older;
   ref?: Ref<ConversationHandle>;
 };
 
 export function Conversation<Message extends { id: string }>(props: ConversationProps<Message>) {
-  const { messages, children, announce, empty, toNewest, onSeen, ref } = props;
+  const { messages, children, announce, empty, toNewest, onSeen, older, ref } = props;
   const area = useRef<HTMLDivElement>(null);
   const { start, end, growUp, growDown, include, reset } = useMessageWindow(messages);
   const hasNewer = end < messages.length;
   const newestId = messages.at(-1)?.id ?? "";
   const { markedId, mark } = useMark();
   useSteadyPlace(area, messages[end - 1]?.id, hasNewer);
+  const readOlder = useReadingOn(area, messages[0]?.id, older);
 
   function jumpTo(id: string): void {
     const wasDrawn = Boolean(rowOf(area.current, id));
@@ -80,6 +86,9 @@ export function Conversation<Message extends { id: string }>(props: Conversation
         {messages.length === 0 && <p className={styles.empty}>{empty}</p>}
         <div className={styles.column} data-conv-column="">
           {start > 0 && <ListEnd key={`from ${start}`} onNear={growUp} />}
+          {start === 0 && older && (messages.length > 0 || older.state !== "whole") && (
+            <OlderMessages {...older} read={readOlder} />
+          )}
           <ol>
             {messages.slice(start, end).map((message) => (
               <li
@@ -98,7 +107,7 @@ export function Conversation<Message extends { id: string }>(props: Conversation
       </div>
       {hasNewer && (
         <button type="button" data-btn="solid" className={styles.toNewest} onClick={() => jumpTo(newestId)}>
-          <span aria-hidden="true">↓</span>
+          <Icon name="downward" />
           {toNewest}
         </button>
       )}
@@ -137,6 +146,24 @@ function useSteadyPlace(area: RefObject<HTMLElement | null>, lastId: string | un
     const followsNews = !hadNewer && area.current.scrollTop > -AT_END;
     if (old && now && !followsNews) area.current.scrollTop -= now.bottom - old.bottom;
   });
+}
+
+/** By keyboard, whoever has asked for older messages goes on from the one that was the first. */
+function useReadingOn(area: RefObject<HTMLElement | null>, firstId = "", older?: Older): () => void {
+  const askedAt = useRef<string | null>(null);
+  useLayoutEffect(() => {
+    const from = askedAt.current;
+    if (from === null || from === firstId) return;
+    askedAt.current = null;
+    const { activeElement } = document;
+    if (activeElement?.matches("body, [data-conv-older]")) {
+      rowOf(area.current, from)?.focus({ preventScroll: true });
+    }
+  }, [area, firstId]);
+  return () => {
+    askedAt.current = firstId;
+    older?.read();
+  };
 }
 
 /** Within so many pixels from the newest message somebody still reads that. */

@@ -1,6 +1,8 @@
 // One message: its bubble on the side of whoever wrote it, and what it quotes.
+
 import type { ReactNode } from "react";
 import { beginningOf } from "../../data/tables/message-length.ts";
+import { Icon } from "../Icon.tsx";
 import styles from "./Message.module.css";
 import { MessageText } from "./MessageText.tsx";
 
@@ -82,7 +84,7 @@ export function Quote({ who, text, missing, onJump }: QuoteProps) {
 
 export const ReplyButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
   <button type="button" className={styles.reply} onClick={onClick} data-msg-reply="">
-    <span aria-hidden="true">↩</span>
+    <Icon name="reply" />
     {label}
   </button>
 );

@@ -1,6 +1,8 @@
 // The inside of a dialog or a drawer with a title. The title, the close button and the foot stay in view while the rest
 // scrolls.
+
 import { type FocusEventHandler, type FormEventHandler, type ReactNode, type Ref, use } from "react";
+import { Icon } from "../Icon.tsx";
 import { LayerContext } from "./Layer.tsx";
 import styles from "./LayerFrame.module.css";
 
@@ -22,7 +24,7 @@ type LayerFrameProps = {
 };
 
 export function LayerFrame({ title, lede, close, foot, className, children, ...rest }: LayerFrameProps) {
-  const { kind, titleId, onClose, busy } = use(LayerContext);
+  const { titleId, onClose, busy } = use(LayerContext);
   const Frame = (rest.onSubmit ? "form" : "div") as "div";
   return (
     <Frame className={styles.frame} {...rest}>
@@ -32,7 +34,7 @@ export function LayerFrame({ title, lede, close, foot, className, children, ...r
           {lede && <p>{lede}</p>}
         </div>
         <button type="button" data-btn="back" disabled={busy} onClick={onClose} {...close}>
-          {kind === "drawer" ? "✕" : "×"}
+          <Icon name="cross" />
         </button>
       </header>
       <div className={[styles.body, className].join(" ")}>{children}</div>

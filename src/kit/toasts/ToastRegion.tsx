@@ -1,5 +1,7 @@
 // Draws a message of the toast store, over whatever is open.
+
 import { type ReactNode, type Ref, useLayoutEffect, useRef } from "react";
+import { Icon } from "../Icon.tsx";
 import { useKeyboardOpen } from "../keyboard/use-keyboard-open.ts";
 import { numbersInOrder } from "../numbers-in-order.tsx";
 import styles from "./ToastRegion.module.css";
@@ -53,7 +55,7 @@ function Message({ toast, lang, onClose }: MessageProps) {
         title={CLOSE[lang]}
         onClick={onClose}
       >
-        ×
+        <Icon name="cross" />
       </button>
     </LongMessage>
   );

@@ -1,14 +1,15 @@
 // Who is signed in and where, the references of their bookings, and what they may want to read about the app.
+
 import type { ReactNode } from "react";
 import type { ClinicBrand, PatientHeader, PortalUser, PortalVisit } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { telHref } from "../../kit/tel-href.ts";
 import { asWritten } from "../../kit/text-language.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PortalInstallCard } from "../install/PortalInstallCard.tsx";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppCard, ppInset, ppType } from "../look/style-tokens.ts";
 import styles from "./AccountTab.module.css";
 import { BookingRow } from "./BookingRow.tsx";
@@ -32,7 +33,7 @@ export function AccountTab(props: AccountTabProps) {
     <div className={styles.sections}>
       <header>
         <h1 className={styles.heading} style={ppType.h1}>
-          <PortalIcon name="person" size="0.9em" />
+          <Icon name="person" size="0.9em" />
           {t.ppAccountTitle}
         </h1>
         <p className={styles.soft} style={ppType.body}>

@@ -1,11 +1,12 @@
 // What the clinic has told the patient, how it reaches this phone, and the way to ask for the account's deletion.
+
 import type { PatientAlert, PortalVisit } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { NotificationPrefsCard } from "../../shell/notify/NotificationPrefsCard.tsx";
 import { PushNotificationsCard } from "../../shell/notify/PushNotificationsCard.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnDanger, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { AlertRow } from "./AlertRow.tsx";
 import styles from "./AlertsTab.module.css";
@@ -33,7 +34,7 @@ export function AlertsTab(props: AlertsTabProps) {
     <>
       <header className={styles.head}>
         <h1 style={ppType.h1}>
-          <PortalIcon name="bell" size="0.9em" />
+          <Icon name="bell" size="0.9em" />
           {t.alertsTitle}
         </h1>
         <p className={styles.lede} style={ppType.body} data-r9-copy="alertsLede">
@@ -80,7 +81,7 @@ export function AlertsTab(props: AlertsTabProps) {
       )}
       {!nextVisit && alertItems.length === 0 && (
         <div className={styles.empty} style={ppEmpty()}>
-          <PortalIcon name="tick" size={28} />
+          <Icon name="tick" size={28} />
           <p style={ppType.h2}>{t.alertsEmpty}</p>
           <p className={styles.lede} style={ppType.small}>
             {t.alertsEmptyBody}

@@ -1,8 +1,8 @@
 import type { PortalVisit } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppCard, ppType } from "../look/style-tokens.ts";
 import { formatClockTime, formatDayLong } from "../portal-dates.ts";
 import styles from "./NextVisitCard.module.css";
@@ -16,7 +16,7 @@ export function NextVisitCard({ isAr, t, visit }: NextVisitCardProps) {
   return (
     <div role="status" className={styles.card} style={ppCard()}>
       <span className={styles.sign}>
-        <PortalIcon name="clock" size={22} />
+        <Icon name="clock" size={22} />
       </span>
       <div>
         <p style={ppType.eyebrow(isAr)}>{t.alertReminder}</p>

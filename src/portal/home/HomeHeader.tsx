@@ -1,9 +1,10 @@
 // Over every page of the home: whose it is, and the clinic's name.
+
 import type { PatientHeader } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { doctorInitial } from "../../kit/doctor-initial.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { LangToggle } from "../../kit/LangToggle.tsx";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnText, ppType } from "../look/style-tokens.ts";
 import { englishEnabled, usePortal } from "../portal-context.ts";
 import styles from "./HomeHeader.module.css";
@@ -31,7 +32,7 @@ export function HomeHeader(props: HomeHeaderProps) {
         data-portal-account-open=""
         onClick={onOpenAccount}
       >
-        {initial || <PortalIcon name="person" size={22} />}
+        {initial || <Icon name="person" size={22} />}
       </button>
       <div className={styles.clinic}>
         <p className={styles.name}>{inLanguage(brand?.nameEn, brand?.nameAr, isAr)}</p>

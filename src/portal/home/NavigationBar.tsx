@@ -1,7 +1,8 @@
 // The four pages that are always one press away, at the bottom of the screen.
+
 import { useId } from "react";
+import { Icon } from "../../kit/Icon.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import styles from "./NavigationBar.module.css";
 
 export type TabKey = "visits" | "plan" | "chat" | "alerts" | "account";
@@ -38,7 +39,7 @@ export function NavigationBar({ t, activeTab, unreadAlerts, onSelect }: Navigati
             onClick={() => onSelect(key)}
           >
             <span className={styles.icon}>
-              <PortalIcon name={icon} size={22} />
+              <Icon name={icon} size={22} />
               {badge > 0 && (
                 <span id={badgeId} className={styles.badge} data-portal-nav-badge={key}>
                   {badge}

@@ -1,6 +1,6 @@
 // How to install the app with Safari's Share menu.
+import { Icon } from "../../kit/Icon.tsx";
 import type { Marks } from "../../kit/marks.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppInset, ppType } from "../look/style-tokens.ts";
 
 const COPY = {
@@ -14,7 +14,7 @@ export function IosSteps({ isAr, ...marks }: { isAr: boolean } & Marks) {
     <p style={ppInset(ppType.small)} {...marks}>
       <b>{share}</b>{" "}
       <span style={{ display: "inline-block", verticalAlign: "text-bottom" }}>
-        <PortalIcon name="share" />
+        <Icon name="share" />
       </span>{" "}
       {choose}
     </p>

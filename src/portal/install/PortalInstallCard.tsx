@@ -1,8 +1,9 @@
 // Whether the app is installed on this device, and how to install it.
+
 import { useEffect, useState, useSyncExternalStore } from "react";
+import { Icon } from "../../kit/Icon.tsx";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnPrimary, ppCard, ppInset, ppType } from "../look/style-tokens.ts";
 import { IosSteps } from "./IosSteps.tsx";
 import {
@@ -75,7 +76,7 @@ export function PortalInstallCard({ isAr }: { isAr: boolean }) {
     >
       <div className={styles.head}>
         <span className={styles.icon}>
-          <PortalIcon name={state === "installed" ? "tick" : "phone"} size={22} />
+          <Icon name={state === "installed" ? "tick" : "phone"} size={22} />
         </span>
         <div ref={text} tabIndex={-1}>
           <h2 style={ppType.h2}>{title}</h2>

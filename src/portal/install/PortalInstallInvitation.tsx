@@ -1,5 +1,5 @@
 // Invites patients to install the app, in a card over the bottom of the home.
-import { PortalIcon } from "../look/PortalIcon.tsx";
+import { Icon } from "../../kit/Icon.tsx";
 import { ppBtnPrimary, ppBtnText, ppType } from "../look/style-tokens.ts";
 import { usePortal } from "../portal-context.ts";
 import { IosSteps } from "./IosSteps.tsx";
@@ -56,7 +56,7 @@ export function PortalInstallInvitation({ ready, suppressIos = false }: PortalIn
   return (
     <div className={styles.invitation} role="status" aria-live="polite" data-install-invite={variant}>
       <span className={styles.icon}>
-        <PortalIcon name={variant === "ios" ? "share" : "phone"} size={22} />
+        <Icon name={variant === "ios" ? "share" : "phone"} size={22} />
       </span>
       <div className={styles.text}>
         <p style={{ ...ppType.body, fontWeight: 700 }}>{title}</p>
@@ -71,7 +71,7 @@ export function PortalInstallInvitation({ ready, suppressIos = false }: PortalIn
         onClick={dismiss}
         data-install-invite-btn="close"
       >
-        <PortalIcon name="cross" size={18} />
+        <Icon name="cross" size={18} />
       </button>
       {variant === "ios" && <IosSteps isAr={isAr} />}
       <div className={styles.actions}>

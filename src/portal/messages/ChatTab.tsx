@@ -1,12 +1,13 @@
 // The patient's questions to the clinic and its answers, in one thread.
+
 import { type CSSProperties, useRef } from "react";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
 import { lettersLeft } from "../../data/tables/message-length.ts";
 import { Composer } from "../../kit/conversation/Composer.tsx";
 import type { ConversationHandle } from "../../kit/conversation/Conversation.tsx";
+import { Icon } from "../../kit/Icon.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnPrimary, ppInput, ppType } from "../look/style-tokens.ts";
 import { portalLocale } from "../portal-dates.ts";
 import styles from "./ChatTab.module.css";
@@ -53,7 +54,7 @@ export function ChatTab(props: ChatTabProps) {
     <div ref={page} className={styles.page} style={{ "--room": `${room}px` } as CSSProperties}>
       <header className={styles.head}>
         <span className={styles.sign}>
-          <PortalIcon name="speech" />
+          <Icon name="speech" />
         </span>
         <h1 style={ppType.h2}>{t.askTitle}</h1>
         <p style={ppType.small} data-r9-copy="chatLede">

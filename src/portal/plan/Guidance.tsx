@@ -1,9 +1,10 @@
 // The medicines that the patient takes now, and the dentist's advice. Warnings stand out from the rest.
+
 import type { SharedAdvice, SharedRegimen } from "../../data/records/portal.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppCard, ppChip, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
 import styles from "./Guidance.module.css";
 import { type AdviceGroup, adviceGroups, type MedicationRow, medicationRow } from "./plan-rows.ts";
@@ -16,7 +17,7 @@ export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
     <section className={styles.guidance} aria-label={t.guidanceTitle} data-screen-label="Patient guidance">
       <header>
         <h2 className={styles.heading} style={ppType.h2}>
-          <PortalIcon name="shield" />
+          <Icon name="shield" />
           {t.guidanceTitle}
         </h2>
         <p className={styles.soft} style={ppType.small} data-r9-copy="guidanceLede">
@@ -45,7 +46,7 @@ function Medications({ t, rows }: { t: PortalTexts; rows: MedicationRow[] }) {
   return (
     <div className={styles.card} style={ppCard()} data-clay="">
       <h3 className={styles.heading} style={{ ...ppType.lead, fontWeight: 700 }}>
-        <PortalIcon name="capsule" />
+        <Icon name="capsule" />
         {t.medsTitle}
       </h3>
       <ul className={styles.list}>
@@ -91,7 +92,7 @@ function Advice({ isAr, group }: { isAr: boolean; group: AdviceGroup }) {
                 style={{ ...ppType.body, fontWeight: 700 }}
                 {...asWritten(title)}
               >
-                {isWarning && <PortalIcon name="warning" />}
+                {isWarning && <Icon name="warning" />}
                 <span className={styles.typed}>{title}</span>
               </h4>
             )}

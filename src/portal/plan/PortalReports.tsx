@@ -1,15 +1,16 @@
 // The reports and diagnostic files that the clinic has shared. A PDF opens in the browser, any other file is saved.
+
 import { use, useCallback, useEffect, useId, useState } from "react";
 import { portalRequest } from "../../data/api/portal/requests.ts";
 import type { SharedReport } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { onReturn } from "../../kit/on-return.ts";
 import { asWritten } from "../../kit/text-language.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { openReport } from "../../shell/files/open-report.ts";
 import { useAnotherTry } from "../../shell/images/use-another-try.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnGhost, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
 import { PortalContext } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
@@ -105,7 +106,7 @@ function ReportItem({ report, isAr, isOpening, onOpen }: ReportItemProps) {
   const button = useFocusBack(isOpening);
   return (
     <li className={styles.row} style={ppInset()} data-report-item={report.id}>
-      <PortalIcon name="paper" size={24} />
+      <Icon name="paper" size={24} />
       <div className={styles.what}>
         <p id={nameId} className={styles.name} style={{ ...ppType.body, fontWeight: 700 }}>
           <bdi {...asWritten(name)}>{name}</bdi>

@@ -1,9 +1,10 @@
 // The photos of the progress series, one below the other, with what the clinic has written about each.
+
 import type { SharedImage } from "../../data/records/portal.ts";
 import { mediaSrc } from "../../data/requests/addresses.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppChip, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { timelineItems } from "./plan-rows.ts";
 import { type OpenPhotos, SharedPhoto } from "./SharedPhoto.tsx";
@@ -58,7 +59,7 @@ export function Timeline({ isAr, t, images, onZoom }: TimelineProps) {
         </ol>
       ) : (
         <div className={styles.empty} style={ppEmpty()}>
-          <PortalIcon name="picture" size={32} />
+          <Icon name="picture" size={32} />
           <p style={ppType.body}>{t.timelineEmpty}</p>
         </div>
       )}

@@ -1,5 +1,6 @@
 // One visit. A confirmed one can be moved and canceled until the patient has come, a request only taken back, and after a
 // refusal there is a new visit to book.
+import { Icon } from "../../kit/Icon.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnDanger, ppBtnGhost, ppBtnPrimary, ppChip, ppInset, ppType } from "../look/style-tokens.ts";
 import styles from "./VisitCard.module.css";
@@ -23,7 +24,7 @@ type VisitCardProps = {
 export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) {
   const { id, title, slotMinutes, dateKey, time, state, hasArrived, declineReason } = visit;
   const color = COLORS[state];
-  const chip = notConfirmed(visit, isAr, t) ?? `✓ ${t.chipConfirmed}`;
+  const chip = notConfirmed(visit, isAr, t);
   const manage = (mode: ManageTarget["mode"]) =>
     onManage({ mode, item: { id, title, slotMinutes, dateKey, time } });
   return (
@@ -52,7 +53,11 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
           style={ppChip({ color, background: "var(--site-surface)", whiteSpace: "normal" })}
           data-portal-chip={state === "booked" ? undefined : state}
         >
-          {chip}
+          {chip ?? (
+            <>
+              <Icon name="tick" /> {t.chipConfirmed}
+            </>
+          )}
         </span>
       </div>
       {state === "declined" && declineReason && (

@@ -1,7 +1,8 @@
 // The home's first page: a greeting, and the patient's visits with what they can do about each.
+
 import type { PortalVisit } from "../../data/records/portal.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { PortalIcon } from "../look/PortalIcon.tsx";
 import { ppBtnPrimary, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { VisitCard } from "./VisitCard.tsx";
 import styles from "./VisitsTab.module.css";
@@ -46,7 +47,7 @@ export function VisitsTab({ isAr, t, name, albumLine, upcoming, onBook, onManage
             style={ppBtnPrimary({ minHeight: 44, padding: 0 })}
             onClick={onBook}
           >
-            <PortalIcon name="plus" size={20} />
+            <Icon name="plus" size={20} />
           </button>
         </div>
         {upcoming.length > 0 ? (

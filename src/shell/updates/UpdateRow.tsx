@@ -1,4 +1,5 @@
 // The update row in the account menu: its button looks for an update, and then installs it.
+import { Icon } from "../../kit/Icon.tsx";
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
 import type { UpdateCheckResult } from "./check-for-update.ts";
 import { type UpdateCopy, updateCopy, updateOutcomeText } from "./update-copy.ts";
@@ -58,8 +59,4 @@ function statusLine({ status, shell, available, reason }: UpdateCheckResult, t: 
   return reason === "shell-version-unstamped" ? t.unstamped : t.failed;
 }
 
-const RefreshSymbol = () => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <path d="M20 11a8 8 0 1 0-2.3 6.6M20 5v6h-6" />
-  </svg>
-);
+const RefreshSymbol = () => <Icon name="renew" />;

@@ -1,6 +1,8 @@
 // How much the clinic's records and files take.
+
 import type { StorageUsage } from "../../data/records/media.ts";
 import { fmtBytes } from "../../data/tables/sizes.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import styles from "./StorageCard.module.css";
 import { useAnalyticsTexts } from "./use-analytics-texts.ts";
@@ -10,11 +12,7 @@ export function StorageCard({ usedBytes }: Pick<StorageUsage, "usedBytes">) {
   const { isPhone } = usePhoneTier();
   return (
     <section className={styles.card} data-screen-section="storage">
-      {!isPhone && (
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M4 6c0-1.7 3.6-3 8-3s8 1.3 8 3-3.6 3-8 3-8-1.3-8-3ZM4 6v12c0 1.7 3.6 3 8 3s8-1.3 8-3V6M4 12c0 1.7 3.6 3 8 3s8-1.3 8-3" />
-        </svg>
-      )}
+      {!isPhone && <Icon name="store" />}
       <div>
         <h3>{t.anStorage}</h3>
         {!isPhone && <p>{t.anStorageSub}</p>}

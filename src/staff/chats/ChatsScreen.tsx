@@ -1,6 +1,8 @@
 // What patients ask, what the staff write each other, and the clinic's notes. A narrow window shows one thing at a time:
 // the list of conversations, one conversation, or the notes.
+
 import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
+import { Icon } from "../../kit/Icon.tsx";
 import { useCoveredHeight } from "../../kit/keyboard/use-covered-height.ts";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -171,7 +173,7 @@ function Unread({ isOffline, onRetry }: { isOffline: boolean; onRetry: () => voi
   }
   return (
     <div role="alert" className={styles.refused} data-chats-error="">
-      <span aria-hidden="true">⚠</span>
+      <Icon name="warning" />
       <strong data-chats-error-title="">{t.chatLoadFailTitle}</strong>
       <p>{t.chatLoadFailBody}</p>
       <button type="button" data-btn="solid" onClick={onRetry} data-chats-retry="">

@@ -1,5 +1,7 @@
 // Chooses which invoices are listed: a period, and a patient or a number.
+
 import { useRef } from "react";
+import { Icon } from "../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import styles from "./InvoiceToolbar.module.css";
 import { INVOICE_PERIODS, type InvoicePeriod } from "./period.ts";
@@ -42,7 +44,7 @@ function Search({ search, onSearch }: Pick<InvoiceToolbarProps, "search" | "onSe
   return (
     <div className={styles.search}>
       <span className={styles.glass} aria-hidden="true">
-        ⌕
+        <Icon name="search" />
       </span>
       <input
         ref={field}
@@ -70,7 +72,7 @@ function Search({ search, onSearch }: Pick<InvoiceToolbarProps, "search" | "onSe
           }}
           data-inv-search-clear=""
         >
-          ✕
+          <Icon name="cross" />
         </button>
       )}
     </div>

@@ -1,5 +1,6 @@
 // What can be opened from the head of the appointment book: a notice to patients, the day's prescriptions, the booking
 // hours for those who may change them, and a new booking. On a phone the new booking is always under the thumb.
+import { Icon } from "../../kit/Icon.tsx";
 import { useViewer } from "../workspace/screens/use-viewer.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useBoard } from "./board.ts";
@@ -19,13 +20,11 @@ export function HeadButtons({ arrived }: HeadButtonsProps) {
   return (
     <div className={styles.buttons}>
       <button type="button" onClick={() => open({ what: "notice" })} data-role="notify-patient">
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M6 16V11a6 6 0 0 1 12 0v5l2 2H4Z M10 21h4" />
-        </svg>
+        <Icon name="bell" />
         {t.notifyPatient}
       </button>
       <button type="button" onClick={() => open({ what: "prescriptions" })} data-role="res-rx-door">
-        <span aria-hidden="true">℞</span>
+        <Icon name="prescription" />
         {t.rxDoor}
         {arrived > 0 && (
           <span className={styles.count} data-role="res-rx-count">
@@ -35,10 +34,7 @@ export function HeadButtons({ arrived }: HeadButtonsProps) {
       </button>
       {isSiteEditor && (
         <button type="button" onClick={() => open({ what: "hours" })} data-role="res-availability">
-          <svg viewBox="0 0 24 24" aria-hidden="true">
-            <circle cx="12" cy="12" r="9" />
-            <path d="M12 7v5l3 2" />
-          </svg>
+          <Icon name="clock" />
           {COPY[lang].hours}
         </button>
       )}

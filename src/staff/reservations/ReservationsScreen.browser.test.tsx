@@ -65,7 +65,7 @@ const open = (given: Given = {}) =>
 const row = (id: string) => page.getByRole("article").filter({ hasText: id });
 const button = (name: string | RegExp) => page.getByRole("button", { name });
 const told = (text: string) => expect.element(page.getByText(text, { exact: false }).first()).toBeVisible();
-const arrivedSide = (id: string) => row(id).getByRole("button", { name: "✓ Arrived" });
+const arrivedSide = (id: string) => row(id).getByRole("button", { name: "Arrived" });
 const hasArrived = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "true");
 const isExpected = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "false");
 
@@ -562,25 +562,19 @@ const MISSED = "missed/1 + 2";
 const STORED = { name: "Huda Karim", mobilePhone: "9647701234567", rebookedFromId: MISSED };
 
 test.each([
-  ["what the other screen has left", STORED, async () => [], "Huda Karim"],
-  [
-    "the missed booking",
-    null,
-    async () => [booking(MISSED, addDays(today(), -400), { name: "Salam" })],
-    "Salam",
-  ],
-  ["nothing", null, async () => [], "That booking could not be found"],
+  ["what the other screen has left", STORED, async () => null, "Huda Karim"],
+  ["the missed booking", null, async (id: string) => booking(id, "2020-03-09", { name: "Salam" }), "Salam"],
+  ["nothing", null, async () => null, "That booking could not be found"],
   ["no answer", null, () => Promise.reject(new Error("→ 500")), "The booking could not be read"],
 ] as const)(
   "a link to book a missed visit again is followed once: %s",
-  async (_what, stored, readAll, shown) => {
+  async (_what, stored, getReservation, shown) => {
     const place = `dc_rebook_${MISSED}`;
     scriptFetch(() => status(503));
     if (stored) sessionStorage.setItem(place, JSON.stringify(stored));
-    listReservations.mockImplementation(async (span) => (span ? [] : readAll()));
     const { history } = await open({
       path: `${PATH}?rebook=${encodeURIComponent(MISSED)}`,
-      db: { getPatient: async () => ({}) as Patient },
+      db: { getReservation, getPatient: async () => ({}) as Patient },
     });
     await told(shown);
     expect(history).toEqual([PATH]);

@@ -1,4 +1,5 @@
 // Three weeks or a month, and on wide windows the calendar above the day's list or beside it.
+import { Icon } from "../../kit/Icon.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import type { CalendarView } from "./use-book.ts";
@@ -42,7 +43,7 @@ export function ViewBar({ view, onView, isSplit, onSplit }: ViewBarProps) {
           onClick={() => onSplit(!isSplit)}
           data-role="res-compress"
         >
-          <span aria-hidden="true">⇹</span> {t.resCompress}
+          <Icon name="beside" /> {t.resCompress}
         </button>
       )}
     </div>

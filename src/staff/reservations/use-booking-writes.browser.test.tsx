@@ -65,7 +65,7 @@ test.each([
         reservation: await save(id, { status: "arrived" }),
       }) as never,
   });
-  await button("✓ Arrived").click();
+  await button("Arrived").click();
   await told(text);
 });
 
@@ -79,10 +79,10 @@ test("a no-show that was pressed by mistake is taken back from its message", asy
   await button("Edit").click();
   await page.getByRole("dialog").getByRole("button", { name: "No-show" }).click();
   await told("Marked no-show");
-  await expect.element(button("✓ Arrived")).not.toBeInTheDocument();
+  await expect.element(button("Arrived")).not.toBeInTheDocument();
   await button("Undo").click();
   await told("No-show taken back");
-  await expect.element(button("✓ Arrived")).toBeVisible();
+  await expect.element(button("Arrived")).toBeVisible();
   expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
 });
 

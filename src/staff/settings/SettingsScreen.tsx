@@ -1,7 +1,7 @@
 // What people set for themselves and, for the clinic's owner, the way into the clinic's administration. It shows a deck of
 // sections, and then the chosen section in place of the deck. Closed sections are hidden, not unmounted, so that they are
 // read already and keep what somebody has begun in them.
-import { BACK, NavIcon } from "../workspace/layout/NavIcon.tsx";
+import { Icon } from "../../kit/Icon.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import arrows from "./deck/arrows.module.css";
 import { SettingsDeckCard } from "./deck/SettingsDeckCard.tsx";
@@ -32,7 +32,7 @@ export function SettingsScreen() {
             data-btn="back"
             data-settings-deck-back=""
           >
-            <NavIcon {...BACK} />
+            <Icon name="back" size={22} />
             {texts.setDeckBack}
           </button>
         )}

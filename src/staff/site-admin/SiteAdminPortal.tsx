@@ -1,12 +1,13 @@
 // The clinic's public site in one place: what it says, who may edit it, and its earlier versions. With "edit=1" in the
 // address, the forms of everything on the site stand above the rest.
+
 import { useEffect, useState } from "react";
 import { useSearch } from "wouter";
+import { Icon } from "../../kit/Icon.tsx";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { isTyped } from "../staff-kit/sections/use-edits.ts";
 import { DraftKeeper, useDrafts } from "../workspace/drafts.tsx";
-import { DOWN, NavIcon } from "../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ContentAdminsCard } from "./admins/ContentAdminsCard.tsx";
 import { OwnerOnlyNotice } from "./admins/OwnerOnlyNotice.tsx";
@@ -15,7 +16,6 @@ import { UnsavedQuestion, useAskFirst } from "./parts/UnsavedQuestion.tsx";
 import { useInside } from "./parts/unsaved.ts";
 import styles from "./SiteAdminPortal.module.css";
 import { openSiteInEditMode, publicPageLinks } from "./site-addresses.ts";
-import { EYE, STAR } from "./site-icons.ts";
 import { WebsiteEditor } from "./WebsiteEditor.tsx";
 
 const COPY = {
@@ -95,7 +95,9 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
             onClick={() => openSiteInEditMode(session)}
             data-open-site-edit=""
           >
-            <span>{t.openSite} ↗</span>
+            <span>
+              {t.openSite} <Icon name="outside" />
+            </span>
           </button>
         )}
         <div className={styles.preview} data-siteadmin-preview="">
@@ -104,7 +106,7 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
           <div className={styles.pages}>
             {pages.map(({ key, labelEn, labelAr, href }) => (
               <ExternalLink key={key} href={href} className={styles.page} data-site-preview-link={key}>
-                <NavIcon {...EYE} />
+                <Icon name="eye" size={22} />
                 <span>{isAr ? labelAr : labelEn}</span>
               </ExternalLink>
             ))}
@@ -144,9 +146,9 @@ function Advanced({ wasLeftUnsaved }: { wasLeftUnsaved: boolean }) {
         onClick={() => (isOpen ? askFirst(forms.isDirty, close) : setOpen(true))}
         data-siteadmin-advanced-toggle=""
       >
-        <NavIcon {...STAR} />
+        <Icon name="star" size={22} />
         <span>{t.advanced}</span>
-        <NavIcon {...DOWN} />
+        <Icon name="fold" size={22} />
       </button>
       {isOpen && (
         <div className={styles.panel} data-siteadmin-advanced="">

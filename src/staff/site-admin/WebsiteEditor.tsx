@@ -1,16 +1,16 @@
 // The forms of everything on the public site, behind a row of tabs. All of them stay mounted, so that each keeps what is
 // typed in it while another one shows.
+
 import { useId, useState } from "react";
+import { Icon, type IconName } from "../../kit/Icon.tsx";
 import { tabRow } from "../../kit/tab-row.ts";
 import hidden from "../../kit/visually-hidden.module.css";
-import { type IconShape, NavIcon } from "../workspace/layout/NavIcon.tsx";
 import { BrandEditor } from "./brand/BrandEditor.tsx";
 import { type OnDirtyChange, useInside, useTellDirty } from "./parts/unsaved.ts";
 import { useSiteTexts } from "./parts/use-site-texts.ts";
 import { PostsEditor } from "./posts/PostsEditor.tsx";
 import { ResultsEditor } from "./results/ResultsEditor.tsx";
 import { ServicesEditor } from "./services/ServicesEditor.tsx";
-import { BESIDE, PEOPLE, PICTURE, STAR, TABLE } from "./site-icons.ts";
 import { TeamEditor } from "./team/TeamEditor.tsx";
 import styles from "./WebsiteEditor.module.css";
 
@@ -24,12 +24,12 @@ const EDITORS = {
   results: ResultsEditor,
   posts: PostsEditor,
 };
-const ICONS: Record<Tab, IconShape> = {
-  brand: STAR,
-  services: TABLE,
-  team: PEOPLE,
-  results: BESIDE,
-  posts: PICTURE,
+const ICONS: Record<Tab, IconName> = {
+  brand: "star",
+  services: "table",
+  team: "people",
+  results: "beside",
+  posts: "picture",
 };
 
 export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
@@ -66,7 +66,7 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
       >
         {TABS.map((key) => (
           <button key={key} {...tabOf(key)} data-website-tab={key}>
-            <NavIcon {...ICONS[key]} />
+            <Icon name={ICONS[key]} size={22} />
             {labels[key]}
             {editors.isDirtyIn(key) && (
               <span role="img" aria-label={t.webUnsaved} title={t.webUnsaved} className={styles.unsaved} />

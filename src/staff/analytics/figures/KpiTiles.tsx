@@ -1,6 +1,8 @@
 // The four figures at the top: each with its trend and, where there is room, its way through the period.
+
 import type { AnalyticsReport } from "../../../data/records/analytics.ts";
 import { fmtMoney } from "../../../data/tables/money.ts";
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { Money } from "../../staff-kit/payments/Money.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -60,11 +62,15 @@ function cutAtBlank(money: string) {
 }
 
 function Trend({ deltaPct }: { deltaPct: number }) {
-  const [look, sign, plus] =
-    deltaPct > 0 ? [styles.up, "▲", "+"] : deltaPct < 0 ? [styles.down, "▼", ""] : [styles.level, "■", ""];
+  const [look, sign, plus]: [string | undefined, IconName, string] =
+    deltaPct > 0
+      ? [styles.up, "up", "+"]
+      : deltaPct < 0
+        ? [styles.down, "down", ""]
+        : [styles.level, "minus", ""];
   return (
     <span className={look} dir="ltr">
-      <span aria-hidden="true">{sign}</span> {`${plus}${deltaPct}%`}
+      <Icon name={sign} /> {`${plus}${deltaPct}%`}
     </span>
   );
 }

@@ -1,7 +1,9 @@
 // The period and the filters of the page. A phone keeps the filters behind a button.
+
 import { useRef, useState } from "react";
 import type { AnalyticsBundle } from "../../../data/records/analytics.ts";
 import { num } from "../../../data/tables/money.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -59,7 +61,7 @@ export function FilterCard({ filters, bundle }: FilterCardProps) {
           data-an-months-count={months.length}
         >
           {months.length > 1 ? num(lang, t.anMonthsCount(months.length)) : onlyMonth || t.anMonthsChip}
-          <span aria-hidden="true"> ▾</span>
+          <Icon name="down" />
         </Chip>
         {isPhone && (
           <Chip
@@ -69,7 +71,7 @@ export function FilterCard({ filters, bundle }: FilterCardProps) {
             data-role="an-filters-toggle"
           >
             {t.anMoreFilters}
-            <span aria-hidden="true"> {isRowOpen ? "▴" : "▾"}</span>
+            <Icon name="fold" />
           </Chip>
         )}
       </div>

@@ -1,7 +1,9 @@
 // What narrows the figures: one procedure or drug, or one chief complaint, and whose visits they are.
+
 import { type ReactNode, useId } from "react";
 import type { AnalyticsBundle, AnalyticsReport } from "../../../data/records/analytics.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -56,7 +58,7 @@ export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
       {clinician !== "all" && clinician !== "shared" && <span className={styles.tag}>{t.anInclShared}</span>}
       {isFiltered && (
         <button type="button" className={styles.clear} onClick={filters.clear}>
-          <span aria-hidden="true">✕ </span>
+          <Icon name="cross" />
           {t.anClear}
         </button>
       )}

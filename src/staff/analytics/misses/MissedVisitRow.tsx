@@ -5,13 +5,13 @@ import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { num } from "../../../data/tables/money.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { staffChipStyle } from "../../../kit/staff-row/staff-row.tsx";
 import { telHref } from "../../../kit/tel-href.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { CallIcon } from "../../staff-kit/CallIcon.tsx";
 import { ScamFlag } from "../../staff-kit/PatientFlags.tsx";
 import { noteLeftRow } from "../../staff-kit/use-left-row.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -47,7 +47,7 @@ export const MissedVisitRow = memo(function MissedVisitRow({ missed, isPhone }: 
           )}
           {missed.resolved && (
             <span style={RESOLVED} data-anx-miss-resolved="">
-              ✓ {t.rbResolved}
+              <Icon name="tick" /> {t.rbResolved}
             </span>
           )}
           {missed.scamRisk && <ScamFlag lang={lang} data-anx-scam="" />}
@@ -77,7 +77,7 @@ export const MissedVisitRow = memo(function MissedVisitRow({ missed, isPhone }: 
           data-btn="solid"
           data-anx-callback=""
         >
-          <CallIcon />
+          <Icon name="call" />
           {!isPhone && t.anxCallBack}
         </a>
         <button

@@ -21,7 +21,7 @@ test("a missed visit is handed over as it stands, also when its id needs encodin
   const { history } = await renderStaff(
     <MissedVisits misses={[missed({ id, patientId: null, resolved: true })]} />,
   );
-  await expect.element(row("Huda")).toMatchTextContent("✓ Re-booked");
+  await expect.element(row("Huda")).toMatchTextContent("Re-booked");
   await page.getByRole("button", { name: "Book again" }).click();
   expect(history.at(-1)).toBe("/app/reservations?rebook=b%2F1%20%2B%202");
   expect(sessionStorage.getItem(`dc_rebook_${id}`)).toBe(

@@ -1,6 +1,8 @@
 // What a message to the team can be marked with: a topic, the patient whom it is about, and that it is urgent.
+
 import type { CommsMessage } from "../../../data/records/messages.ts";
 import type { Patient } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
 import type { StaffTexts } from "../../workspace/dictionary/en.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -31,7 +33,7 @@ export function TagsToggle({ tags, isOpen, onToggle }: TagsToggleProps) {
       onClick={onToggle}
       data-chats-tags-toggle=""
     >
-      <span aria-hidden="true">{isOpen ? "×" : "+"}</span>
+      <Icon name={isOpen ? "cross" : "plus"} />
     </button>
   );
 }
@@ -65,7 +67,7 @@ export function TagsPanel({ tags, onChange, patients }: TagsPanelProps) {
         data-chats-urgent-toggle=""
       >
         <span className={styles.box} aria-hidden="true">
-          {urgent && "✓"}
+          {urgent && <Icon name="tick" />}
         </span>
         {t.commsUrgentLabel}
       </button>

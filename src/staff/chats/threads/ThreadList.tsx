@@ -1,8 +1,10 @@
 // The conversations to choose from: patients, whom one can search, and the team.
+
 import { type ReactNode, useMemo, useRef, useState } from "react";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { searchFor } from "../../../data/tables/search-text.ts";
 import { doctorInitial } from "../../../kit/doctor-initial.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
 import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
@@ -30,7 +32,7 @@ export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect 
   const patients = useListWindow(search);
   const team = useListWindow("team");
 
-  const row = (key: ThreadKey, name: string, badge: ReactNode, mark?: string) => (
+  const row = (key: ThreadKey, name: string, badge: ReactNode, mark?: ReactNode) => (
     <li key={key}>
       <button
         type="button"
@@ -93,7 +95,7 @@ export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect 
                   {count}
                 </span>
               ),
-              key === "all" ? "★" : doctorInitial(name, name, isAr, "·"),
+              key === "all" ? <Icon name="people" /> : doctorInitial(name, name, isAr, "·"),
             ),
           )}
         </ul>

@@ -1,7 +1,9 @@
 // The entries of a day, by kind, each with a way to remove it.
+
 import { useState } from "react";
 import type { ScheduleEntry } from "../../../data/records/rooms.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -94,7 +96,7 @@ function Removal({ isAsking, onAsk, onYes }: RemovalProps) {
         onClick={() => onAsk(true)}
         data-ops-row-delete=""
       >
-        ✕
+        <Icon name="cross" />
       </button>
     );
   }

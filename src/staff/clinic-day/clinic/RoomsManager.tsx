@@ -1,7 +1,9 @@
 // The list of the clinic's rooms, for those who run the clinic: add one, remove one.
+
 import { useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import { withItem } from "../../../data/with-item.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { PressTwice } from "../../../kit/PressTwice.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
@@ -84,9 +86,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
         <strong>
           {copy.rooms} {roomRead.value && `(${rooms.length})`}
         </strong>
-        <span className={styles.arrow} aria-hidden="true">
-          ⌄
-        </span>
+        <Icon name="fold" />
       </button>
       {isOpen && (
         <div className={styles.rooms} data-ops-rooms="">
@@ -103,7 +103,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
                   label={t.delete}
                   data-ops-room-archive=""
                 >
-                  ✕
+                  <Icon name="cross" />
                 </PressTwice>
               </li>
             ))}

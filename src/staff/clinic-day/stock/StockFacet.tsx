@@ -1,4 +1,5 @@
 // The clinic's materials, what was used of them, and the deductions that the reception confirms.
+
 import { useRef, useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import {
@@ -7,6 +8,7 @@ import {
   kindFilterLabel,
   matchesKindFilter,
 } from "../../../data/tables/stock-kinds.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
@@ -29,8 +31,8 @@ import { type Stock, useStock } from "./use-stock.ts";
 const COPY = {
   en: {
     title: "Materials in stock",
-    edit: "✎ Edit",
-    done: "✓ Done",
+    edit: "Edit",
+    done: "Done",
     use: "Log usage",
     add: "+ Add material",
     about:
@@ -43,8 +45,8 @@ const COPY = {
   },
   ar: {
     title: "المواد المتوفرة",
-    edit: "✎ تعديل",
-    done: "✓ تم",
+    edit: "تعديل",
+    done: "تم",
     use: "سجّل استخدامًا",
     add: "+ إضافة مادة",
     about:
@@ -95,7 +97,7 @@ export function StockFacet({ canManage }: StockFacetProps) {
               onClick={() => setEdited(!isEdited)}
               data-inv-edit-toggle=""
             >
-              {isEdited ? copy.done : copy.edit}
+              <Icon name={isEdited ? "tick" : "pencil"} /> {isEdited ? copy.done : copy.edit}
             </button>
           )}
           <div className={styles.actions}>

@@ -1,7 +1,9 @@
 // A material with all its texts as fields. Each is saved when somebody leaves it.
+
 import { memo } from "react";
 import type { InventoryItem } from "../../../data/records/stock.ts";
 import type { InventoryKind } from "../../../data/tables/stock-kinds.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -115,7 +117,7 @@ export const StockRowEditor = memo((props: StockRowEditorProps) => {
         onClick={() => onAsk(isAsked ? null : item.id)}
         data-inv-row-archive=""
       >
-        {isBusy ? "…" : "✕"}
+        {isBusy ? "…" : <Icon name="cross" />}
       </button>
       {isAsked && (
         <div className={styles.question}>

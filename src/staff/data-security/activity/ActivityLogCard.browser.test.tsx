@@ -156,7 +156,7 @@ test("an entry says who of the support acted and why there is no undo, and names
   const support = { actorName: null, impersonatedByEmail: "help@support.example" };
   const rows = [{ ...renamed, ...support, undoable: false }];
   await open({ getActivity: async () => ({ rows }) }, "ar");
-  await textOf("impersonation").toBe("⚠ help@support.example (دعم كورفال) — بصفة النظام");
+  await textOf("impersonation").toBe("help@support.example (دعم كورفال) — بصفة النظام");
   await textOf("undo-reason").toContain("هناك تغيير لاحق");
   const names = [...(mark("sentence")?.querySelectorAll("bdi") ?? [])].map((name) => name.textContent);
   expect(names).toEqual(["النظام", "اسم العيادة بالعربية", "النخلة", "Palm"]);

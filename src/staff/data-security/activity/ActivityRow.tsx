@@ -1,7 +1,9 @@
 // One entry of the activity log: what was done and when, whether it can be undone, and what exactly was recorded.
-import { useId, useState } from "react";
+
+import { useId } from "react";
 import type { ActivityEntry } from "../../../data/records/administration.ts";
 import { whyNotUndoable } from "../../../data/tables/undo-reasons.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -37,7 +39,7 @@ export function ActivityRow({ entry, names, onRequestUndo }: ActivityRowProps) {
       </p>
       {support && (
         <p className={styles.support} data-activity-impersonation="">
-          ⚠{" "}
+          <Icon name="warning" />{" "}
           {withIsolated(
             texts.impersonationLine(isolated(support), isolated(entry.actorName ?? texts.systemActor)),
           )}
@@ -73,7 +75,6 @@ export function ActivityRow({ entry, names, onRequestUndo }: ActivityRowProps) {
 
 function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[] }) {
   const texts = ACTIVITY_TEXTS[useStaff().lang];
-  const [isOpen, setOpen] = useState(false);
   const raw = [
     [texts.rawAction, entry.action],
     [texts.rawRef, entry.ref],
@@ -82,13 +83,9 @@ function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[
     [texts.rawUndoOf, entry.undoOf],
   ];
   return (
-    <details
-      className={styles.detail}
-      onToggle={({ currentTarget }) => setOpen(currentTarget.open)}
-      data-activity-detail=""
-    >
+    <details className={styles.detail} data-activity-detail="">
       <summary>
-        {texts.technicalDetail} {isOpen ? "▲" : "▼"}
+        {texts.technicalDetail} <Icon name="fold" />
       </summary>
       {fields.map(({ label, before, after }) => (
         <p key={label} data-activity-detail-field="">

@@ -1,6 +1,8 @@
 // The clinic's exports, folded at first. A list that could not be read says so.
+
 import type { ExportJob } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -29,7 +31,7 @@ export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false
       {list.length > 0 && (
         <details className={styles.history} data-ds-history="">
           <summary>
-            {texts.dsHistory} ({list.length})
+            {texts.dsHistory} ({list.length}) <Icon name="fold" />
           </summary>
           <ul>
             {list.map((job) => (
@@ -40,7 +42,7 @@ export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false
                 <span className={styles.when}>{createdDay(job.createdAt, lang, zone)}</span>
                 {hasLinks && job.status === "ready" && job.downloadUrl && (
                   <ZipLink path={job.downloadUrl} label={texts.dsDownload} className={styles.sign}>
-                    ⬇
+                    <Icon name="download" />
                   </ZipLink>
                 )}
                 <span className={styles.tag} data-status={job.status}>

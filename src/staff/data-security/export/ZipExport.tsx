@@ -1,9 +1,11 @@
 // In a browser: the backup is a zip file, whose link is open for some minutes.
+
 import { type MouseEvent, useRef, useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { publicOrigin } from "../../../data/requests/addresses.ts";
 import { copyText } from "../../../kit/copy-text.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -84,7 +86,7 @@ function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number 
     <>
       <p className={styles.head}>
         <span className={styles.tag} data-status={isOpen ? "ready" : "expired"}>
-          {isOpen ? `✓ ${texts.dsReadyTag}` : texts.dsExpiredTag}
+          {isOpen && <Icon name="tick" />} {isOpen ? texts.dsReadyTag : texts.dsExpiredTag}
         </span>
         {/* A screen reader would say every second. */}
         {job.expiresAt && (
@@ -96,7 +98,7 @@ function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number 
       {isOpen && lack && <p {...AUTO_DIR}>{lack}</p>}
       {isOpen && job.downloadUrl && (
         <ZipLink path={job.downloadUrl} data-btn="solid" data-ds-download="">
-          <span aria-hidden="true">⬇</span> {texts.dsDownload}
+          <Icon name="download" /> {texts.dsDownload}
         </ZipLink>
       )}
       {isOpen && (

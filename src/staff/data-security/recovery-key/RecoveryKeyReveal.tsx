@@ -1,5 +1,6 @@
 // Shows a new recovery key, the only time that anybody sees it. So the dialog closes through its last button alone, and
 // only for who says that the key is kept.
+
 import { useId, useState } from "react";
 import {
   KEY_SYMBOLS,
@@ -8,6 +9,7 @@ import {
   RECOVERY_KEY_FORMAT,
 } from "../../../data/tables/recovery-key.ts";
 import { copyText } from "../../../kit/copy-text.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { deliverFile } from "../../../shell/files/deliver-file.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -68,11 +70,10 @@ export function RecoveryKeyReveal({ display, clinicName, onAcknowledged }: Revea
       </div>
       <div className={styles.buttons}>
         <button type="button" data-btn="solid" onClick={() => void save(saveFile, () => t.fileSaveFailed)}>
-          {isSaved && "✓ "}
-          {texts.dsRkDownload}
+          {isSaved && <Icon name="tick" />} {texts.dsRkDownload}
         </button>
         <button type="button" data-btn="back" onClick={() => void copy()}>
-          {isCopied ? `✓ ${texts.dsRkCopied}` : texts.dsRkCopy}
+          {isCopied && <Icon name="tick" />} {isCopied ? texts.dsRkCopied : texts.dsRkCopy}
         </button>
       </div>
       <div className={styles.warning}>

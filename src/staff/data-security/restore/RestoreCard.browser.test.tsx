@@ -185,7 +185,7 @@ test("a folder's archive is restored once it has been sent", async () => {
   // The platform is reading what was sent.
   await expect.element(page.getByRole("button", { name: "Cancel" })).toBeDisabled();
   late.resolve(Response.json({ outcome: "ok" }));
-  await expect.element(page.getByText("✓ Everyone on the roster has a sign-in.")).toBeVisible();
+  await expect.element(page.getByText("Everyone on the roster has a sign-in.")).toBeVisible();
   expect(sent).toMatchObject([{ method: "POST", url: "/api/staff/import/v4" }]);
   expect(bodies()).toMatchObject([{ stageId: "stage", recoveryKey: KEY }]);
 

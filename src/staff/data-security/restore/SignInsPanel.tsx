@@ -1,5 +1,7 @@
 // After a restore: the colleagues whom only the archive knew. They can't sign in until the owner invites them.
+
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
@@ -26,7 +28,7 @@ export function SignInsPanel() {
         </>
       ) : (
         <p className={styles.clear} data-ds-signins-clear="">
-          ✓ {texts.dsSignInsAllGood}
+          <Icon name="tick" /> {texts.dsSignInsAllGood}
         </p>
       )}
       <p>{texts.dsSignInsPatients}</p>

@@ -14,7 +14,7 @@ const ALLERGY = "Drug & allergy history";
 const FAMILY = "Family history";
 
 const text = (label: string) => page.getByRole("textbox", { name: label });
-const save = () => page.getByRole("button", { name: "✓ Send" }).click();
+const save = () => page.getByRole("button", { name: "Send" }).click();
 
 beforeEach(() => page.viewport(1280, 800));
 
@@ -79,7 +79,7 @@ test.each([
 
 test("an allergy that a colleague has recorded since the card was read stays, and shows", async () => {
   const { stored, updateBaselineIntake } = await unfoldCard({});
-  await page.getByRole("button", { name: "✓ Record: no known drug allergy" }).click();
+  await page.getByRole("button", { name: "Record: no known drug allergy" }).click();
   updateBaselineIntake.mockImplementationOnce(async () =>
     Object.assign(stored, { drugAllergy: "No known drug allergy\nPenicillin" }),
   );

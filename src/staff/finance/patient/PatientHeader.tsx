@@ -1,10 +1,12 @@
 // Who is being billed, what they owe, and the papers to print.
+
 import type { Patient } from "../../../data/records/patients.ts";
 import { isGone } from "../../../data/requests/request-errors.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { fmtInvoiceNo } from "../../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../../data/tables/money.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -37,9 +39,7 @@ export function PatientHeader({ patient, listed, ledger, onBack }: PatientHeader
         data-fin-back=""
         onClick={(event) => isSecondPress(event) || onBack()}
       >
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="m14.5 5-7 7 7 7" />
-        </svg>
+        <Icon name="back" />
         {t.finBackQueue}
       </button>
       {known ? <Known patient={known} ledger={ledger} /> : <Unknown patient={patient} />}

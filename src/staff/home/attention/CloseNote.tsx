@@ -1,5 +1,6 @@
 import { isMine } from "../../../data/clinic-data/note-visibility.ts";
 import type { Note } from "../../../data/records/chart.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
 import { useCloseNote } from "./use-close-note.ts";
@@ -19,7 +20,7 @@ export function CloseNote({ note }: { note: Note }) {
       data-week-band-dismiss=""
       data-note-close=""
     >
-      ×
+      <Icon name="cross" />
     </button>
   );
 }

@@ -1,5 +1,7 @@
 // The head of a card that folds: the title, the number of rows, and whether it is open.
+
 import type { Ref } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
 import card from "../home-card.module.css";
 import styles from "./FoldingHead.module.css";
@@ -39,9 +41,7 @@ export function FoldingHead(props: FoldingHeadProps) {
             {count}
           </span>
         )}
-        <span className={styles.chevron} aria-hidden="true">
-          ▼
-        </span>
+        <Icon name="fold" />
       </button>
     </h2>
   );

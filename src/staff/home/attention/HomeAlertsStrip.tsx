@@ -1,5 +1,7 @@
 // The attention panel: its first rows, and a button that opens all of them in a window.
+
 import { useRef, useState } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
 import { readAttnOpen, writeAttnOpen } from "../../staff-kit/board/attention-open.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -75,7 +77,7 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
                   onClick={closeFromBelow}
                   data-attn-collapse-tail=""
                 >
-                  <span aria-hidden="true">▲</span> {t.homeHideAlerts} ({count})
+                  <Icon name="up" /> {t.homeHideAlerts} ({count})
                 </button>
               </div>
             )}

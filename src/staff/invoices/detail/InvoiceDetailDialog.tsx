@@ -1,15 +1,16 @@
 // One invoice with its lines and payments. Its figures are those of the patient's invoices, which payments change at once;
 // until they are read, those of the list.
+
 import { fmtInvoiceNo } from "../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { PrintSign } from "../../staff-kit/PrintSign.tsx";
 import { canPrint, NoPrinter } from "../../staff-kit/papers/frame/NoPrinter.tsx";
 import { pageRule } from "../../staff-kit/papers/frame/paper-sizes.ts";
 import { UnreadPayments } from "../../staff-kit/payments/InvoicePaymentsForVisit.tsx";
@@ -107,7 +108,7 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
                 onClick={print}
                 data-inv-print=""
               >
-                {t.invPrint} <PrintSign />
+                {t.invPrint} <Icon name="print" />
               </button>
               <NoPrinter />
             </div>
@@ -130,8 +131,4 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
   );
 }
 
-const ReceiptIcon = () => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <path d="M6 3h12v18l-3-2-3 2-3-2-3 2zM9.5 8h5M9.5 12h5" />
-  </svg>
-);
+const ReceiptIcon = () => <Icon name="bill" />;

@@ -1,7 +1,9 @@
 // As whom the operator enters the chosen clinic, and for how long. During a look at a patient's portal it has the ways there
 // and back.
+
 import { SWITCH_MINUTES, SWITCH_ROLES } from "../../../data/records/operator.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import screen from "../SuperadminConsole.module.css";
 import { useConsoleTexts } from "../use-console-texts.ts";
@@ -39,7 +41,7 @@ export function SwitchSection({ visit, hasPatients }: { visit: ClinicSwitch; has
         {visit.hasPreview ? (
           <>
             <button type="button" data-btn="solid" onClick={visit.openPortal} data-sa-open-portal="">
-              {t.saOpenPatientApp} ↗
+              {t.saOpenPatientApp} <Icon name="outside" />
             </button>
             <button
               type="button"

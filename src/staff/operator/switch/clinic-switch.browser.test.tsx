@@ -72,7 +72,7 @@ test("a switch whose answer was lost is told as made", async () => {
 test("a patient's portal opens from the console, as often as wanted, until the operator ends it", async () => {
   const { platform } = await openClinicA();
   await asPatient().click();
-  const open = button("Open the patient app ↗");
+  const open = button("Open the patient app");
   await open.click();
   await expect.poll(() => openExternalUrl.mock.calls).toEqual([["/portal"]]);
   platform.answers["POST /enter-portal"] = () => status(500);
@@ -95,7 +95,7 @@ test.each(["come back", "try to open the portal again"])(
     await expect.element(endButton()).toBeVisible();
     platform.answers["POST /enter-portal"] = () => json({ error: "no_patient_switch" }, 409);
     if (how === "come back") window.dispatchEvent(new Event("focus"));
-    else await button("Open the patient app ↗").click();
+    else await button("Open the patient app").click();
     await expect.element(asPatient()).toBeEnabled();
   },
 );
@@ -104,7 +104,7 @@ test("an installed app, whose browser wouldn't get the look at the portal, says 
   isInstalledWebApp.mockReturnValueOnce(true);
   const { platform } = await openClinicA();
   await asPatient().click();
-  await button("Open the patient app ↗").click();
+  await button("Open the patient app").click();
   await expect.element(page.getByText("Could not open the patient app.")).toBeVisible();
   expect(platform.writes.map(([request]) => request)).toEqual(["POST /switch"]);
 });

@@ -1,4 +1,5 @@
 // Says why a file can't be shown, and what to do about it.
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { backToList, useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -10,9 +11,6 @@ const UNSENT = {
   en: "This patient was added offline, and the file isn’t on this device. It will be in the list once the device it was added on is back online.",
   ar: "أُضيف هذا المريض دون اتصال، وملفه ليس على هذا الجهاز. سيظهر في القائمة عندما يتصل الجهاز الذي أُضيف منه.",
 };
-
-const MAGNIFIER = "M10.5 4a6.5 6.5 0 1 0 0 13a6.5 6.5 0 1 0 0-13M15.5 15.5 20 20";
-const WARNING = "M12 4 21 19.5H3ZM12 10v4.5M12 17h.01";
 
 export function FileUnavailable({ failure, retry }: { failure: FileFailure; retry: () => void }) {
   const { t, lang } = useStaff();
@@ -27,9 +25,7 @@ export function FileUnavailable({ failure, retry }: { failure: FileFailure; retr
       className={styles.card}
       data-role={hasFailed ? "profile-error" : "profile-notfound"}
     >
-      <svg viewBox="0 0 24 24" aria-hidden="true">
-        <path d={hasFailed ? WARNING : MAGNIFIER} />
-      </svg>
+      <Icon name={hasFailed ? "warning" : "search"} />
       <h2 ref={heading} tabIndex={-1}>
         {hasFailed ? t.pvLoadFailTitle : t.pvNotFoundTitle}
       </h2>

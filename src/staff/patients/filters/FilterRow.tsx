@@ -1,12 +1,13 @@
 // A saved filter in the dialog. Its row can also show the edit form, or ask before it is deleted.
+
 import type { ReactNode } from "react";
 import type { PatientFilter } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { moved } from "../../../kit/use-moved-row.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
 import { MoveButtons } from "./MoveButtons.tsx";
@@ -85,7 +86,7 @@ export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: Fi
           onClick={on.onEdit}
           data-pf-edit=""
         >
-          ✎
+          <Icon name="pencil" />
         </button>
         <button
           ref={deleteButton}
@@ -95,7 +96,7 @@ export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: Fi
           onClick={on.onAsk}
           data-pf-delete=""
         >
-          <DrawnSign sign="🗑" />
+          <Icon name="bin" />
         </button>
       </div>
     </li>

@@ -1,4 +1,5 @@
 // A keyword of a saved filter, with a button to remove it.
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";
@@ -15,7 +16,7 @@ export function KeywordChip({ word, onRemove }: KeywordChipProps) {
         aria-label={`${t.pfKeywordRemove}: ${word}`}
         onClick={(event) => isSecondPress(event) || onRemove()}
       >
-        ×
+        <Icon name="cross" />
       </button>
     </li>
   );

@@ -1,4 +1,5 @@
 // Move a row up or down in its list.
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import { useMovedRow } from "../../../kit/use-moved-row.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./filters.module.css";
@@ -17,7 +18,7 @@ export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsPr
   const { t } = useStaff();
   const followRow = useMovedRow(index);
 
-  const button = (by: 1 | -1, sign: string, name: string, mark: string) => (
+  const button = (by: 1 | -1, sign: IconName, name: string, mark: string) => (
     <button
       type="button"
       data-btn="back"
@@ -33,13 +34,13 @@ export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsPr
       }}
       {...{ [mark]: "" }}
     >
-      {sign}
+      <Icon name={sign} />
     </button>
   );
   return (
     <div tabIndex={-1} className={styles.buttons}>
-      {button(-1, "▲", t.pfMoveUp, marks.up)}
-      {button(1, "▼", t.pfMoveDown, marks.down)}
+      {button(-1, "up", t.pfMoveUp, marks.up)}
+      {button(1, "down", t.pfMoveDown, marks.down)}
     </div>
   );
 }

@@ -1,14 +1,15 @@
 // The dialog in which staff manage the clinic's saved filters and their sections.
+
 import { type Ref, useState } from "react";
 import { changesOf } from "../../../data/is-same.ts";
 import type { PatientFilter } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { DrawnSign } from "./DrawnSign.tsx";
 import { FilterForm } from "./FilterForm.tsx";
 import { FilterRow } from "./FilterRow.tsx";
 import styles from "./filters.module.css";
@@ -62,7 +63,7 @@ function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: 
       onClick={(event) => isSecondPress(event) || onOpen()}
       data-pf-sections-open=""
     >
-      <DrawnSign sign="⛭" />
+      <Icon name="gear" />
       {t.pfSectionsTitle}
       <span aria-hidden="true">{ONWARD[lang]}</span>
     </button>

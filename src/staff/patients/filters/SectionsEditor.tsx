@@ -1,17 +1,18 @@
 // Edits the clinic's list of sections. Nothing is saved until the person presses "Save sections".
+
 import { useState } from "react";
 import type { EditedSection } from "../../../data/clinic-data/patient-filters.ts";
 import type { FilterSection } from "../../../data/records/patients.ts";
 import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../../data/tables/filter-sections.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { moved } from "../../../kit/use-moved-row.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { MoveButtons } from "./MoveButtons.tsx";
 import { useProblem } from "./NotSaved.tsx";
@@ -208,7 +209,7 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
           onClick={(event) => isSecondPress(event) || onRemove()}
           data-pf-section-remove=""
         >
-          <DrawnSign sign="🗑" />
+          <Icon name="bin" />
         </button>
       </div>
     </div>

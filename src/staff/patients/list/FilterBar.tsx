@@ -1,5 +1,7 @@
 // Filters the patient list by sex, by the clinic's saved filters or their sections, and by registration date.
+
 import { useState } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FilterGroup } from "../filters/group-filters.ts";
@@ -71,7 +73,7 @@ export function FilterBar(props: FilterBarProps) {
           onClick={() => setManaging(true)}
           data-role="filters-manage-open"
         >
-          <span aria-hidden="true">⚙</span> {t.manageFilters}
+          <Icon name="gear" /> {t.manageFilters}
         </button>
       </ChipLine>
       <span className={styles.divider} />
@@ -84,7 +86,7 @@ export function FilterBar(props: FilterBarProps) {
           onClick={() => onChange(NO_CHOICES)}
           data-role="filter-clear"
         >
-          {!isPhone && t.filterClear} <span aria-hidden="true">✕</span>
+          {!isPhone && t.filterClear} <Icon name="cross" />
         </button>
       )}
       {isManaging && <PatientFilterManagerDialog pf={pf} onClose={closeManager} />}

@@ -1,7 +1,9 @@
 // The list in which staff find a patient and open the file. When they come back, the list is as they left it.
+
 import { useCallback, useRef, useState } from "react";
 import { useListRead } from "../../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { FROM_LIST, useShellRouter } from "../../../shell/routes/router.ts";
@@ -120,10 +122,7 @@ export function ProfilesList() {
           aria-label={t.addPatient}
           onClick={() => router.push("/app/add")}
         >
-          <svg viewBox="0 0 24 24" aria-hidden="true">
-            <circle cx="10" cy="8" r="3.8" />
-            <path d="M3 20c.4-4 3.3-6.2 7-6.2 1.4 0 2.7.3 3.8 1M18 14v7M14.5 17.5h7" />
-          </svg>
+          <Icon name="newPatient" />
           {!isPhone && t.addPatient}
         </button>
       </div>

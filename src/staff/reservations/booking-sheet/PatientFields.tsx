@@ -1,5 +1,7 @@
 // For whom the visit is: somebody with a file, or the name and phone of somebody new.
+
 import { useId } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
@@ -33,7 +35,7 @@ export function PatientFields({ quickAdd }: { quickAdd: QuickAdd }) {
           </p>
         ) : (
           <p className={styles.linked} data-role="quick-linked">
-            ✓ {t.autoLinked}
+            <Icon name="tick" /> {t.autoLinked}
           </p>
         )}
       </PatientChoice>

@@ -69,21 +69,21 @@ const TOMORROW = "2026-03-10";
 const website = { channel: "website", confirmedAt: null } as const;
 
 test.each<[string, Partial<Reservation>, today: string, says: string, offers: string]>([
-  ["booked", {}, TODAY, "Booked", "✓ Arrived, ✎ Edit"],
-  ["of yesterday", {}, TOMORROW, "Booked, Unrecorded", "✓ Arrived, ✎ Edit"],
-  ["moved", { prevSlotStart: PAST }, TODAY, "Booked, Rescheduled", "✓ Arrived, ✎ Edit"],
-  ["arrived", { status: "arrived", prevSlotStart: PAST }, TODAY, "", "℞ Prescription, Not arrived, ✎ Edit"],
-  ["finished", { status: "completed" }, TODAY, "Finished", "℞ Prescription, ✎ Edit"],
-  ["canceled", { status: "canceled", prevSlotStart: PAST }, TODAY, "Canceled", "✎ Edit"],
-  ["missed", { status: "no_show" }, TODAY, "No-show", "✎ Edit"],
-  ["to review", website, TODAY, "Booked, From website", "Awaiting review ↑"],
-  ["reviewed", { ...website, confirmedAt: PAST }, TODAY, "Booked, From website", "✓ Arrived, ✎ Edit"],
+  ["booked", {}, TODAY, "Booked", "Arrived, Edit"],
+  ["of yesterday", {}, TOMORROW, "Booked, Unrecorded", "Arrived, Edit"],
+  ["moved", { prevSlotStart: PAST }, TODAY, "Booked, Rescheduled", "Arrived, Edit"],
+  ["arrived", { status: "arrived", prevSlotStart: PAST }, TODAY, "", "Prescription, Not arrived, Edit"],
+  ["finished", { status: "completed" }, TODAY, "Finished", "Prescription, Edit"],
+  ["canceled", { status: "canceled", prevSlotStart: PAST }, TODAY, "Canceled", "Edit"],
+  ["missed", { status: "no_show" }, TODAY, "No-show", "Edit"],
+  ["to review", website, TODAY, "Booked, From website", "Awaiting review"],
+  ["reviewed", { ...website, confirmedAt: PAST }, TODAY, "Booked, From website", "Arrived, Edit"],
   [
     "arrived without a file",
     { status: "arrived", patientId: null },
     TODAY,
     "",
-    "Create the file and link it, ℞ Prescription, Not arrived, ✎ Edit",
+    "Create the file and link it, Prescription, Not arrived, Edit",
   ],
 ])("a booking that is %s", async (_name, fields, today, says, offers) => {
   await show([booking(fields)], { today });
@@ -96,7 +96,7 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
 
 test("a double click on a row's buttons counts as one press", async () => {
   await show([booking()]);
-  await page.getByRole("button", { name: "✓ Arrived" }).dblClick();
+  await page.getByRole("button", { name: "Arrived" }).dblClick();
   await page.getByRole("button", { name: "Edit" }).dblClick();
   expect(write).toHaveBeenCalledOnce();
   expect(open.mock.calls).toEqual([[{ what: "edit", id: "b" }]]);
@@ -108,7 +108,7 @@ test.each(["light", "dark"])("in %s colours only the side that is true is filled
   const filled = [...document.querySelectorAll("[data-role=res-arrive-toggle] button")].filter(
     (side) => getComputedStyle(side).backgroundColor !== "rgba(0, 0, 0, 0)",
   );
-  expect(filled.map(({ textContent }) => textContent)).toEqual(["Not arrived", "✓ Arrived"]);
+  expect(filled.map(({ textContent }) => textContent)).toEqual(["Not arrived", "Arrived"]);
   delete document.documentElement.dataset.theme;
 });
 
@@ -132,7 +132,7 @@ test("of many at one time a row names the first three", async () => {
 
 test("the button that notes an arrival stays where it is", async () => {
   const view = await show([booking()]);
-  const arrived = page.getByRole("button", { name: "✓ Arrived" });
+  const arrived = page.getByRole("button", { name: "Arrived" });
   const before = arrived.element().getBoundingClientRect();
   await view.show(list([booking({ status: "arrived", patientId: null })]));
   await expect.element(arrived).toHaveAttribute("aria-pressed", "true");
@@ -194,7 +194,7 @@ test.each<[string, Partial<AnyRead>, string]>([
 test("on a phone in Arabic the main button is as wide as a thumb needs, and the name can be read", async () => {
   await page.viewport(390, 844);
   await show([booking({ nameAr: "عبد الكريم جاسم محمد", patientId: null })], {}, { lang: "ar" });
-  const arrived = page.getByRole("button", { name: "✓ وصل" }).element().getBoundingClientRect();
+  const arrived = page.getByRole("button", { name: "وصل" }).element().getBoundingClientRect();
   expect(arrived.width).toBeGreaterThan(100);
   expect(arrived.height).toBeGreaterThanOrEqual(44);
   const name = page.getByText("عبد الكريم جاسم محمد").element();

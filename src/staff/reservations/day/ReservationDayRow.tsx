@@ -1,4 +1,5 @@
 // One booking of the chosen day: when, who, with which doctor for what, and what staff do with it now.
+
 import { memo } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
@@ -6,6 +7,7 @@ import { counted } from "../../../data/tables/counted.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
 import { exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
 import { type BoardException, exceptionVoidsSlot } from "../../staff-kit/board/booking-state.ts";
@@ -25,13 +27,13 @@ const COPY = {
     minutes: counted("en", { one: "{n} min", other: "{n} min" }),
     intents: { follow_up: "Follow-up", new_category: "New category", new_patient: "New patient" },
     returning: "Returning",
-    toReview: "Awaiting review ↑",
+    toReview: "Awaiting review",
   },
   ar: {
     minutes: counted("ar", { one: "دقيقة", two: "دقيقتان", few: "{n} دقائق", other: "{n} دقيقة" }),
     intents: { follow_up: "متابعة", new_category: "فئة جديدة", new_patient: "مريض جديد" },
     returning: "مريض عائد",
-    toReview: "بانتظار المراجعة ↑",
+    toReview: "بانتظار المراجعة",
   },
 };
 
@@ -116,7 +118,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
           onClick={() => reveal(id, dayKeyOf(booking, zone))}
           data-role="res-pending-hint"
         >
-          {copy.toReview}
+          {copy.toReview} <Icon name="upward" />
         </button>
       ) : (
         <RowActions booking={booking} />

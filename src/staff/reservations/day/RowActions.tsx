@@ -1,9 +1,11 @@
 // What staff do with a booking: say whether the patient is here, print a prescription, edit. A double click counts as one
 // press, because the first one brings new buttons under the finger.
+
 import type { MouseEvent } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -35,7 +37,7 @@ export function RowActions({ booking }: { booking: Reservation }) {
       )}
       {isHere && (
         <button type="button" className={styles.rx} aria-label={t.rxDoor} onClick={openDoor} data-res-rx="">
-          <span aria-hidden="true">℞</span> <span>{t.rxDoor}</span>
+          <Icon name="prescription" /> <span>{t.rxDoor}</span>
         </button>
       )}
       {(status === "booked" || isHere) && <ArrivalToggle booking={booking} />}
@@ -46,7 +48,7 @@ export function RowActions({ booking }: { booking: Reservation }) {
         onClick={once(() => open({ what: "edit", id }))}
         data-res-edit=""
       >
-        <span aria-hidden="true">✎</span> <span>{t.resEdit}</span>
+        <Icon name="pencil" /> <span>{t.resEdit}</span>
       </button>
     </div>
   );
@@ -85,7 +87,7 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
         {t.resNotArrived}
       </button>
       <button {...side(isHere, status === "booked" && arrive)} data-res-arrive="">
-        ✓ {t.resArrived}
+        <Icon name="tick" /> {t.resArrived}
       </button>
     </div>
   );

@@ -1,7 +1,8 @@
 // What the patient still owes, and the ways to their file, their prescription and their invoices.
+
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { PrintSign } from "../../staff-kit/PrintSign.tsx";
 import { PatientBalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { prescriptionOf, useBoard } from "../board.ts";
@@ -27,7 +28,7 @@ export function PatientPapers({ booking, onClose }: PatientPapersProps) {
         onClick={() => open(prescriptionOf(booking, isAr))}
         data-res-edit-rx=""
       >
-        <span aria-hidden="true">℞</span> {t.rxDoor}
+        <Icon name="prescription" /> {t.rxDoor}
       </button>
       {patientId && (
         <button
@@ -36,7 +37,7 @@ export function PatientPapers({ booking, onClose }: PatientPapersProps) {
           onClick={() => open({ what: "invoice", patientId })}
           data-res-edit-invoice=""
         >
-          <PrintSign /> {t.invPrintAction}
+          <Icon name="print" /> {t.invPrintAction}
         </button>
       )}
       {patientId && role !== "receptionist" && (

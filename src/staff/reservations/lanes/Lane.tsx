@@ -1,11 +1,13 @@
 // Bookings from the web site that somebody has to deal with: first those ahead, families together, then, folded, those
 // whose time has passed. The lane itself can be folded too, and often is at first, so that the day's patients are near.
+
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { byStart } from "../../staff-kit/board/days.ts";
@@ -129,13 +131,11 @@ function Toggle({ isOpen, onToggle, role, count, children }: ToggleProps) {
       data-role={`${role}-toggle`}
       onClick={() => onToggle(!isOpen)}
     >
-      <span className={styles.arrow} aria-hidden="true">
-        ›
-      </span>
       {children}{" "}
       <span className={styles.count} data-role={`${role}-count`}>
         {count}
       </span>
+      <Icon name="fold" />
     </button>
   );
 }

@@ -1,5 +1,7 @@
 // A request from the web site: accept it, correct its name and phone, or decline it with a reason.
+
 import { memo } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
@@ -47,7 +49,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
               {...{ [obstacle === "taken" ? "data-res-propose" : "data-res-past-decline"]: "" }}
               onClick={() => show("decline")}
             >
-              ✕ {t.resDecline}
+              <Icon name="cross" /> {t.resDecline}
             </button>
           )}
         </div>
@@ -61,7 +63,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
             disabled={isDecided}
             onClick={() => void approve()}
           >
-            ✓ {t.resAccept}
+            <Icon name="tick" /> {t.resAccept}
             {busy === "approve" && " …"}
           </button>
         )}
@@ -71,7 +73,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
           isOpen={form?.what === "contact"}
           onClick={() => toggle("contact")}
         >
-          ✎ {t.resEditContact}
+          <Icon name="pencil" /> {t.resEditContact}
         </FormButton>
         {!isDeclining && !obstacle && (
           <button
@@ -82,7 +84,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
             disabled={isDecided}
             onClick={() => show("decline")}
           >
-            ✕ {t.resDecline}
+            <Icon name="cross" /> {t.resDecline}
           </button>
         )}
       </div>

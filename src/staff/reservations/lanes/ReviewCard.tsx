@@ -1,5 +1,7 @@
 // A booking that the web site has confirmed at once: note that somebody has looked at it, change it, or decline it.
+
 import { memo } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -39,7 +41,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
             data-res-accept=""
             onClick={() => void markReviewed(booking)}
           >
-            ✓ {t.resReviewed}
+            <Icon name="tick" /> {t.resReviewed}
           </button>
         )}
         {isPhone ? (
@@ -49,7 +51,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
             isOpen={isEditing}
             onClick={() => show(isEditing ? null : "menu")}
           >
-            ✎ {t.resEdit}
+            <Icon name="pencil" /> {t.resEdit}
           </FormButton>
         ) : (
           edits.map(([what, label]) => (
@@ -60,8 +62,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
               isOpen={open === what}
               onClick={() => toggle(what)}
             >
-              {what === "contact" && "✎ "}
-              {label}
+              {what === "contact" && <Icon name="pencil" />} {label}
             </FormButton>
           ))
         )}
@@ -73,7 +74,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
             data-res-decline=""
             onClick={() => show("decline")}
           >
-            ✕ {t.resDecline}
+            <Icon name="cross" /> {t.resDecline}
           </button>
         )}
       </div>

@@ -1,5 +1,7 @@
 // Bookings that the web site has confirmed at once. They hold their time; somebody at the clinic still has to look at them.
+
 import { useMemo } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { isUnreviewed } from "../book-lists.ts";
@@ -35,7 +37,7 @@ export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
             data-res-group-accept-all=""
             onClick={() => void reviewFamily(members)}
           >
-            ✓ {COPY[lang].reviewAll}
+            <Icon name="tick" /> {COPY[lang].reviewAll}
           </button>
         )}
       />

@@ -177,7 +177,7 @@ test("the time of a past request can't be given any more, but the request can be
       .getByRole("button")
       .elements()
       .map(({ textContent }) => textContent);
-  expect(names()).toEqual(["✎ Edit details", "✕ Decline"]);
+  expect(names()).toEqual(["Edit details", "Decline"]);
 });
 
 test("what was typed as the reason stays until the request is declined", async () => {

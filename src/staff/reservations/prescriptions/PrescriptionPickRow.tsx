@@ -1,6 +1,8 @@
 // A patient of the day; a press opens the prescription.
+
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
 import { rowBase } from "../../staff-kit/board/board-styles.ts";
 import { boardException } from "../../staff-kit/board/booking-state.ts";
@@ -9,7 +11,7 @@ import { prescriptionOf, useBoard } from "../board.ts";
 import { BookingState } from "../day/BookingState.tsx";
 import styles from "./PrescriptionPickRow.module.css";
 
-const COPY = { en: { noFile: "No chart", arrow: "↗" }, ar: { noFile: "بلا ملف", arrow: "↖" } };
+const COPY = { en: { noFile: "No chart" }, ar: { noFile: "بلا ملف" } };
 
 type PrescriptionPickRowProps = { booking: Reservation; isToday: boolean };
 
@@ -30,7 +32,7 @@ export function PrescriptionPickRow({ booking, isToday }: PrescriptionPickRowPro
       <bdi className={styles.time}>{fmtClock(lang, booking.slotStart, zone)}</bdi>
       <BookingWho booking={booking} chips={<BookingState status={booking.status} exception={exception} />} />
       {!booking.patientId && <span className={styles.noFile}>{COPY[lang].noFile}</span>}
-      <span aria-hidden="true">{COPY[lang].arrow}</span>
+      <Icon name="onward" />
     </button>
   );
 }

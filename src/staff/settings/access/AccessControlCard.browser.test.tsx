@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { NewSeat } from "../../../data/api/clinic/administration.ts";
+import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Seat, SeatRoster } from "../../../data/records/administration.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
@@ -230,18 +231,14 @@ test("a changed role and a revoked seat show at once; after a failure the list i
 
 test("a change whose answer got lost is told as made, and no second press undoes it", async () => {
   const card = await renderCard([owner, rand, noor, ali], {
-    changeSeatRole: async () => {
+    changeSeatRole: losingAnswer("changeSeatRole", () => {
       card.setSeats([owner, rand, { ...noor, role: "clinician" }, ali]);
-      throw noAnswer();
-    },
-    revokeSeat: async () => {
-      card.setSeats([owner, rand, ali]);
-      throw noAnswer();
-    },
-    inviteToSeat: async (_, email) => {
+    }),
+    revokeSeat: losingAnswer("revokeSeat", () => card.setSeats([owner, rand, ali])),
+    inviteToSeat: losingAnswer("inviteToSeat", (_, email) => {
       card.setSeats([owner, rand, { ...ali, linked: true, email }]);
-      throw noAnswer();
-    },
+      return { invite: "sent" };
+    }),
   });
   await press("Dr. Noor", "Change this person’s role");
   await page.getByRole("button", { name: "Yes, change the role to Dentist" }).click();

@@ -8,7 +8,6 @@ import { staffLogout, staffLogoutEverywhere } from "../../../shell/auth/staff-lo
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { ExternalLink } from "../../../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../../../shell/services/legal-paths.ts";
-import { LEAVE } from "../../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { SectionProps } from "../deck/sections.tsx";
 import { CardRow } from "../parts/CardRow.tsx";
@@ -42,7 +41,7 @@ export function AccountSection({ onOpen }: SectionProps) {
   return (
     <div className={styles.section} onKeyDownCapture={leaveDialog}>
       <CardRow
-        icon={LEAVE}
+        icon="leave"
         title={t.logout}
         hint={texts.logoutHint}
         className={styles.leave}
@@ -50,7 +49,7 @@ export function AccountSection({ onOpen }: SectionProps) {
         data-settings-logout=""
       />
       <CardRow
-        icon={LEAVE}
+        icon="leave"
         title={texts.logoutEverywhereTitle}
         hint={texts.logoutEverywhereHint}
         className={styles.leave}

@@ -1,7 +1,7 @@
 // The way to the screens of the clinic's administration.
+import { Icon } from "../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { LockIcon } from "../../staff-kit/history/LockIcon.tsx";
-import { BACK, NavIcon, SCREEN_ICONS } from "../../workspace/layout/NavIcon.tsx";
+import { SCREEN_ICONS } from "../../workspace/screens/screen-icons.ts";
 import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
 import { useViewer } from "../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -43,7 +43,7 @@ function SettingsAdminRow({ id, title, hint, isLocked }: AdminRow) {
       badge={
         isLocked && (
           <span className={styles.lock}>
-            <LockIcon />
+            <Icon name="lock" />
           </span>
         )
       }
@@ -54,7 +54,7 @@ function SettingsAdminRow({ id, title, hint, isLocked }: AdminRow) {
       data-settings-admin={id}
       data-nav-locked={isLocked ? "1" : undefined}
     >
-      <NavIcon {...BACK} />
+      <Icon name="onward" size={22} />
     </CardRow>
   );
 }

@@ -15,7 +15,7 @@ export function PlatformSection() {
   return (
     <SettingsBlock
       isCard
-      title={`★ ${texts.saCardTitle}`}
+      title={texts.saCardTitle}
       tag={<span className={badge.badge}>{t.saConsoleKicker}</span>}
       hint={texts.saCardNote}
       data-settings-superadmin=""

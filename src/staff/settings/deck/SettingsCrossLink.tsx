@@ -1,5 +1,5 @@
 // Leads from one section to another, which holds what people look for here too.
-import { BACK, NavIcon } from "../../workspace/layout/NavIcon.tsx";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import arrows from "./arrows.module.css";
 import styles from "./SettingsCrossLink.module.css";
@@ -20,7 +20,7 @@ export function SettingsCrossLink({ label, testId, onGo }: SettingsCrossLinkProp
       data-settings-crosslink={testId}
     >
       <span>{texts[label]}</span>
-      <NavIcon {...BACK} />
+      <Icon name="onward" size={22} />
     </button>
   );
 }

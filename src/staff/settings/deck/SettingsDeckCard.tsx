@@ -1,12 +1,13 @@
 // A section's card on the deck. Screen readers also get what the section is for.
+
 import type { Ref } from "react";
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import hidden from "../../../kit/visually-hidden.module.css";
-import { type IconShape, NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import styles from "./SettingsDeckCard.module.css";
 
 type SettingsDeckCardProps = {
   id: string;
-  icon: IconShape;
+  icon: IconName;
   title: string;
   hint: string;
   onOpen: () => void;
@@ -24,7 +25,7 @@ export const SettingsDeckCard = ({ id, icon, title, hint, onOpen, ref }: Setting
     data-settings-deck-card={id}
     data-settings-section-toggle={id}
   >
-    <NavIcon {...icon} />
+    <Icon name={icon} size={22} />
     <span className={styles.title}>{title}</span>
     <span className={hidden.hidden}>{hint}</span>
   </button>

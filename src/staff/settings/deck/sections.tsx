@@ -1,10 +1,11 @@
 // The sections of the settings in the order of the deck: who sees them, and what is in them. All of them are mounted for
 // everybody, so the cards decide by themselves whom they show themselves to.
+
 import type { ComponentType } from "react";
+import type { IconName } from "../../../kit/Icon.tsx";
 import { NotificationPrefsCard } from "../../../shell/notify/NotificationPrefsCard.tsx";
 import { PushNotificationsCard } from "../../../shell/notify/PushNotificationsCard.tsx";
 import { UpdateCard } from "../../../shell/updates/UpdateCard.tsx";
-import type { IconShape } from "../../workspace/layout/NavIcon.tsx";
 import { type StaffContext, useStaff } from "../../workspace/staff-context.tsx";
 import { AccessControlCard } from "../access/AccessControlCard.tsx";
 import { AccountSection } from "../account/AccountSection.tsx";
@@ -22,7 +23,6 @@ import { SiteSection } from "../site/SiteSection.tsx";
 import { ToothNumberingCard } from "../tooth-numbering/ToothNumberingCard.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { RestoreRequestsCard } from "../username-requests/RestoreRequestsCard.tsx";
-import { GLOBE, PHONE } from "./icons.ts";
 import { SettingsCrossLink } from "./SettingsCrossLink.tsx";
 import styles from "./sections.module.css";
 
@@ -41,7 +41,7 @@ type Section = {
   id: SectionId;
   title: PlainText;
   hint: PlainText;
-  icon: IconShape;
+  icon: IconName;
   isShown: (staff: StaffContext) => boolean;
   Body: ComponentType<SectionProps>;
 };
@@ -53,7 +53,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "platform",
     title: "saCardTitle",
     hint: "setSecPlatformHint",
-    icon: { paths: ["M12 3.5l2.6 5.4 5.9.8-4.3 4.1 1 5.9-5.2-2.8-5.2 2.8 1-5.9-4.3-4.1 5.9-.8Z"] },
+    icon: "star",
     isShown: (staff) => staff.isPlatformSuperView,
     Body: PlatformSection,
   },
@@ -61,7 +61,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "admin",
     title: "setSecAdmin",
     hint: "setSecAdminHint",
-    icon: { paths: ["M4 6.5h3M11 6.5h9M4 12h9M17 12h3M4 17.5h2M10 17.5h10", "M9 4.5v4M15 10v4M8 15.5v4"] },
+    icon: "sliders",
     isShown: always,
     Body: AdminSection,
   },
@@ -69,7 +69,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "site",
     title: "setSecSite",
     hint: "setSecSiteHint",
-    icon: GLOBE,
+    icon: "globe",
     isShown: always,
     Body: SiteSection,
   },
@@ -77,10 +77,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "team",
     title: "setSecTeam",
     hint: "setSecTeamHint",
-    icon: {
-      circle: { cx: 9, cy: 8, r: 3.5 },
-      paths: ["M2.5 19.5a6.5 6.5 0 0 1 13 0", "M15.5 4.7a3.5 3.5 0 0 1 0 6.6M18 13.8a6.5 6.5 0 0 1 3.5 5.7"],
-    },
+    icon: "people",
     isShown: ({ isOwnerView, role }) => isOwnerView || role === "receptionist",
     Body: () => (
       <>
@@ -94,7 +91,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "billing",
     title: "setSecBilling",
     hint: "setSecBillingHint",
-    icon: { rect: { x: 3, y: 5.5, width: 18, height: 13, rx: 2.5 }, paths: ["M3 10h18M6.5 14.5h4"] },
+    icon: "card",
     isShown: (staff) => staff.isOwnerView,
     Body: () => (
       <>
@@ -107,10 +104,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "appearance",
     title: "setSecAppearance",
     hint: "setSecAppearanceHint",
-    icon: {
-      circle: { cx: 12, cy: 12, r: 8.5 },
-      paths: ["M12 3.5v17", "M12 7h6.7M12 10.3h8.2M12 13.7h8.2M12 17h6.7"],
-    },
+    icon: "contrast",
     isShown: always,
     Body: ({ onOpen }) => (
       <div className={styles.card}>
@@ -127,7 +121,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "app",
     title: "setSecApp",
     hint: "setSecAppHint",
-    icon: PHONE,
+    icon: "phone",
     isShown: always,
     Body: AppSection,
   },
@@ -135,7 +129,7 @@ export const SETTINGS_SECTIONS: Section[] = [
     id: "account",
     title: "setSecAccount",
     hint: "setSecAccountHint",
-    icon: { circle: { cx: 12, cy: 8, r: 3.75 }, paths: ["M5 20a7 7 0 0 1 14 0"] },
+    icon: "person",
     isShown: always,
     Body: AccountSection,
   },

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { BillingSettings } from "../../../data/records/billing.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
@@ -59,26 +60,15 @@ test("closing a changed form says that nothing was saved", async () => {
 });
 
 test("a cap whose answer got lost is saved, and one that never arrived is not", async () => {
-  const noAnswer = new Error("no answer");
-  const failures = [
-    { error: noAnswer },
-    { error: noAnswer, isStored: true },
-    { error: refused(502), isStored: true },
-  ];
-  const { clinic } = await open({
-    setDiscountCap: async (discountCapPct) => {
-      const { error, isStored } = failures.shift() ?? {};
-      if (isStored) clinic.stored = { discountCapPct, isDefault: false };
-      throw error;
-    },
-  });
+  const setDiscountCap = vi
+    .fn(losingAnswer("setDiscountCap", (discountCapPct) => ({ discountCapPct, isDefault: false })))
+    .mockRejectedValueOnce(new Error("no answer"));
+  await open({ setDiscountCap });
   await enter("20");
   await expect.element(page.getByText("Could not save the discount cap.")).toBeVisible();
   await expect.element(field()).toHaveValue("20");
   await button("Save").click();
   await expect.element(page.getByText("20%")).toBeVisible();
-  await enter("25");
-  await expect.element(page.getByText("25%")).toBeVisible();
 });
 
 test("somebody who reads again by keyboard keeps their place", async () => {

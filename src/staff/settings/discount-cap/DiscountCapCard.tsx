@@ -1,7 +1,9 @@
 // How much discount staff may give without the owner's approval.
+
 import { type FormEvent, useRef, useState } from "react";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import parts from "../../staff-kit/sections/card-parts.module.css";
@@ -117,7 +119,7 @@ export function DiscountCapCard() {
                 data-role="cap-edit-close"
                 onClick={close}
               >
-                {texts.billCapEdit} <span aria-hidden="true">✕</span>
+                {texts.billCapEdit} <Icon name="cross" />
               </button>
             </div>
           </form>

@@ -1,5 +1,7 @@
 // Installs the app on this device, or explains how to do it in the browser's menu.
+
 import { useState } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import type { InstallOutcome } from "../../../shell/boot/install-offer.ts";
 import { detectShell } from "../../../shell/bridges/detect-shell.ts";
@@ -46,7 +48,7 @@ export function InstallAppCard() {
           data-install-btn=""
           onClick={async () => setOutcome(await promptInstall())}
         >
-          {t.pwaInstallBtn} ↓
+          {t.pwaInstallBtn} <Icon name="download" />
         </button>
       ) : (
         <p

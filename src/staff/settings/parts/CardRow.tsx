@@ -1,11 +1,12 @@
 // A card in one row: an icon on a coloured square, and beside it what a press does.
+
 import type { ReactNode } from "react";
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
-import { type IconShape, NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import styles from "./CardRow.module.css";
 
 type CardRowProps = Marks & {
-  icon: IconShape;
+  icon: IconName;
   /** On a corner of the icon. */
   badge?: ReactNode;
   title: string;
@@ -27,7 +28,7 @@ export function CardRow(props: CardRowProps) {
       {...marks}
     >
       <span className={styles.icon}>
-        <NavIcon {...icon} />
+        <Icon name={icon} size={22} />
         {badge}
       </span>
       <span className={styles.text}>

@@ -1,14 +1,15 @@
 // One subject of the settings: its title, what it is for, and what can be set. It is a card of its own, or one of several
 // blocks in a card.
+
 import { type ReactNode, useEffect, useId, useRef } from "react";
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import { watchFocusAgain } from "../../../kit/layers/focus-again.ts";
 import type { Marks } from "../../../kit/marks.ts";
-import { type IconShape, NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import styles from "./SettingsBlock.module.css";
 
 type SettingsBlockProps = Marks & {
   isCard?: boolean;
-  icon?: IconShape;
+  icon?: IconName;
   title: ReactNode;
   /** Beside the title. */
   tag?: ReactNode;
@@ -29,7 +30,7 @@ export function SettingsBlock({ isCard, icon, title, tag, hint, children, ...mar
     >
       <header className={styles.head}>
         <h3 id={titleId}>
-          {icon && <NavIcon {...icon} />}
+          {icon && <Icon name={icon} size={22} />}
           {title}
         </h3>
         {tag}

@@ -1,7 +1,9 @@
 // What the clinic sells no longer. Earlier charges still name it.
+
 import { useState } from "react";
 import type { BillableItem } from "../../../data/records/billing.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
@@ -25,9 +27,7 @@ export function ArchivedItems({ items }: { items: BillableItem[] }) {
         data-role="bill-catalog-archived-toggle"
       >
         {t.billCatalogArchivedTag} ({items.length})
-        <span className={styles.arrow} aria-hidden="true">
-          ⌄
-        </span>
+        <Icon name="fold" />
       </button>
       {isOpen && (
         <div className={styles.archived} data-role="bill-catalog-archived-list">

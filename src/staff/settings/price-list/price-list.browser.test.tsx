@@ -2,6 +2,7 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { BillableItemToSave } from "../../../data/api/clinic/prices.ts";
+import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { BillableItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
@@ -220,9 +221,11 @@ test("a list that can't be read is not empty, and a failed reading after a write
 });
 
 test("an item that was archived although the answer is lost is told as archived", async () => {
-  await open();
+  const archiveBillableItem = losingAnswer("archiveBillableItem", (id) => {
+    stored = stored.map((one) => (one.id === id ? { ...one, archivedAt: "2025-03-09T08:00:00.000Z" } : one));
+  });
+  await open({ db: { ...db, archiveBillableItem } });
   await buttonOf("2", "Archive").click();
-  once("after", noAnswer());
   await button("Yes, archive").click();
   await expect.element(page.getByText("Item archived")).toBeVisible();
   await expect.element(button("Archived (1)")).toBeVisible();

@@ -1,10 +1,10 @@
 // Opens the clinic's public website and the patients' app, and copies the booking link.
+
 import { useState } from "react";
 import { copyText } from "../../../kit/copy-text.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { openExternalUrl } from "../../../shell/bridges/phone-shell.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import arrows from "../deck/arrows.module.css";
-import { GLOBE, PHONE } from "../deck/icons.ts";
 import sections from "../deck/sections.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
@@ -19,13 +19,13 @@ export function SiteSection() {
   const openButton = (id: "site" | "portal", label: string, address: string) => (
     <button type="button" data-btn="solid" onClick={() => openExternalUrl(address)} data-eco-btn={id}>
       <span>
-        {label} <span className={arrows.sign}>↗</span>
+        {label} <Icon name="outside" />
       </span>
     </button>
   );
   return (
     <div className={sections.card} data-settings-site-card="">
-      <SettingsBlock icon={GLOBE} title={texts.lockWebsiteTitle}>
+      <SettingsBlock icon="globe" title={texts.lockWebsiteTitle}>
         {openButton("site", texts.ecoOpenSite, siteUrl || "/site")}
         {waLink && (
           <div className={styles.link} data-settings-walink-row="">
@@ -50,7 +50,7 @@ export function SiteSection() {
           </div>
         )}
       </SettingsBlock>
-      <SettingsBlock icon={PHONE} title={texts.lockAppTitle}>
+      <SettingsBlock icon="phone" title={texts.lockAppTitle}>
         {openButton("portal", texts.ecoOpenPortal, "/portal")}
       </SettingsBlock>
     </div>

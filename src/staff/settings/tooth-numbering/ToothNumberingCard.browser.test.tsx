@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import type { ToothNumbering } from "../../../data/tables/teeth.ts";
@@ -9,17 +10,12 @@ import { ToothNumberingCard } from "./ToothNumberingCard.tsx";
 const choice = (name: string) => page.getByRole("button", { name });
 const alert = () => page.getByRole("alert");
 
-const unchanged = (system: ToothNumbering) => system;
-
-/** A clinic that stores the choice, unless `take` throws, and then answers as told. */
-function open({
-  take = unchanged,
-  answer = unchanged as (system: ToothNumbering) => ToothNumbering | null,
-} = {}) {
+/** A clinic that stores the choice, unless `take` throws. */
+function open({ take = (system: ToothNumbering) => system } = {}) {
   let stored: ToothNumbering = "fdi";
   const setToothNumbering = vi.fn(async (system: ToothNumbering) => {
     stored = take(system);
-    return answer(stored);
+    return stored;
   });
   const db: Partial<ClinicData> = { getToothNumbering: async () => stored, setToothNumbering };
   return { setToothNumbering, opened: renderStaff(<ToothNumberingCard />, { db }) };
@@ -52,17 +48,12 @@ test.each([
   await expect.element(choice("Palmer")).toBeEnabled();
 });
 
-test.each<[string, () => null]>([
-  ["names no numbering", () => null],
-  [
-    "got lost",
-    () => {
-      throw staffFailure("/tooth-numbering", 502);
-    },
-  ],
-])("a choice that the clinic has is told as saved, although its answer %s", async (_, answer) => {
-  const { opened } = open({ answer });
-  await opened;
+test.each<[string, ClinicData["setToothNumbering"]]>([
+  ["names no numbering", async () => null],
+  ["got lost", losingAnswer("setToothNumbering", (system) => ({ system }))],
+])("a choice that the clinic has is told as saved, although its answer %s", async (_, setToothNumbering) => {
+  const db: Partial<ClinicData> = { getToothNumbering: async () => "fdi", setToothNumbering };
+  await renderStaff(<ToothNumberingCard />, { db });
   await choice("Universal").click();
   await expect.element(page.getByText("Saved", { exact: true })).toBeVisible();
   await expect.element(choice("Universal")).toHaveAttribute("aria-pressed", "true");

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { UsernameRestoreRequest } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
@@ -67,10 +68,9 @@ test("a request that was resolved although the answer got lost is told as resolv
   let all = [request("1")];
   await open({
     getUsernameRequests: async () => all,
-    resolveUsernameRequest: async () => {
+    resolveUsernameRequest: losingAnswer("resolveUsernameRequest", () => {
       all = [request("1", { status: "resolved" })];
-      throw staffFailure("/username-requests", 502);
-    },
+    }),
   });
   await resolveIn(0).click();
   await expect.element(page.getByText("Restore request resolved")).toBeVisible();

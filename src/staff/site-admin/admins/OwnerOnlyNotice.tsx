@@ -1,4 +1,4 @@
-import { LockIcon } from "../../staff-kit/history/LockIcon.tsx";
+import { Icon } from "../../../kit/Icon.tsx";
 import styles from "./OwnerOnlyNotice.module.css";
 
 const TEXT = {
@@ -9,7 +9,7 @@ const TEXT = {
 /** Stands in place of what only the clinic's owner decides. */
 export const OwnerOnlyNotice = ({ isAr }: { isAr: boolean }) => (
   <p role="status" className={styles.notice} data-siteadmin-no-access="">
-    <LockIcon />
+    <Icon name="lock" />
     {TEXT[isAr ? "ar" : "en"]}
   </p>
 );

@@ -1,14 +1,15 @@
 // The pictures in the app gallery of the clinic's site, in their order. Every change shows at once and is staged: it goes
 // public with the brand's draft.
+
 import { useState } from "react";
 import type { BrandDraft, SiteBrand } from "../../../data/records/site.ts";
 import { MAX_APP_GALLERY } from "../../../data/tables/site-limits.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AuthedImg } from "../../../shell/images/AuthedImg.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { inOrder, type Move } from "../../staff-kit/order/places.ts";
-import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentState } from "../parts/ContentState.tsx";
@@ -18,7 +19,6 @@ import { useChosenPictures } from "../parts/use-chosen-pictures.ts";
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { useWhyNotSaved } from "../parts/use-why-not-saved.ts";
-import { BIN, PICTURE } from "../site-icons.ts";
 import styles from "./AppGalleryCard.module.css";
 import { BrandCard } from "./BrandCard.tsx";
 import { type GalleryChange, galleryOf, stageGallery } from "./stage-gallery.ts";
@@ -77,7 +77,7 @@ export function AppGalleryCard({ stored, draft, onDraftStaged, onSeeDraft }: App
             return (
               <li key={id}>
                 <span className={styles.thumbnail}>
-                  {url ? <SiteMediaImage url={url} /> : <NavIcon {...PICTURE} />}
+                  {url ? <SiteMediaImage url={url} /> : <Icon name="picture" size={22} />}
                 </span>
                 <span className={styles.place}>{index + 1}</span>
                 <MoveButtons
@@ -96,7 +96,7 @@ export function AppGalleryCard({ stored, draft, onDraftStaged, onSeeDraft }: App
                     isSecondPress(event) || press((ids) => ids.filter((other) => other !== id))
                   }
                 >
-                  <NavIcon {...BIN} />
+                  <Icon name="bin" size={22} />
                 </button>
               </li>
             );
@@ -116,7 +116,7 @@ export function AppGalleryCard({ stored, draft, onDraftStaged, onSeeDraft }: App
         </PictureButton>
         {onSeeDraft && (
           <button type="button" data-btn="back" onClick={onSeeDraft}>
-            {COPY[lang]} <span aria-hidden="true">↑</span>
+            {COPY[lang]} <Icon name="upward" />
           </button>
         )}
       </div>

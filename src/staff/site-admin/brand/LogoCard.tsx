@@ -1,6 +1,8 @@
 // The clinic's one logo: on the site, in the app's header, on papers, and as the icon of the patients' app.
+
 import { announceStoredLogo } from "../../../data/api/clinic-logo.ts";
 import type { SiteBrand } from "../../../data/records/site.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { PictureButton } from "../parts/PictureButton.tsx";
@@ -20,7 +22,7 @@ export function LogoCard({ stored, brand }: { stored: SiteBrand; brand: Read<Sit
         <div className={styles.actions}>
           {logo.isSet && !logo.preview && (
             <p className={styles.set}>
-              <span aria-hidden="true">✓</span> {t.wbLogoSet}
+              <Icon name="tick" /> {t.wbLogoSet}
             </p>
           )}
           <PictureButton

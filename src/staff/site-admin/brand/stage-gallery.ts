@@ -3,7 +3,7 @@
 import { getBrandDraft, getSiteBrand, putBrandDraft } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { BrandDraft, SiteBrand } from "../../../data/records/site.ts";
-import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { codeOf } from "../../../data/requests/request-errors.ts";
 
 /** The staged gallery, or the published one while none is staged. */
 export function galleryOf({ appGallery }: SiteBrand, draft: BrandDraft | null): Id[] {
@@ -11,7 +11,7 @@ export function galleryOf({ appGallery }: SiteBrand, draft: BrandDraft | null): 
   return staged === undefined ? appGallery : (staged ?? []);
 }
 
-/** Done again after a lost answer, it must change nothing more. */
+/** Done again when others have staged more, it must change nothing more. */
 export type GalleryChange = (gallery: Id[]) => Id[];
 
 const TRIES = 3;
@@ -26,8 +26,7 @@ export async function stageGallery(change: GalleryChange, tries = TRIES): Promis
     await putBrandDraft(draft, { draft: [answer.draft], app_gallery: [gallery] });
     return draft;
   } catch (error) {
-    const isOvertaken = codeOf(error) === "changed_meanwhile";
-    if (tries > 1 && (isOvertaken || isRetryable(statusOf(error)))) return stageGallery(change, tries - 1);
+    if (tries > 1 && codeOf(error) === "changed_meanwhile") return stageGallery(change, tries - 1);
     throw error;
   }
 }

@@ -1,7 +1,6 @@
 // What is staged of the brand and isn't public yet: publishes it, or drops it.
 import { sendSiteContent } from "../../../data/api/site-content.ts";
 import type { BrandDraft, SiteBrand } from "../../../data/records/site.ts";
-import { orAgain } from "../../../data/requests/or-again.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -22,10 +21,7 @@ export function useBrandDraft(brand: Read<SiteBrand>) {
 
   /** Answers whether it was done. `show` changes what is known of the brand. */
   async function end(work: () => Promise<unknown>, told: string, show: (brand: SiteBrand) => SiteBrand) {
-    const isDone = await save(
-      () => orAgain(work),
-      (error) => whyNotSaved(error, t.wbDraftFailed),
-    );
+    const isDone = await save(work, (error) => whyNotSaved(error, t.wbDraftFailed));
     // Another client may have staged the clinic's name too.
     void refreshSession();
     if (isDone) {

@@ -1,7 +1,6 @@
 // The clinic's logo or hero image. Each is public as soon as it is uploaded, whatever is being typed into the form.
 import { patchSiteBrand } from "../../../data/api/site-content.ts";
 import type { SiteBrand } from "../../../data/records/site.ts";
-import { orAgain } from "../../../data/requests/or-again.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -22,7 +21,7 @@ export function useBrandPicture(field: PictureField, stored: SiteBrand, brand: R
   async function record(mediaId: string | null): Promise<void> {
     const changes = { [field]: mediaId };
     try {
-      const saved = await orAgain(() => patchSiteBrand(changes));
+      const saved = await patchSiteBrand(changes);
       brand.change((before) => saved ?? { ...before, ...changes });
       noteRevised("brand");
     } catch (error) {

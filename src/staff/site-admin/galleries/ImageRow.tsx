@@ -1,21 +1,21 @@
 // A picture with its captions. What is typed there stays until it is saved, whatever happens to the other pictures.
+
 import { useEffect } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import type { SiteGalleryImage } from "../../../data/records/site.ts";
 import { withSeen } from "../../../data/seen.ts";
 import { CAPTION_TEXT } from "../../../data/tables/site-limits.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { changedIn, knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
-import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { PicturePreview } from "../parts/PicturePreview.tsx";
 import { TextPair } from "../parts/TextPair.tsx";
 import { useAskFirst } from "../parts/UnsavedQuestion.tsx";
 import { type OnDirtyChange, useTellDirty } from "../parts/unsaved.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
-import { BIN } from "../site-icons.ts";
 import styles from "./ImageRow.module.css";
 import type { Gallery } from "./use-gallery.ts";
 
@@ -111,7 +111,7 @@ export function ImageRow({ image, gallery, onDirtyChange }: ImageRowProps) {
           aria-disabled={gallery.busy}
           onClick={(event) => gallery.busy || isSecondPress(event) || archive()}
         >
-          <NavIcon {...BIN} />
+          <Icon name="bin" size={22} />
         </button>
       </div>
     </form>

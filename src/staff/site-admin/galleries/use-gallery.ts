@@ -3,7 +3,6 @@
 import { type ImageChanges, sendSiteContent, sitePath } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity, SiteGalleryImage } from "../../../data/records/site.ts";
-import { orAgain } from "../../../data/requests/or-again.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useMoves } from "../../staff-kit/order/use-moves.ts";
@@ -41,7 +40,7 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
   }
 
   async function change(id: Id, changes: Partial<SiteGalleryImage> & { seen?: object }): Promise<void> {
-    await orAgain(() => patch(ownerId, [{ id, ...changes }]));
+    await patch(ownerId, [{ id, ...changes }]);
     const { seen: _, ...fields } = changes;
     show((all) => all.map((image) => (image.id === id ? { ...image, ...fields } : image)));
   }
@@ -69,7 +68,7 @@ export function useGallery({ ownerId, list, entity, patch }: GalleryKind) {
   const chosen = useChosenPictures(path, pictures, async (mediaId, clientRef) => {
     const fields = { mediaId, captionEn: "", captionAr: "", clientRef };
     try {
-      const made = await orAgain(() => sendSiteContent<SiteGalleryImage>("POST", path, fields));
+      const made = await sendSiteContent<SiteGalleryImage>("POST", path, fields);
       if (!made) throw new Error(`POST ${path} → no answer`);
       pictures.keepAs(made.id, mediaId);
       show((all) => withItem(all, made));

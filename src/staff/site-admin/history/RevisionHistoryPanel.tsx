@@ -4,7 +4,6 @@ import { announceStoredLogo } from "../../../data/api/clinic-logo.ts";
 import { sendSiteContent } from "../../../data/api/site-content.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { REVISION_ENTITIES, type RevisionEntity, type SiteRevision } from "../../../data/records/site.ts";
-import { orAgain } from "../../../data/requests/or-again.ts";
 import { tabRow } from "../../../kit/tab-row.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
@@ -74,9 +73,7 @@ function Revisions({ entity }: { entity: RevisionEntity }) {
     let isRestored = false;
     const isAnswered = await save(
       async () => {
-        const answer = await orAgain(() =>
-          sendSiteContent<{ ok?: boolean }>("POST", "/revisions/revert", { revisionId }),
-        );
+        const answer = await sendSiteContent<{ ok?: boolean }>("POST", "/revisions/revert", { revisionId });
         isRestored = answer?.ok === true;
       },
       (error) => whyNotSaved(error, t.whRestoreFailed),

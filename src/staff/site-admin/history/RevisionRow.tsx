@@ -1,8 +1,10 @@
 // An earlier version: whose it is, who saved it, when, and which fields had changed.
+
 import type { RevisionEntity, SiteRevision } from "../../../data/records/site.ts";
 import { clockInTz } from "../../../data/tables/clinic-days.ts";
 import { formatsIn } from "../../../data/tables/date-formats.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
@@ -69,9 +71,7 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
             onClick={props.onAsk}
             data-revision-revert={id}
           >
-            <svg viewBox="0 0 24 24" aria-hidden="true">
-              <path d="M4 5v5h5M4.5 10a8 8 0 1 1-.5 4" />
-            </svg>
+            <Icon name="restore" />
             {t.whRestore}
           </button>
         )}

@@ -1,7 +1,6 @@
 // A small picture in its frame, if it was uploaded here. Of others this only says whether they exist: editors see them on the
 // site.
-import { type IconShape, NavIcon } from "../../workspace/layout/NavIcon.tsx";
-import { PICTURE } from "../site-icons.ts";
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import styles from "./PicturePreview.module.css";
 
 type PicturePreviewProps = {
@@ -10,21 +9,23 @@ type PicturePreviewProps = {
   isSet?: boolean;
   alt?: string;
   /** Shows while there is no picture. */
-  sign?: IconShape;
+  sign?: IconName;
   /** Sets the size. */
   className: string | undefined;
 };
 
 export const PicturePreview = (props: PicturePreviewProps) => {
-  const { preview, isSet, alt = "", sign = PICTURE, className } = props;
+  const { preview, isSet, alt = "", sign = "picture", className } = props;
   return (
     <span className={`${styles.frame} ${className}`}>
       {preview ? (
         <img src={preview} alt={alt} />
       ) : isSet ? (
-        <b aria-hidden="true">✓</b>
+        <b>
+          <Icon name="tick" />
+        </b>
       ) : (
-        <NavIcon {...sign} />
+        <Icon name={sign} size={22} />
       )}
     </span>
   );

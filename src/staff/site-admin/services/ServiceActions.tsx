@@ -1,15 +1,15 @@
 // The buttons on the card of a service. On a phone they are signs, and the rarer ones stand in a panel.
+
 import { type MouseEvent, type RefObject, useId } from "react";
 import type { SiteService } from "../../../data/records/site.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
-import { NavIcon } from "../../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
-import { EYE, EYE_OFF, MORE, PICTURE } from "../site-icons.ts";
 import styles from "./ServiceActions.module.css";
 import type { ServiceList } from "./service-kind.ts";
 
@@ -115,10 +115,10 @@ export function ServiceActions(props: ServiceActionsProps) {
           aria-label={visibleText}
           title={visibleText}
         >
-          <NavIcon {...(siteVisible ? EYE : EYE_OFF)} />
+          <Icon name={siteVisible ? "eye" : "hidden"} size={22} />
         </button>
         <button {...gallery} className={styles.sign} aria-label={t.wsGallery} title={t.wsGallery}>
-          <NavIcon {...PICTURE} />
+          <Icon name="picture" size={22} />
         </button>
         {edit}
         <button
@@ -132,7 +132,7 @@ export function ServiceActions(props: ServiceActionsProps) {
           onClick={onPanel}
           data-ws-more={id}
         >
-          <NavIcon {...MORE} />
+          <Icon name="more" size={22} />
         </button>
       </div>
       {hasPanel && (

@@ -1,14 +1,13 @@
 // The portrait of a member of the team. One that was uploaded before is only named: editors see it on the site.
+
 import type { SiteTeamMember } from "../../../data/records/site.ts";
-import type { IconShape } from "../../workspace/layout/NavIcon.tsx";
+import { Icon } from "../../../kit/Icon.tsx";
 import { PictureButton } from "../parts/PictureButton.tsx";
 import { PicturePreview } from "../parts/PicturePreview.tsx";
 import type { ContentList } from "../parts/use-content-list.ts";
 import type { Pictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./PortraitRow.module.css";
-
-const PERSON: IconShape = { circle: { cx: 12, cy: 8, r: 3.75 }, paths: ["M5 20a7 7 0 0 1 14 0"] };
 
 type PortraitRowProps = {
   member: SiteTeamMember;
@@ -25,11 +24,15 @@ export function PortraitRow({ member: { id, photoMediaId }, pictures, attach }: 
         preview={preview}
         isSet={Boolean(photoMediaId)}
         alt={t.wtPhotoSet}
-        sign={PERSON}
+        sign="person"
         className={styles.portrait}
       />
       <div className={styles.beside}>
-        {photoMediaId && !preview && <p className={styles.set}>✓ {t.wtPhotoSet}</p>}
+        {photoMediaId && !preview && (
+          <p className={styles.set}>
+            <Icon name="tick" /> {t.wtPhotoSet}
+          </p>
+        )}
         <PictureButton
           isUploading={pictures.isUploading(id)}
           onChoose={(file) =>

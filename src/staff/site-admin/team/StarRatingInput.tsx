@@ -1,4 +1,5 @@
 // A rating of 1 to 5 stars, or none.
+import { Icon } from "../../../kit/Icon.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./StarRatingInput.module.css";
 
@@ -27,7 +28,7 @@ export function StarRatingInput({ value, onChange }: StarRatingInputProps) {
               data-lit={isLit}
               onClick={() => onChange(star)}
             >
-              {isLit ? "★" : "☆"}
+              <Icon name="star" isFilled={isLit} />
             </button>
           );
         })}

@@ -124,7 +124,7 @@ test("a colleague's newer portrait isn't hidden by the one that was uploaded her
   await expect.element(page.getByRole("img", { name: "Photo set" })).toBeVisible();
   Object.assign(site.lists["/team"]?.[0] ?? {}, { photoMediaId: "theirs" });
   await button("Publish").click();
-  await expect.element(page.getByText("✓ Photo set")).toBeVisible();
+  await expect.element(page.getByText("Photo set")).toBeVisible();
   await expect.element(page.getByRole("img", { name: "Photo set" })).not.toBeInTheDocument();
 });
 

@@ -1,7 +1,9 @@
 // One patient's opinion: as visitors read it, or its form in the same place.
+
 import { type ReactNode, useRef } from "react";
 import type { TeamComment } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
@@ -74,7 +76,10 @@ export function Testimonial({ list, comment, fields }: TestimonialProps) {
         <strong {...AUTO_DIR}>{name}</strong>
         {rating !== null && (
           <span className={styles.stars} role="img" aria-label={`${rating}`}>
-            {"★".repeat(rating)}
+            {Array.from({ length: rating }, (_, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a star is nothing but its place
+              <Icon key={place} name="star" isFilled />
+            ))}
           </span>
         )}
         {featured && <Pill tone="live">{t.wtCommentFeatured}</Pill>}
@@ -107,7 +112,7 @@ export function Testimonial({ list, comment, fields }: TestimonialProps) {
               aria-pressed={featured}
               title={t.wtCommentFeatured}
             >
-              {featured ? "★" : "☆"}
+              <Icon name="star" isFilled={featured} />
             </button>
           </>
         )}

@@ -94,7 +94,7 @@ test("what a colleague has taken away meanwhile isn't quoted", async () => {
   expect(site.writes.at(-1)?.[1]).toEqual({ bodyEn: "Mine", seen: { bodyEn: [""] } });
 });
 
-test("✕ says that a change wasn't saved, “Cancel” says nothing, and the focus goes back to “Edit”", async () => {
+test("says that a change wasn't saved, “Cancel” says nothing, and the focus goes back to “Edit”", async () => {
   await render();
   await button("Edit").click();
   await expect.element(button("Close: Patient 1")).toHaveFocus();

@@ -1,6 +1,8 @@
 // One doctor, with the clinic's hours or with their own.
+
 import { useState } from "react";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { COPY } from "./copy.ts";
@@ -37,7 +39,7 @@ export function DoctorRow({ doctor, times, onFold, onEdit }: DoctorRowProps) {
           {tagAr && <small {...AUTO_DIR}>{tagAr}</small>}
         </span>
         {!follows && <span className={styles.ownHours} />}
-        <span aria-hidden>{isOpen ? "▴" : "▾"}</span>
+        <Icon name="fold" />
       </button>
       {isOpen && (
         <div className={styles.hours}>

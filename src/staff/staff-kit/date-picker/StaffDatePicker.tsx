@@ -1,5 +1,7 @@
 // The staff screens' date field: a button that shows the chosen day and opens a calendar. Its caller holds the value.
+
 import { type CSSProperties, useRef, useState } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Calendar } from "./Calendar.tsx";
 import { dayLabel } from "./calendar.ts";
@@ -7,7 +9,7 @@ import styles from "./StaffDatePicker.module.css";
 
 const COPY = {
   en: { label: "Date", pick: "Pick a date", clear: "Clear date" },
-  ar: { label: "التاريخ", pick: "اختر تاريخاً", clear: "مسح التاريخ" },
+  ar: { label: "التاريخ", pick: "اختر تاريخًا", clear: "مسح التاريخ" },
 };
 
 export type StaffDatePickerProps = {
@@ -59,10 +61,7 @@ export function StaffDatePicker(props: StaffDatePickerProps) {
         data-date-picker=""
         {...dataAttrs}
       >
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <rect x="3.5" y="5" width="17" height="15.5" rx="3" />
-          <path d="M3.5 10h17M8 2.8v4M16 2.8v4" />
-        </svg>
+        <Icon name="calendar" />
         <span data-date-picker-text="" data-empty={!value || undefined}>
           {day || placeholder}
         </span>
@@ -75,7 +74,7 @@ export function StaffDatePicker(props: StaffDatePickerProps) {
           onClick={() => onChange("")}
           data-date-picker-clear=""
         >
-          ×
+          <Icon name="cross" />
         </button>
       )}
       {opening > 0 && (

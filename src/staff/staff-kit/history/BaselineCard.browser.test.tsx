@@ -62,7 +62,7 @@ test.each([
   const { container } = await renderHistory({ sheet: { drugAllergy } });
   const field = container.querySelector("[data-role=baseline-allergy]");
   expect(field?.getAttribute("data-allergy-state")).toBe(state);
-  expect(button("✓ Record: no known drug allergy").elements()).toHaveLength(Number(state === "unrecorded"));
+  expect(button("Record: no known drug allergy").elements()).toHaveLength(Number(state === "unrecorded"));
 });
 
 test("only the allergies say that they may be an old copy", async () => {
@@ -78,11 +78,11 @@ test("only the allergies say that they may be an old copy", async () => {
 test("the quick answer for allergies is a text to look at, not yet saved", async () => {
   const saved = vi.fn();
   await renderHistory({ saved });
-  await button("✓ Record: no known drug allergy").click();
+  await button("Record: no known drug allergy").click();
   const text = page.getByRole("textbox", { name: "Drug & allergy history" });
   await expect.element(text).toHaveValue("No known drug allergy");
   expect(saved).not.toHaveBeenCalled();
-  await button("✓ Save").click();
+  await button("Save").click();
   expect(saved).toHaveBeenCalledWith("drugAllergy", "No known drug allergy");
 });
 
@@ -95,7 +95,7 @@ test("a text is edited where it stands, and its neighbours stay", async () => {
   await expect.element(text).toHaveValue("Smoker");
   expect(fieldsOf(container)).toEqual(["drugAllergy", "socialHistory", "familyHistory"]);
   await text.fill("Stopped smoking");
-  await button("✓ Save").click();
+  await button("Save").click();
   expect(saved).toHaveBeenCalledWith("socialHistory", "Stopped smoking");
   await expect.element(button("Edit: Social history")).toHaveFocus();
 });

@@ -1,7 +1,9 @@
 // A patient's history, as it reads in a file: what brought them, then what is known under each heading. Every text is
 // edited where it stands. Where to save it is up to the screen, which hands in its editor.
+
 import { useState } from "react";
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useIsOldCopy } from "../../workspace/reads/use-is-old-copy.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
@@ -91,7 +93,7 @@ export function BaselineCard(props: BaselineCardProps) {
             onClick={fold.onToggleSection}
           >
             {subTitle}
-            <span aria-hidden="true">▾</span>
+            <Icon name="fold" />
           </button>
         </h3>
         {fold.open && (
@@ -157,7 +159,7 @@ function EditSwitch({ isOn, onToggle }: { isOn: boolean; onToggle: () => void })
       title={t.editBaselineLabel}
       onClick={onToggle}
     >
-      {isOn ? "✓" : "✎"} <span>{isOn ? COPY[lang].done : t.editBaselineLabel}</span>
+      <Icon name={isOn ? "tick" : "pencil"} /> <span>{isOn ? COPY[lang].done : t.editBaselineLabel}</span>
     </button>
   );
 }

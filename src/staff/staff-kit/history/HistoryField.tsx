@@ -1,6 +1,8 @@
 // One field of the history. To read, it is its name and its text; pressed, the text becomes an editor in the same place.
+
 import type { ReactNode } from "react";
 import { type AllergyState, allergyStateOf } from "../../../data/tables/allergies.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -10,7 +12,6 @@ import { EDIT, InlineText, NO_TEXT } from "../sections/InlineEdit.tsx";
 import { BASELINE_FIELDS, clampLines, type HistoryKey } from "./baseline-fields.ts";
 import { ClampedText } from "./ClampedText.tsx";
 import styles from "./HistoryField.module.css";
-import { LockIcon } from "./LockIcon.tsx";
 
 const CLOSE = { en: "Close: ", ar: "إغلاق: " };
 
@@ -44,7 +45,7 @@ export function HistoryField(props: HistoryFieldProps) {
   if (isLocked) {
     body = (
       <p className={styles.locked}>
-        <LockIcon />
+        <Icon name="lock" />
         <span {...AUTO_DIR}>{text || t.recLockedHint}</span>
       </p>
     );
@@ -58,7 +59,7 @@ export function HistoryField(props: HistoryFieldProps) {
         aria-label={CLOSE[lang] + label}
         onClick={toggle}
       >
-        {label} <span aria-hidden="true">✕</span>
+        {label} <Icon name="cross" />
       </button>
     );
     body = (
@@ -99,7 +100,7 @@ export function HistoryField(props: HistoryFieldProps) {
         title={EDIT[lang] + label}
         onClick={toggle}
       >
-        {label} <span aria-hidden="true">✎</span>
+        {label} <Icon name="pencil" />
       </button>
     );
     const shown = text || (allergy && reception ? t.blAllergyAsk : "");
@@ -119,7 +120,7 @@ export function HistoryField(props: HistoryFieldProps) {
       data-run-in={(!isEditMode && !isEdited && !isLocked && !isExpanded && lines !== 2) || undefined}
     >
       <dt className={styles.label}>
-        {isLocked && <LockIcon />}
+        {isLocked && <Icon name="lock" />}
         {allergy && <AllergySign state={allergy} />}
         {heading}
       </dt>
@@ -135,7 +136,7 @@ export function HistoryField(props: HistoryFieldProps) {
             data-tap44=""
             onClick={() => editor.fillIn("drugAllergy", t.blNkdaValue)}
           >
-            ✓ {t.blNkdaQuick}
+            <Icon name="tick" /> {t.blNkdaQuick}
           </button>
         )}
       </dd>
@@ -144,7 +145,7 @@ export function HistoryField(props: HistoryFieldProps) {
 }
 
 const AllergySign = ({ state }: { state: AllergyState }) => (
-  <span aria-hidden="true">{state === "nkda" ? "✓" : "⚠"}</span>
+  <Icon name={state === "nkda" ? "tick" : "warning"} />
 );
 
 type Field = { isEditMode: boolean; isLong: boolean; isAllergy: boolean };

@@ -1,12 +1,13 @@
 // One heading of the history with its fields. When it is read, fields without a text are left out; the allergies are
 // always there, because nobody may take "not asked" for "none".
+
 import type { Baseline } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FieldEditor } from "../sections/field-editor.ts";
 import { type HistoryGroup as Group, type HistoryKey, RECEPTION_LOCKED_FIELDS } from "./baseline-fields.ts";
 import { HistoryField } from "./HistoryField.tsx";
 import styles from "./HistoryGroup.module.css";
-import { LockIcon } from "./LockIcon.tsx";
 
 type HistoryGroupProps = {
   group: Group;
@@ -36,7 +37,7 @@ export function HistoryGroup(props: HistoryGroupProps) {
   if (shown.length === 0) return null;
   const heading = (
     <>
-      {group.id === "doc" && <LockIcon />}
+      {group.id === "doc" && <Icon name="lock" />}
       {group.heading(t)}
     </>
   );
@@ -53,9 +54,7 @@ export function HistoryGroup(props: HistoryGroupProps) {
               onClick={onToggle}
             >
               {heading}
-              <span className={styles.arrow} aria-hidden="true">
-                ▾
-              </span>
+              <Icon name="fold" />
             </button>
           ) : (
             <span>{heading}</span>

@@ -1,6 +1,8 @@
 // The head of the history: what brought the patient, for how long, and when they first came.
+
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -81,7 +83,7 @@ function HeadText({ name, texts, value = "", editor }: HeadTextProps) {
       {name === "duration" && !isEmpty && <ClockIcon />}
       <bdi {...AUTO_DIR}>{isEmpty ? `+ ${texts.label}` : value}</bdi>
       <span className={styles.pencil} aria-hidden="true">
-        ✎
+        <Icon name="pencil" />
       </span>
     </button>
   );
@@ -113,7 +115,7 @@ function FirstArrival({ patient: { firstArrivedAt }, since, reception }: FirstAr
           <CalendarIcon />
           {isMissing ? COPY[lang].notYet : fmtDMY(firstArrivedAt, zone)}
           <span className={styles.pencil} aria-hidden="true">
-            ✎
+            <Icon name="pencil" />
           </span>
         </button>
       ) : (
@@ -126,16 +128,6 @@ function FirstArrival({ patient: { firstArrivedAt }, since, reception }: FirstAr
   );
 }
 
-const ClockIcon = () => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <circle cx="12" cy="12" r="8.5" />
-    <path d="M12 7.5V12l3 2" />
-  </svg>
-);
+const ClockIcon = () => <Icon name="clock" />;
 
-const CalendarIcon = () => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <rect x="3.5" y="5" width="17" height="15.5" rx="3" />
-    <path d="M3.5 10h17M8 2.8v4M16 2.8v4" />
-  </svg>
-);
+const CalendarIcon = () => <Icon name="calendar" />;

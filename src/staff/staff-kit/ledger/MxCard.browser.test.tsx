@@ -208,7 +208,7 @@ test("a half typed line is there again after the chart was left", async () => {
     </DraftKeeper>
   );
   const { show } = await renderStaff(chart, { db: clinic() });
-  await button("✎ Edit").click();
+  await button("Edit").click();
   await add.click();
   await name.fill("Half");
   await show(<p>List</p>);
@@ -305,7 +305,7 @@ test("whatever shows the patient's invoices has a change of the ledger at once, 
     { db: clinic() },
   );
   await expect.element(view.getByText("Billed: 35000")).toBeVisible();
-  await button("✎ Edit").click();
+  await button("Edit").click();
   await button("Delete: Scaling").click();
   await expect.element(view.getByText("Billed: 10000")).toBeVisible();
   late.resolve([invoice(70_000)]);

@@ -1,9 +1,10 @@
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "../sections/pill.module.css";
 import "../sections/tap44.css";
 import type { MxEditor } from "./use-mx-editor.ts";
 
-const COPY = { en: { edit: "✎ Edit", done: "✓ Done" }, ar: { edit: "✎ تعديل", done: "✓ تم" } };
+const COPY = { en: { edit: "Edit", done: "Done" }, ar: { edit: "تعديل", done: "تم" } };
 
 /** Shows and hides what changes the ledger. */
 export function MxEditPill({ ed }: { ed: MxEditor }) {
@@ -16,7 +17,7 @@ export function MxEditPill({ ed }: { ed: MxEditor }) {
       data-on={ed.mxEditMode || undefined}
       onClick={ed.toggleMxEdit}
     >
-      {ed.mxEditMode ? COPY[lang].done : COPY[lang].edit}
+      <Icon name={ed.mxEditMode ? "tick" : "pencil"} /> {ed.mxEditMode ? COPY[lang].done : COPY[lang].edit}
     </button>
   );
 }

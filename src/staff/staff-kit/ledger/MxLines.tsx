@@ -1,4 +1,5 @@
 // The treatments or the drugs of one visit.
+
 import { useRef } from "react";
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import type { MxItem } from "../../../data/records/billing.ts";
@@ -6,6 +7,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { UNTITLED_ITEM } from "../../../data/tables/invoice-words.ts";
 import { fmtExactMoney, inDinars } from "../../../data/tables/money.ts";
 import { readPrice } from "../../../data/tables/typed-number.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -104,7 +106,7 @@ function Line({ ed, item, onOpen }: { ed: MxEditor; item: MxItem; onOpen: () => 
           aria-disabled={ed.busy || undefined}
           onClick={(event) => ed.busy || isSecondPress(event) || ed.deleteMx(item.id)}
         >
-          ✕
+          <Icon name="cross" />
         </button>
       )}
     </li>

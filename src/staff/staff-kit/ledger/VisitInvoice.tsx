@@ -1,4 +1,5 @@
 // One visit as an invoice: its treatments, its drugs, their sum, and the payments.
+
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import type { Invoice } from "../../../data/records/billing.ts";
 import type { Visit } from "../../../data/records/patients.ts";
@@ -6,6 +7,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { fmtExactMoney } from "../../../data/tables/money.ts";
 import { hasText } from "../../../data/tables/visit-texts.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
@@ -87,9 +89,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
             title={t.deleteInvoice}
             onClick={() => ed.setDeleteInvoiceId(visit.id)}
           >
-            <svg viewBox="0 0 24 24" aria-hidden="true">
-              <path d="M4.5 7h15M9.5 7V4.5h5V7M6.5 7l1 13h9l1-13M10.3 11v5M13.7 11v5" />
-            </svg>
+            <Icon name="bin" />
           </button>
         )}
       </header>

@@ -21,7 +21,7 @@ beforeEach(forgetPageMemory);
 const drug = page.getByLabelText("Drug dispensed");
 const asked = page.getByRole("alertdialog", { name: "25,000,000 or 25,000 dinars?" });
 const addDrug = button("+ Add drug").first();
-const done = button("✓ Done");
+const done = button("Done");
 
 async function typeFilling(cost: string): Promise<void> {
   await add.click();
@@ -142,7 +142,7 @@ test("what was typed on while a line is being saved is saved when it is left", a
   await done.click();
   answer();
   await expect.element(page.getByTestId("mx-grand")).toMatchTextContent("35K IQD");
-  await expect.element(button("✎ Edit")).toBeVisible();
+  await expect.element(button("Edit")).toBeVisible();
   expect(db.updateMxItem.mock.calls).toEqual([
     ["a", { cost: 30 }],
     ["a", { cost: 35 }],
@@ -164,7 +164,7 @@ test("the browser asks before a page with a typed line is closed", async () => {
 test.each<[how: string, leave: () => Promise<void>, after: () => Promise<unknown>]>([
   ["the button", () => button("Save").click(), () => expect.element(done).toBeVisible()],
   ["Enter", () => userEvent.keyboard("{Enter}"), () => expect.element(done).toBeVisible()],
-  ["Done", () => done.click(), () => expect.element(button("✎ Edit")).toBeVisible()],
+  ["Done", () => done.click(), () => expect.element(button("Edit")).toBeVisible()],
   ["opening another line", () => addDrug.click(), () => expect.element(drug).toHaveFocus()],
 ])("25000 typed as a price is asked about before it is saved by %s", async (_how, leave, after) => {
   const db = clinic();

@@ -82,6 +82,6 @@ export const failure = (text: string) => expect.element(page.getByRole("alert"))
 
 export async function openLedger(db: Partial<ClinicData>, given: Given = {}) {
   const view = await renderStaff(<Card />, { ...given, db });
-  await button(given.lang === "ar" ? "✎ تعديل" : "✎ Edit").click();
+  await button(given.lang === "ar" ? "تعديل" : "Edit").click();
   return view;
 }

@@ -1,9 +1,11 @@
 // Here staff write a note about a patient: the one whose chart is open, or, with the picker, any patient.
+
 import { useEffect, useState } from "react";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { sendOnEnter } from "../../../kit/conversation/send-on-enter.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
@@ -119,7 +121,7 @@ export function NoteComposer(props: NoteComposerProps) {
           onClick={() => setForReception(!forReception)}
         >
           <span className={styles.box} aria-hidden="true">
-            {forReception && "✓"}
+            {forReception && <Icon name="tick" />}
           </span>
           {t.noteForReception}
         </button>
@@ -160,7 +162,7 @@ export function NoteComposer(props: NoteComposerProps) {
           disabled={busy || !body}
           onClick={send}
         >
-          <span aria-hidden="true">➤</span>
+          <Icon name="send" />
         </button>
       </div>
     </div>

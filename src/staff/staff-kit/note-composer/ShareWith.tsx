@@ -1,7 +1,9 @@
 // The colleagues with whom a note is shared.
+
 import { useState } from "react";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -70,8 +72,7 @@ export function ShareWith({ staff, chosen, onChange, isSearched }: ShareWithProp
               title={name}
               onClick={() => onChange(isChosen ? others : [...chosen, member.id])}
             >
-              {isChosen && "✓ "}
-              <bdi>{name}</bdi>
+              {isChosen && <Icon name="tick" />} <bdi>{name}</bdi>
             </button>
           );
         })}

@@ -1,5 +1,7 @@
 // The buttons that move a record up or down among its neighbours.
+
 import type { Id } from "../../../data/records/session.ts";
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { useMovedRow } from "../../../kit/use-moved-row.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -26,7 +28,7 @@ export function MoveButtons<Item extends { id: Id }>(props: MoveButtonsProps<Ite
   const { t } = useStaff();
   const place = among.findIndex(({ id }) => id === item.id);
   const followRow = useMovedRow(place);
-  const button = (by: Move["by"], sign: string, name: string, marks?: Marks) => {
+  const button = (by: Move["by"], sign: IconName, name: string, marks?: Marks) => {
     const neighbour = among[place + by];
     const look = hasWords ? { "data-btn": "back" } : { className, title: name };
     return (
@@ -43,14 +45,14 @@ export function MoveButtons<Item extends { id: Id }>(props: MoveButtonsProps<Ite
         }}
         {...marks}
       >
-        {hasWords ? name : sign}
+        {hasWords ? name : <Icon name={sign} />}
       </button>
     );
   };
   return (
     <>
-      {button(-1, "↑", t.moveUp, upMarks)}
-      {button(1, "↓", t.moveDown, downMarks)}
+      {button(-1, "upward", t.moveUp, upMarks)}
+      {button(1, "downward", t.moveDown, downMarks)}
     </>
   );
 }

@@ -1,10 +1,11 @@
 // The button for a prescription. It asks first whether the short prescription is wanted or the full report.
+
 import { useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { PrintSign } from "../PrintSign.tsx";
 import { LatePaper } from "./LatePaper.tsx";
 import styles from "./PrintChooser.module.css";
 
@@ -24,7 +25,7 @@ export function PrintChooser({ patientId, ...marks }: PrintChooserProps) {
         onClick={() => setOpen("choice")}
         {...marks}
       >
-        <PrintSign /> {t.invPrintRx}
+        <Icon name="print" /> {t.invPrintRx}
       </button>
       {open === "choice" && (
         <Layer kind="dialog" onClose={close} className={styles.panel} data-print-chooser="">
@@ -34,12 +35,12 @@ export function PrintChooser({ patientId, ...marks }: PrintChooserProps) {
             className={styles.choices}
           >
             <button type="button" data-btn="solid" data-rx-btn="" onClick={() => setOpen("rx")}>
-              <span aria-hidden="true">℞</span>
+              <Icon name="prescription" />
               <strong>{t.printRxSmall}</strong>
               <small>{t.printRxSub}</small>
             </button>
             <button type="button" data-btn="card" data-report-btn="" onClick={() => setOpen("report")}>
-              <PrintSign />
+              <Icon name="print" />
               <strong>{t.printReportBig}</strong>
               <small>{t.printReportSub}</small>
             </button>

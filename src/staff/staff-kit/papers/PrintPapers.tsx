@@ -1,8 +1,9 @@
 // The one place where staff begin to print a patient's papers.
+
 import { type ReactElement, useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { PrintSign } from "../PrintSign.tsx";
 import { LatePaper } from "./LatePaper.tsx";
 import { PrintChooser } from "./PrintChooser.tsx";
 import { SegmentCluster, type SegmentLook } from "./SegmentCluster.tsx";
@@ -31,7 +32,7 @@ export function PrintPapers({ patientId, visitId, extra, ...look }: PrintPapersP
           aria-expanded={isOpen}
           onClick={() => setOpen(true)}
         >
-          <PrintSign /> {t.invPrintAction}
+          <Icon name="print" /> {t.invPrintAction}
         </button>
         {extra}
       </SegmentCluster>

@@ -1,8 +1,10 @@
 // A field that finds one patient by name or phone. Its caller holds the choice.
+
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -93,7 +95,7 @@ export function PatientPicker(props: PatientPickerProps) {
       )}
       <span className={styles.box}>
         <span className={styles.glass} aria-hidden="true">
-          ⌕
+          <Icon name="search" />
         </span>
         <input
           ref={field}
@@ -131,7 +133,7 @@ export function PatientPicker(props: PatientPickerProps) {
               onClear();
             }}
           >
-            <span aria-hidden="true">×</span>
+            <Icon name="cross" />
           </button>
         )}
       </span>

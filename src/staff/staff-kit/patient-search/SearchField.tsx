@@ -1,5 +1,7 @@
 // The search for a name or a phone number. React doesn't hold its text, so that a key press renders nothing.
+
 import { type RefObject, useEffect, useRef } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import styles from "./SearchField.module.css";
@@ -35,7 +37,7 @@ export function SearchField({ field, initial, label, mark, onSearch, onKey }: Se
   return (
     <div className={styles.box}>
       <span className={styles.glass} aria-hidden="true">
-        ⌕
+        <Icon name="search" />
       </span>
       <input
         ref={field}

@@ -1,5 +1,6 @@
 // The payments of one visit's invoice; nothing for a visit that has none. Among many visits only the newest that isn't
 // settled is unfolded. The others say in a few words how they stand.
+
 import { useState } from "react";
 import { fmtInvoiceNo } from "../../../data/clinic-data/invoices.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
@@ -7,6 +8,7 @@ import type { Invoice } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { settle } from "../../../data/tables/settlement.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./InvoicePaymentsForVisit.module.css";
@@ -82,6 +84,7 @@ function FoldingPayments({ patientId, invoice, isFirst }: FoldingProps) {
             )}
           </span>
           {!isOpen && <Standing invoice={invoice} />}
+          <Icon name="fold" />
         </button>
       </h5>
       {isOpen && <InvoicePaymentsPanel patientId={patientId} invoice={invoice} />}
@@ -93,7 +96,14 @@ function Standing({ invoice }: { invoice: Invoice }) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { remainingIqd, state } = settle(invoice.totalIqd, invoice.paidIqd);
-  if (remainingIqd === 0) return state === "settled" && <b data-state="settled">✓ {t.settled}</b>;
+  if (remainingIqd === 0)
+    return (
+      state === "settled" && (
+        <b data-state="settled">
+          <Icon name="tick" /> {t.settled}
+        </b>
+      )
+    );
   return (
     <b data-state={remainingIqd < 0 ? "overpaid" : "open"}>
       {remainingIqd < 0 ? t.credit : t.remaining}{" "}

@@ -1,13 +1,14 @@
 // The payments and refunds of one invoice, with what it costs and what is left to pay.
+
 import { useState } from "react";
 import type { Invoice, Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { settle, withPayments } from "../../../data/tables/settlement.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
-import { PrintSign } from "../PrintSign.tsx";
 import { LatePaper } from "../papers/LatePaper.tsx";
 import styles from "./InvoicePaymentsPanel.module.css";
 import { PaymentDialog } from "./PaymentDialog.tsx";
@@ -68,7 +69,7 @@ export function InvoicePaymentsPanel({ patientId, invoice, offersInvoice = true 
             onClick={() => open({ isInvoice: true })}
             data-inv-print-open=""
           >
-            {t.printInvoice} <PrintSign />
+            {t.printInvoice} <Icon name="print" />
           </button>
         )}
       </div>

@@ -2,6 +2,7 @@ import type { Invoice } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtIqd, fmtIqdParts } from "../../../data/tables/money.ts";
 import { outstandingAcrossInvoices } from "../../../data/tables/settlement.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Money } from "./Money.tsx";
 import styles from "./PatientBalanceBadge.module.css";
@@ -37,9 +38,4 @@ export function BalanceBadge({ invoices = [], size = "md" }: { invoices?: Invoic
 }
 
 /** ¤, which stands for any currency. */
-export const MoneySign = () => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <circle cx="12" cy="12" r="5.5" />
-    <path d="m4 4 4 4M20 4l-4 4M4 20l4-4M20 20l-4-4" />
-  </svg>
-);
+export const MoneySign = () => <Icon name="money" />;

@@ -1,10 +1,12 @@
 // What only the clinic's owner may do with an entry: delete it.
+
 import { useRef, useState } from "react";
 import { deleteInvoicePayment } from "../../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { withoutPayment } from "../../../data/tables/settlement.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -51,7 +53,7 @@ export function PaymentMenu({ payment, patientId }: { payment: Payment; patientI
         onClick={() => show(shown === "closed" ? "open" : "closed")}
         data-inv-payment-more={id}
       >
-        ⋯
+        <Icon name="more" />
       </button>
       {shown !== "closed" && (
         <Layer

@@ -1,4 +1,5 @@
 // One payment or refund: how much, how, when and between whom.
+
 import { invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Payment } from "../../../data/records/billing.ts";
@@ -6,11 +7,11 @@ import type { Id } from "../../../data/records/session.ts";
 import { fmtDateTimeInTz } from "../../../data/tables/clinic-days.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { entryKindOf } from "../../../data/tables/settlement.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { PrintSign } from "../PrintSign.tsx";
 import { Money } from "./Money.tsx";
 import { PaymentMenu } from "./PaymentMenu.tsx";
 import styles from "./PaymentRow.module.css";
@@ -73,7 +74,7 @@ export function PaymentRow({ payment, patientId, onPrint }: PaymentRowProps) {
           onClick={onPrint}
           data-inv-receipt-print={id}
         >
-          {t.printReceipt} <PrintSign />
+          {t.printReceipt} <Icon name="print" />
         </button>
         {isOwnerView && !isPending && <PaymentMenu payment={payment} patientId={patientId} />}
       </div>

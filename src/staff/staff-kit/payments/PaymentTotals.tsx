@@ -1,6 +1,8 @@
 // What an invoice costs, what was paid of it, and what is left.
+
 import { fmtIqdParts } from "../../../data/tables/money.ts";
 import type { Settlement } from "../../../data/tables/settlement.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Money } from "./Money.tsx";
 import styles from "./PaymentTotals.module.css";
@@ -34,7 +36,9 @@ export function PaymentTotals({ sums }: { sums: Settlement }) {
         ))}
       </dl>
       {state !== "open" && (
-        <p data-inv-pay-state={state}>{state === "settled" ? `✓ ${t.settled}` : t[state]}</p>
+        <p data-inv-pay-state={state}>
+          {state === "settled" && <Icon name="tick" />} {t[state]}
+        </p>
       )}
     </div>
   );

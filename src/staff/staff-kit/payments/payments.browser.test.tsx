@@ -110,7 +110,7 @@ test("what is paid shows on the panel and the badge at once, and the last paymen
   server.answers["GET /patients/p1/invoices"] = () => (stored.size > 1 ? slow.promise.then(read) : read());
   await button("Record a payment").click();
   await save.click();
-  await isSaid("✓ Settled in full");
+  await isSaid("Settled in full");
   await expect.poll(badge).toEqual([]);
   slow.resolve();
   expect(page.getByRole("button", { name: "Print receipt" }).elements()).toHaveLength(2);
@@ -427,7 +427,7 @@ test("among many visits the newest unsettled one is unfolded, and the others say
     .toEqual([
       ...["Payments & receipts Invoice #000007", "Payments & receipts Invoice #000007"],
       "Payments & receipts Invoice #000007Remaining 60,000 IQD",
-      "Payments & receipts Invoice #000007✓ Settled in full",
+      "Payments & receipts Invoice #000007Settled in full",
       "Payments & receipts Invoice #000007Credit to patient 10,000 IQD",
     ]);
   expect(sums()).toEqual(["Total50,000 IQD", "Paid0 IQD", "Remaining50,000 IQD"]);

@@ -1,5 +1,7 @@
 // Stands above the form of a record that is open in its list: the record's name and ✕, which closes the form.
+
 import type { Ref } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -24,6 +26,6 @@ export const FormCloser = ({ name, onClose, ...rest }: FormCloserProps) => (
     {...rest}
   >
     <span {...AUTO_DIR}>{name}</span>
-    <span aria-hidden="true">✕</span>
+    <Icon name="cross" />
   </button>
 );

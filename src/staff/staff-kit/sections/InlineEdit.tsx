@@ -1,4 +1,5 @@
 // Text is edited where it stands: a field with ✓ and ✕ beside it, or a growing text area with its buttons below.
+
 import {
   type ComponentProps,
   type KeyboardEvent,
@@ -11,6 +12,7 @@ import {
 } from "react";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { afterPress } from "../../../kit/after-press.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useRevealFocusedOnKeyboard } from "../../../kit/keyboard/use-reveal-focused.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
@@ -154,7 +156,7 @@ export function SaveCancel({ onSave, onCancel, busy, saveMarks, cancelMarks }: S
         {...saveButton(onSave, busy)}
         {...saveMarks}
       >
-        ✓
+        <Icon name="tick" />
       </button>
       <button
         type="button"
@@ -164,7 +166,7 @@ export function SaveCancel({ onSave, onCancel, busy, saveMarks, cancelMarks }: S
         onClick={onCancel}
         {...cancelMarks}
       >
-        ✕
+        <Icon name="cross" />
       </button>
     </>
   );
@@ -228,7 +230,7 @@ export function InlineText(props: InlineTextProps) {
       <div className={styles.buttons}>
         <GlyphButton field={glyphId} />
         <button type="button" data-btn="solid" {...saveButton(onSave, busy)} {...saveMarks}>
-          ✓ {saveLabel ?? t.save}
+          <Icon name="tick" /> {saveLabel ?? t.save}
         </button>
         <button type="button" data-btn="danger" onClick={onCancel} {...cancelMarks}>
           {t.cancel}

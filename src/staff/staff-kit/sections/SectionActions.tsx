@@ -1,5 +1,7 @@
 // The buttons at the end of a section's header: the card's own, "Add panel", and the star that pins the section.
+
 import type { CSSProperties, MouseEvent, ReactNode } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import "./section-actions.css";
 import "./tap44.css";
@@ -28,7 +30,7 @@ export function SectionActions({ pinned, onTogglePin, onAddField, style, childre
           title={t.spAddField}
           onClick={withoutFolding(onAddField)}
         >
-          + <span className="sec-act-text">{t.spAddField}</span>
+          <Icon name="plus" /> <span className="sec-act-text">{t.spAddField}</span>
         </button>
       )}
       <button
@@ -40,7 +42,7 @@ export function SectionActions({ pinned, onTogglePin, onAddField, style, childre
         title={pinLabel}
         onClick={withoutFolding(onTogglePin)}
       >
-        {pinned ? "★" : "☆"}
+        <Icon name="star" isFilled={pinned} />
       </button>
     </div>
   );

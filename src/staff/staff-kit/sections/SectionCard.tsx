@@ -1,6 +1,8 @@
 // The card of every section of a patient's chart: a header that folds it, and below it what the clinic knows. Until that
 // is read nothing can be typed, so that nobody writes over what they have not seen.
+
 import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { SkeletonLines, SkeletonScreen } from "../../../kit/skeletons/Skeletons.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
@@ -76,7 +78,7 @@ export function SectionCard(props: SectionCardProps) {
               aria-label={open ? t.accCollapse : t.accExpand}
               onClick={onToggleSection}
             >
-              ▾
+              <Icon name="fold" />
             </button>
           )}
         </div>

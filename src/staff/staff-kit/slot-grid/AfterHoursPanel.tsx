@@ -1,5 +1,7 @@
 // Offers the times outside the booking hours, for walk-ins. It is folded until somebody opens it.
+
 import { useEffect, useRef } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -12,8 +14,8 @@ import type { SlotRead } from "./use-slot-grid.ts";
 const COPY = {
   ar: {
     title: "خارج ساعات الدوام",
-    note: "للحالات الطارئة والمراجعين بدون موعد.",
-    unread: "تعذّر قراءة الأوقات خارج الدوام — أعد المحاولة.",
+    note: "أوقات خارج نافذة الحجز — للمراجعين بدون موعد. الأوقات المحجوزة تبقى محجوزة.",
+    unread: "تعذّرت قراءة الأوقات خارج الدوام — أعد المحاولة.",
     none: "لا توجد أوقات خارج الدوام تتّسع لهذه المدة في هذا اليوم.",
   },
   en: {
@@ -76,10 +78,8 @@ export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: Afte
         }}
         {...mark("toggle")}
       >
-        <span className={styles.arrow} dir="ltr" aria-hidden="true">
-          {lang === "ar" ? "‹" : "›"}
-        </span>
         {copy.title}
+        <Icon name="fold" />
       </button>
       {isOpen && (
         <div className={styles.panel} {...mark("panel")}>

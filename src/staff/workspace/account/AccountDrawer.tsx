@@ -1,8 +1,10 @@
 // The signed-in person's drawer: their name, photo and colour, the owner's lens, the screens that are not on the
 // navigation bar, and the sign-out.
+
 import { type FormEvent, type ReactNode, useRef, useState } from "react";
 import type { Role } from "../../../data/records/session.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -141,7 +143,7 @@ function RoleChip() {
   const names = { owner: t.superAdmin, receptionist: t.roleReceptionist, clinician: t.roleDentist };
   return (
     <p className={styles.role} data-role-chip={shown}>
-      <span aria-hidden="true">★</span> {names[shown]}
+      <Icon name="star" isFilled /> {names[shown]}
     </p>
   );
 }

@@ -1,16 +1,16 @@
 // The drawer's rows: to other screens, to an update, and the sign-out.
+
 import type { ReactNode } from "react";
+import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { UpdateRow } from "../../../shell/updates/UpdateRow.tsx";
-import { type IconShape, LEAVE, NavIcon, SCREEN_ICONS } from "../layout/NavIcon.tsx";
+import { SCREEN_ICONS } from "../screens/screen-icons.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { screenTitle } from "../screens/screen-title.ts";
 import { useViewer } from "../screens/use-viewer.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./AccountRows.module.css";
 import { signOut } from "./sign-out.ts";
-
-const CHEVRON: IconShape = { paths: ["M9.5 5.5 16 12l-6.5 6.5"] };
 
 type AccountRowsProps = { goTo: (screen: ScreenKey) => void; onClose: () => void };
 
@@ -37,7 +37,7 @@ export function AccountRows({ goTo, onClose }: AccountRowsProps) {
       {/* this label has an arrow of its own */}
       <Row {...rowTo("settings")} label={t.openSettings} end={null} data-account-settings="" />
       <Row
-        icon={LEAVE}
+        icon="leave"
         label={t.logout}
         className={styles.logout}
         onPress={() => {
@@ -51,7 +51,7 @@ export function AccountRows({ goTo, onClose }: AccountRowsProps) {
 }
 
 type RowProps = {
-  icon: IconShape;
+  icon: IconName;
   label: string;
   onPress: () => void;
   /** The row shows a lock. Its screen tells the person why they have no access. */
@@ -63,7 +63,7 @@ type RowProps = {
 
 const END = (
   <span className={styles.chevron}>
-    <NavIcon {...CHEVRON} />
+    <Icon name="onward" size={22} />
   </span>
 );
 
@@ -76,7 +76,7 @@ function Row({ icon, label, onPress, isLocked, className, end = END, ...marks }:
       data-nav-locked={isLocked ? "1" : undefined}
       {...marks}
     >
-      <NavIcon {...icon} />
+      <Icon name={icon} size={22} />
       <span className={styles.label}>{label}</span>
       {end}
     </button>

@@ -1,6 +1,8 @@
 // Changes the person's badge: a photo, or their initials on a colour of their choice. A photo is saved at once, the
 // colour together with the form.
+
 import { useId, useRef } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./BadgeEditor.module.css";
 import { BADGE_COLOURS, OwnBadge } from "./OwnBadge.tsx";
@@ -24,7 +26,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
       <label className={styles.picture} htmlFor={fileId}>
         <OwnBadge size={96} name={name} avatar={shown} photoUrl={photo.url} data-drawer-avatar-img="" />
         <span className={styles.pencil} aria-hidden="true">
-          ✎
+          <Icon name="pencil" />
         </span>
       </label>
       <div className={styles.colours}>

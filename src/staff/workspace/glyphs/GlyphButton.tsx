@@ -1,4 +1,5 @@
 // Opens the symbol palette for the field beside it. The field keeps the focus.
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./GlyphButton.module.css";
 import { useGlyphs } from "./GlyphProvider.tsx";
@@ -17,7 +18,7 @@ export function GlyphButton({ field }: { field: string }) {
       onMouseDown={(event) => event.preventDefault()}
       onClick={(event) => openGlyph(event, field)}
     >
-      ⊕
+      <Icon name="symbols" />
     </button>
   );
 }

@@ -1,6 +1,8 @@
 // The window of the symbol palette. Pressing anything in it leaves the focus in the field that it writes into.
+
 import type { KeyboardEvent } from "react";
 import { createPortal } from "react-dom";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../staff-context.tsx";
 import "../../../kit/layers/levels.css";
 import { moveByArrows } from "./arrow-keys.ts";
@@ -112,7 +114,7 @@ function Panel() {
             onKeyDown={moveByKey}
             {...move.handlers}
           >
-            <span aria-hidden="true">⠿</span>
+            <Icon name="grip" />
             {t.glyphTitle}
           </button>
           <button
@@ -121,7 +123,7 @@ function Panel() {
             aria-label={t.glyphClose}
             onClick={(event) => closeGlyph(event.detail === 0)}
           >
-            ✕
+            <Icon name="cross" />
           </button>
         </div>
         <GlyphKeys cats={cats} tab={glyph.tab} onTab={setGlyphTab} onGlyph={insertGlyph} />

@@ -1,11 +1,12 @@
 // Shows who is signed in, and opens their account.
+
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { OwnBadge } from "../account/OwnBadge.tsx";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./AccountButton.module.css";
-import { DOWN, NavIcon } from "./NavIcon.tsx";
 
 type AccountButtonProps = { isWide: boolean; photo: OwnPhoto; onClick: () => void };
 
@@ -33,7 +34,7 @@ export function AccountButton({ isWide, photo, onClick }: AccountButtonProps) {
             <b {...AUTO_DIR}>{inLanguage(fullName, fullNameAr, isAr)}</b>
             <span>{role === "receptionist" ? t.roleReceptionist : t.roleDentist}</span>
           </span>
-          <NavIcon {...DOWN} />
+          <Icon name="down" size={22} />
         </>
       )}
     </button>

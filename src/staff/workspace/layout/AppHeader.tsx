@@ -1,6 +1,8 @@
 // The header of every staff screen: back button, title, notifications, and who is signed in.
+
 import { useRef } from "react";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
@@ -13,7 +15,6 @@ import { useNotifications, useStaff } from "../staff-context.tsx";
 import { AccountButton } from "./AccountButton.tsx";
 import styles from "./AppHeader.module.css";
 import { ClinicTile } from "./ClinicTile.tsx";
-import { BACK, BELL, NavIcon, SWAP } from "./NavIcon.tsx";
 import type { ClinicLogo } from "./use-clinic-logo.ts";
 import { useHeaderHeight, usePublishedHeaderHeight } from "./use-header-height.ts";
 import type { Navigation } from "./use-navigation.ts";
@@ -77,7 +78,7 @@ function BackButton({ goBack }: { goBack: () => void }) {
       data-role="app-back"
       data-btn="back"
     >
-      <NavIcon {...BACK} />
+      <Icon name="back" size={22} />
     </button>
   );
 }
@@ -112,7 +113,7 @@ function NotificationsButton({ onClick }: { onClick: () => void }) {
       aria-haspopup="dialog"
       onClick={onClick}
     >
-      <NavIcon {...BELL} />
+      <Icon name="bell" size={22} />
       {unread > 0 && <span className={styles.unread}>{unread}</span>}
     </button>
   );
@@ -129,7 +130,7 @@ function LensButton({ switchLens }: Pick<Navigation, "switchLens">) {
       title={t.lensSwitch}
       onClick={() => switchLens(isReceptionist ? "clinician" : "receptionist")}
     >
-      <NavIcon {...SWAP} />
+      <Icon name="swap" size={22} />
       {isReceptionist ? t.lensReceptionist : t.lensClinician}
     </button>
   );

@@ -1,9 +1,11 @@
 // An entry of the navigation. Entries that this person may not use are hidden, not removed.
+
 import type { ReactNode } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useWaitingRequests } from "../../../shell/services/waiting-requests.ts";
+import { SCREEN_ICONS } from "../screens/screen-icons.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./NavButton.module.css";
-import { NavIcon, SCREEN_ICONS } from "./NavIcon.tsx";
 import type { NavItem } from "./nav-items.ts";
 import type { Navigation } from "./use-navigation.ts";
 
@@ -30,7 +32,7 @@ export function NavButton({ item, label, isActive, navigation, className, icon }
       data-nav={screen}
     >
       <span className={styles.icon} data-nav-icon="">
-        {icon ?? <NavIcon {...SCREEN_ICONS[screen]} />}
+        {icon ?? <Icon name={SCREEN_ICONS[screen]} size={22} />}
       </span>
       <span className={styles.label} data-nav-label="">
         {label}

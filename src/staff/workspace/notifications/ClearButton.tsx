@@ -1,7 +1,9 @@
 // Clears a notification, or several that say the same. One that is addressed to this person is cleared for everybody,
 // any other one only from their own list.
+
 import type { MouseEvent } from "react";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import { clearNotificationOptimistic } from "./clear-notification.ts";
@@ -39,7 +41,7 @@ export function ClearButton({ n, all = [n], className, ...marks }: ClearButtonPr
       data-notif-owner={isOwn ? "1" : "0"}
       {...marks}
     >
-      ×
+      <Icon name="cross" />
     </button>
   );
 }

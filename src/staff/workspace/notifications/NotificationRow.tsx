@@ -1,7 +1,9 @@
 // A notification in the drawer, with its buttons. Changes show at once and are taken back if the server refuses them.
+
 import { type MouseEvent, memo } from "react";
 import { Link } from "wouter";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { shellHref } from "../../../shell/routes/routes.ts";
@@ -135,9 +137,7 @@ function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
         data-notif-pin=""
         data-pinned={n.pinned ? "1" : "0"}
       >
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M8.5 3.5h7l-1 6.5 3.5 3.5v1.5H6v-1.5L9.5 10zM12 15v6" />
-        </svg>
+        <Icon name="pin" />
       </button>
       {/* Receptionists have no home screen, which leads everybody else there. */}
       {n.refKind === "patient" && (

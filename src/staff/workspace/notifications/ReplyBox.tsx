@@ -1,5 +1,6 @@
 import type { FormEvent } from "react";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./ReplyBox.module.css";
@@ -35,7 +36,7 @@ export function ReplyBox({ n, reply }: { n: Notification; reply: Reply }) {
         aria-disabled={reply.busy}
         data-notif-reply-send=""
       >
-        <span aria-hidden="true">➤</span>
+        <Icon name="send" />
       </button>
     </form>
   );

@@ -1,5 +1,6 @@
 // Shows above every staff screen while the operator is in somebody's seat: whose it is, the time left, and a button to
 // leave it.
+
 import { useState } from "react";
 import { writesUnderWay } from "../../../data/offline/writes/under-way.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
@@ -9,6 +10,7 @@ import { withinTime } from "../../../data/requests/within-time.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { fmtTimeLeft } from "../../../data/tables/time-left.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { loadPage } from "../../../shell/auth/load-page.ts";
@@ -16,7 +18,6 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { clearStoredLens } from "../staff-lens.ts";
 import { bannerHeight } from "./banner-height.ts";
-import { EyeIcon } from "./EyeIcon.tsx";
 import styles from "./operator-session.module.css";
 import { roleLabel } from "./role-label.ts";
 import type { OperatorSwitch } from "./use-operator-switch.ts";
@@ -47,7 +48,7 @@ export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerP
       data-superadmin-banner=""
       data-superadmin-recovery={recovering ? "" : undefined}
     >
-      <EyeIcon />
+      <Icon name="eye" />
       <p className={styles.who}>
         <span className={styles.aside}>{t.saBannerBrowsingAs} </span>
         <b {...AUTO_DIR}>{seatName}</b>
@@ -63,9 +64,7 @@ export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerP
       </p>
       {expiresAt !== null && <Countdown until={expiresAt} t={t} />}
       <button type="button" disabled={busy} onClick={() => run(leaveSeat)} data-superadmin-exit="">
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M5 12h14M13 6l6 6-6 6" />
-        </svg>
+        <Icon name="go" />
         {t.saBannerExit}
       </button>
     </div>

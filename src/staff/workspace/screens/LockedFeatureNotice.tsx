@@ -1,7 +1,9 @@
 // Somebody who asked for a locked feature is sent to a screen of their own, with the feature's name in the parameter
 // `locked`. This notice above that screen says why.
+
 import { useState } from "react";
 import { useSearch } from "wouter";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./LockedFeatureNotice.module.css";
 import type { Viewer } from "./screen-table.ts";
@@ -57,10 +59,7 @@ export function LockedFeatureNotice() {
       data-locked-reason={lock}
     >
       <span className={styles.tile}>
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <rect x="5" y="10.5" width="14" height="9.5" rx="2.5" />
-          <path d="M8 10.5V8a4 4 0 0 1 8 0v2.5M12 14.25v2" />
-        </svg>
+        <Icon name="lock" />
       </span>
       <div className={styles.words}>
         <span className={styles.tag}>{tag}</span>

@@ -1,5 +1,7 @@
 // Notices below the header: this device can't store anything, or, for a few seconds, a new change waits to be sent.
+
 import { useEffect, useRef, useState } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useClearOfAllergies } from "../layout/use-clear-of-allergies.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -21,12 +23,12 @@ export function OfflineHonestyNotice() {
     <div ref={box} className={styles.notices} data-offline-honesty="">
       {storeBlocked && (
         <p role="status" aria-live="polite" className={styles.blocked} data-store-degraded={storeBlocked}>
-          <span aria-hidden="true">⚠</span> {t.storeBlocked[storeBlocked]}
+          <Icon name="warning" /> {t.storeBlocked[storeBlocked]}
         </p>
       )}
       {isWaiting && (
         <p role="status" aria-live="polite" className={styles.waiting} data-offline-queued="">
-          <span aria-hidden="true">⏳</span> {t.waiting}
+          <Icon name="clock" /> {t.waiting}
         </p>
       )}
     </div>

@@ -1,6 +1,8 @@
 // Asks once on each device which colours the app should have. Each choice shows at once in the whole workspace.
+
 import { useId, useState } from "react";
 import { deviceStorage } from "../../../data/device-storage.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { DEFAULT_STAFF_THEME } from "../../../shell/boot/theme-mode.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -58,9 +60,4 @@ export function FirstRunThemePicker() {
   );
 }
 
-const PaletteSymbol = () => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <path d="M12 3a9 9 0 1 0 0 18c1.4 0 2-.9 2-1.8 0-1.3-1-1.6-1-2.7 0-.9.7-1.5 1.6-1.5H17a4 4 0 0 0 4-4c0-4.4-4-8-9-8Z" />
-    <path d="M7.5 12h.01M9.5 7.8h.01M14.5 7.8h.01" />
-  </svg>
-);
+const PaletteSymbol = () => <Icon name="palette" />;

@@ -1,6 +1,7 @@
 import type { InventoryItem, InventoryUsageEvent } from "../../../../data/records/stock.ts";
 import { isDevice, kindLabel } from "../../../../data/tables/stock-kinds.ts";
 import { Field } from "../../../../kit/fields/Field.tsx";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { PatientPicker } from "../../../staff-kit/patient-picker/PatientPicker.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "../form.module.css";
@@ -17,8 +18,8 @@ const COPY = {
     patient: "Patient (optional)",
     search: "Search by name or phone",
     note: "Note",
-    unlisted: "+ Material not on the list",
-    listed: "✕ Choose from stock instead",
+    unlisted: "Material not on the list",
+    listed: "Choose from stock instead",
     name: "Material name *",
     nameExample: "e.g. Retraction cord",
     unit: "Unit",
@@ -33,8 +34,8 @@ const COPY = {
     patient: "المريض (اختياري)",
     search: "ابحث بالاسم أو الرقم",
     note: "ملاحظة",
-    unlisted: "+ مادة غير مدرجة",
-    listed: "✕ اختر من المخزون بدلاً من ذلك",
+    unlisted: "مادة غير مدرجة",
+    listed: "اختر من المخزون بدلاً من ذلك",
     name: "اسم المادة *",
     nameExample: "مثال: خيط تراجع لثة",
     unit: "الوحدة",
@@ -110,7 +111,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
         onClick={() => change({ isNew: !form.isNew })}
         data-inv-use-adhoc-toggle=""
       >
-        {form.isNew ? copy.listed : copy.unlisted}
+        <Icon name={form.isNew ? "cross" : "plus"} /> {form.isNew ? copy.listed : copy.unlisted}
       </button>
       {form.isNew && (
         <div className={styles.more} data-inv-use-adhoc="">

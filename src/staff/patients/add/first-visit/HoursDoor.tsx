@@ -1,5 +1,7 @@
 // Leads from the schedule to the booking hours behind it, for those who may change them.
+
 import { useState } from "react";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { AvailabilityDialog } from "../../../staff-kit/booking-hours/AvailabilityDialog.tsx";
 import { useViewer } from "../../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -33,10 +35,7 @@ export function HoursDoor({ onNewHours }: { onNewHours: () => void }) {
         disabled={!isSiteEditor}
         onClick={() => setOpen(true)}
       >
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <circle cx="12" cy="12" r="8.5" />
-          <path d="M12 7v5l3.5 2" />
-        </svg>
+        <Icon name="clock" />
       </button>
       {isOpen && isSiteEditor && (
         <AvailabilityDialog

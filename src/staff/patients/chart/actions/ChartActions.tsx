@@ -1,6 +1,8 @@
 // What staff open from a patient's chart: papers to print, the media album, the chat, and what the patient sees.
+
 import { useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
 import { PrintPapers } from "../../../staff-kit/papers/PrintPapers.tsx";
 import { SegmentCluster } from "../../../staff-kit/papers/SegmentCluster.tsx";
@@ -10,7 +12,6 @@ import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
 import { ProfileDocxExportButton } from "../profile-export/ProfileDocxExportButton.tsx";
 import styles from "./ChartActions.module.css";
-import { TriggerIcon } from "./TriggerIcon.tsx";
 import { PANEL_ID, type PanelKind, TriggerPanel } from "./TriggerPanel.tsx";
 
 const COPY = {
@@ -41,7 +42,7 @@ export function ChartActions() {
       <PrintPapers patientId={patientId} equal extra={<ProfileDocxExportButton patientId={patientId} />} />
       <SegmentCluster equal label={COPY[lang].tools} data-role="profile-places">
         <button {...trigger("media")}>
-          <TriggerIcon kind="media" /> {t.mediaAlbumTitle}
+          <Icon name="picture" /> {t.mediaAlbumTitle}
           {media ? <small className={styles.count}>{media}</small> : null}
         </button>
         <button
@@ -50,11 +51,11 @@ export function ChartActions() {
           data-trigger-tab="chat"
           onClick={() => push(`/app/chats?patient=${encodeURIComponent(patientId)}`)}
         >
-          <TriggerIcon kind="chat" /> {COPY[lang].chat}
+          <Icon name="speech" /> {COPY[lang].chat}
           {questions ? <small className={styles.questions}>{questions}</small> : null}
         </button>
         <button {...trigger("portal")}>
-          <TriggerIcon kind="portal" /> {t.portalTitle}
+          <Icon name="phone" /> {t.portalTitle}
         </button>
       </SegmentCluster>
       <TriggerPanel open={open} onClose={() => setOpen(null)} />

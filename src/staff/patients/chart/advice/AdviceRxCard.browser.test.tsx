@@ -114,10 +114,10 @@ test("a new drug is hidden from the patient, and one form makes one line althoug
   };
   await open({ db: { addRegimen } });
   await button("+ Add drug").click();
-  await button("✓ Save drug").click();
+  await button("Save drug").click();
   await toast("Enter a drug name");
   await drugField.fill("Amoxicillin");
-  await button("✓ Save drug").click();
+  await button("Save drug").click();
   await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed this");
   await expect.element(page.getByRole("listitem")).toMatchTextContent("Amoxicillin");
 
@@ -126,7 +126,7 @@ test("a new drug is hidden from the patient, and one form makes one line althoug
   await fold.click();
   await expect.element(drugField).toHaveValue("Amoxicillin");
   isAnswered = true;
-  await button("✓ Save drug").click();
+  await button("Save drug").click();
   await expect.element(drugField).not.toBeInTheDocument();
   expect(clinic.regimens).toMatchObject([{ drugName: "Amoxicillin", shareToPatient: false }]);
 });
@@ -137,7 +137,7 @@ test("a frequency in words goes without the timing that the form had before", as
   await drugField.fill("Omeprazole");
   await page.getByRole("combobox", { name: "Frequency" }).selectOptions("OTHER");
   await box("Frequency").fill("one hour before breakfast");
-  await button("✓ Save drug").click();
+  await button("Save drug").click();
   await toast("Drug added");
   expect(clinic.regimens).toMatchObject([{ frequencyText: "one hour before breakfast", timing: "" }]);
 });
@@ -185,7 +185,7 @@ test("what was typed isn't lost when the form is closed or another one is opened
   await button("Cancel").click();
   await button("Undo").click();
   await expect.element(box("Advice (English")).toHaveValue("Brush twice");
-  await button("✓ Save advice").click();
+  await button("Save advice").click();
   await toast("Advice saved");
   expect(clinic.advice).toMatchObject([{}, { body: "Brush twice", shareToPatient: true }]);
 });
@@ -196,7 +196,7 @@ test("a corrected advice keeps what a colleague has changed meanwhile", async ()
   await button("Edit").click();
   Object.assign(clinic.advice[0] ?? {}, { shareToPatient: false });
   await box("Advice (Arabic").fill("نصيحة أخرى");
-  await button("✓ Save advice").click();
+  await button("Save advice").click();
   await toast("Advice saved");
   expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة أخرى", shareToPatient: false }]);
 });
@@ -212,11 +212,11 @@ test("an advice whose correction got no answer can be put back as it was", async
   await open({ db: { patchAdvice } });
   await button("Edit").click();
   await box("Advice (Arabic").fill("نصيحة أخرى");
-  await button("✓ Save advice").click();
+  await button("Save advice").click();
   await expect.element(page.getByText(/^The clinic hasn’t confirmed this/)).toBeVisible();
   isLost = false;
   await box("Advice (Arabic").fill("نصيحة");
-  await button("✓ Save advice").click();
+  await button("Save advice").click();
   await toast("Advice saved");
   expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة" }]);
 });
@@ -227,7 +227,7 @@ test("a corrected advice that a colleague has removed meanwhile is there again",
   await button("Edit").click();
   clinic.advice = [];
   await box("Advice (Arabic").fill("نصيحة أخرى");
-  await button("✓ Save advice").click();
+  await button("Save advice").click();
   await toast("Advice saved");
   await expect.element(page.getByRole("listitem")).toMatchTextContent("نصيحة أخرى");
   expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة أخرى" }]);
@@ -243,7 +243,7 @@ test("while one line is being changed, somebody can write the next one", async (
   await button("+ Add drug").click();
   await expect.element(drugField).toBeEnabled();
   await drugField.fill("Gel");
-  await button("✓ Save drug").click();
+  await button("Save drug").click();
   await toast("Drug added");
   answer.resolve();
   await expect.element(button("Shown to patient")).toBeVisible();

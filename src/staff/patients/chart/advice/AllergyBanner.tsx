@@ -1,8 +1,10 @@
 // What the patient is allergic to, above everything else on the chart while it scrolls.
+
 import { useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { onBackOnline } from "../../../../data/offline/back-online.ts";
 import { type AllergyState, isPenicillinAllergy } from "../../../../data/tables/allergies.ts";
+import { Icon, type IconName } from "../../../../kit/Icon.tsx";
 import { useKeyboardOpen } from "../../../../kit/keyboard/use-keyboard-open.ts";
 import { scrollerOf } from "../../../../kit/keyboard/use-reveal-focused.ts";
 import { useVisibleInterval } from "../../../../kit/use-visible-interval.ts";
@@ -64,7 +66,7 @@ export function AllergyBanner() {
             setWhole(true);
           }}
         >
-          <span aria-hidden="true">⚠</span>
+          <Icon name="warning" />
           {isOld && <span>{COPY[lang].oldShort}</span>}
           <span {...AUTO_DIR}>{text}</span>
         </button>
@@ -117,7 +119,7 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
       data-allergy-state={state}
     >
       <div className={styles.words}>
-        <Title sign={state === "nkda" ? "✓" : "⚠"} />
+        <Title sign={state === "nkda" ? "tick" : "warning"} />
         {/* Also while it is edited: a text that is half typed may leave out what the patient is allergic to. */}
         {state === "danger" && (
           <div className={styles.text} data-role="allergy-text">
@@ -160,16 +162,16 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
           title={t.allergyEditBtn}
           onClick={edit}
         >
-          ✎ {t.advEdit}
+          <Icon name="pencil" /> {t.advEdit}
         </button>
       )}
     </section>
   );
 }
 
-const Title = ({ sign }: { sign: string }) => (
+const Title = ({ sign }: { sign: IconName }) => (
   <span className={styles.title}>
-    <span aria-hidden="true">{sign}</span> {useStaff().t.allergyTitle}
+    <Icon name={sign} /> {useStaff().t.allergyTitle}
   </span>
 );
 
@@ -182,7 +184,7 @@ function UnreadAllergies() {
       <div className={styles.place}>
         <div className={styles.banner}>
           <div className={styles.words}>
-            <Title sign="…" />
+            <Title sign="more" />
             <span>{t.skLoading}</span>
           </div>
         </div>
@@ -193,7 +195,7 @@ function UnreadAllergies() {
     <div className={styles.place}>
       <div className={styles.banner} role="alert" data-allergy-state="unrecorded">
         <div className={styles.words}>
-          <Title sign="⚠" />
+          <Title sign="warning" />
           <span>{COPY[lang].unknown}</span>
         </div>
         <button type="button" className={styles.action} data-tap44="" onClick={baseline.retry}>

@@ -1,5 +1,7 @@
 // The frame of the card's two forms: a grid of fields, and the buttons below it.
+
 import type { ReactNode } from "react";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./Form.module.css";
 
@@ -20,7 +22,7 @@ export function Form({ busy, onSave, onCancel, saveLabel, saveRole, children }: 
       <div className={styles.fields}>{children}</div>
       <div className={styles.buttons}>
         <button type="button" data-btn="solid" data-role={saveRole} aria-busy={busy} onClick={onSave}>
-          ✓ {saveLabel}
+          <Icon name="tick" /> {saveLabel}
         </button>
         <button type="button" data-btn="danger" onClick={onCancel}>
           {t.cancel}

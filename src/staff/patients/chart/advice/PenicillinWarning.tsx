@@ -1,7 +1,9 @@
 // Says that a medicine is a penicillin when the patient is allergic to one. Staff read it while they prescribe, and on the
 // line afterwards, also when the allergy was recorded later.
+
 import type { Regimen } from "../../../../data/records/chart.ts";
 import { isPenicillinRisk } from "../../../../data/tables/allergies.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import styles from "./PenicillinWarning.module.css";
@@ -23,7 +25,7 @@ export function PenicillinWarning({ medicine, role }: PenicillinWarningProps) {
   if (!isPenicillinRisk([allergy], [`${medicine.drugName} ${medicine.drugNameAr}`])) return null;
   return (
     <p className={styles.warning} role={role} data-wide="" data-role="rx-penicillin">
-      <span aria-hidden="true">⚠</span> {COPY[lang]}
+      <Icon name="warning" /> {COPY[lang]}
     </p>
   );
 }

@@ -1,9 +1,11 @@
 // The patient's prescription. Its lines can be shown to the patient, stopped and removed also without a network.
+
 import { patchRegimenDurable } from "../../../../data/clinic-data/durable-writes.ts";
 import type { Regimen } from "../../../../data/records/chart.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { timingOf, withStrength } from "../../../../data/tables/regimens.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
@@ -146,7 +148,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
       <p className={styles.summary}>{joinParts(regimenSummary(regimen, lang, t.rxPrn), "—")}</p>
       {told && (
         <p className={styles.text}>
-          ▸ <bdi>{told}</bdi>
+          <Icon name="onward" /> <bdi>{told}</bdi>
         </p>
       )}
       {notes && (

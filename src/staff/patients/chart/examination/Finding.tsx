@@ -1,6 +1,8 @@
 // One field of an examination: its name and, below it, its text, which is edited where it stands.
+
 import { useId } from "react";
 import type { CustomField, SectionDef } from "../../../../data/tables/section-instances.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { PressTwice } from "../../../../kit/PressTwice.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
@@ -114,7 +116,7 @@ function CustomLabel({ instId, label, custom, removal }: CustomLabelProps) {
                 setTyped({ label, scope });
               }}
             >
-              ✎
+              <Icon name="pencil" />
             </button>
             <PressTwice
               isArmed={removal.asked === id}
@@ -128,7 +130,7 @@ function CustomLabel({ instId, label, custom, removal }: CustomLabelProps) {
                 ? { "data-sp-label-remove-confirm": "" }
                 : { "data-sp-label-remove": "" })}
             >
-              ✕
+              <Icon name="cross" />
             </PressTwice>
           </span>
         )}

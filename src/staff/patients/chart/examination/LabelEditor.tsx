@@ -1,5 +1,7 @@
 // Names a field that is added to an examination, and says whose charts have it.
+
 import { isSame } from "../../../../data/is-same.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { onEnterOrEscape } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -98,7 +100,7 @@ function Editor({ draft: [draft, setDraft], title, onSave }: EditorProps) {
           disabled={!isReady}
           onClick={() => void saveLabel()}
         >
-          ✓ {t.save}
+          <Icon name="tick" /> {t.save}
         </button>
         <button type="button" data-btn="danger" onClick={() => setDraft(null)}>
           {t.cancel}

@@ -1,4 +1,5 @@
 // Chooses which examinations the open chart shows.
+
 import { useRef, useState } from "react";
 import {
   hasFindings,
@@ -6,6 +7,7 @@ import {
   sectionInstances,
 } from "../../../../data/tables/section-instances.ts";
 import { SPECIALTY_SECTIONS } from "../../../../data/tables/specialty-sections.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
@@ -74,7 +76,7 @@ export function SectionPicker({ instances, hidden, onReveal }: SectionPickerProp
         aria-busy={changes.busy}
         onClick={() => setOpen(!isOpen)}
       >
-        <span aria-hidden="true">＋</span> {t.spManage}
+        <Icon name="plus" /> {t.spManage}
       </button>
       {isOpen && (
         <Layer
@@ -162,7 +164,7 @@ function Options({ isShown, isFilled, busy, onToggle }: OptionsProps) {
               disabled={busy}
               onClick={() => (isFilled(id) ? ask(id) : onToggle(id))}
             >
-              <span aria-hidden="true">{isShown(id) ? "✓" : "＋"}</span>
+              <Icon name={isShown(id) ? "tick" : "plus"} />
               {isAr ? labelAr : labelEn}
             </button>
           );

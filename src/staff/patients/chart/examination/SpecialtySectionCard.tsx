@@ -1,7 +1,9 @@
 // One examination of a patient: its findings, or the tooth chart.
+
 import { type ReactNode, useState } from "react";
 import { isBlankInstance } from "../../../../data/clinic-data/specialty-changes.ts";
 import { type SectionInstance, titleOf } from "../../../../data/tables/section-instances.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { EDIT, InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -106,10 +108,7 @@ function FindingsCard({ instance, onReveal, ...fold }: SpecialtySectionCardProps
                 onClick={() => void changes.repeat(def.id)}
                 data-sec-dup=""
               >
-                <svg viewBox="0 0 24 24" width="18" height="18" aria-hidden="true">
-                  <rect x="9" y="9" width="11" height="11" rx="2" />
-                  <path d="M15 5H6a2 2 0 0 0-2 2v9M14.5 12v5M12 14.5h5" />
-                </svg>
+                <Icon name="duplicate" />
               </Action>
               {manual && isBlankInstance(values) && (
                 <Action
@@ -118,7 +117,7 @@ function FindingsCard({ instance, onReveal, ...fold }: SpecialtySectionCardProps
                   onClick={() => void changes.remove(instId)}
                   data-sec-remove=""
                 >
-                  ✕
+                  <Icon name="cross" />
                 </Action>
               )}
             </>
@@ -210,7 +209,7 @@ function VisitNumber({ instId, typed, visitNo }: VisitNumberProps) {
           aria-label={EDIT[lang] + name}
           onClick={() => (typed ? editor.startEdit(key) : editor.fillIn(key, shown))}
         >
-          {name} <span aria-hidden="true">✎</span>
+          {name} <Icon name="pencil" />
         </button>
       )}
     </div>

@@ -118,7 +118,7 @@ test("a half-typed label stays when another one is opened, and each is saved on 
   expect(createSectionLabel.mock.lastCall?.[0]).toMatchObject({
     ...{ sectionKey: "exam", label: "Breathing", scope: "patient", patientId: "p1" },
   });
-  await exam.getByRole("button", { name: "✓ Save" }).click();
+  await exam.getByRole("button", { name: "Save" }).click();
   await expect.element(exam.getByText("Rubber dam")).toBeVisible();
   expect(updateSectionLabel).toHaveBeenCalledWith("l1", {
     label: "Rubber dam",

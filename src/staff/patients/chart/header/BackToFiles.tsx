@@ -1,8 +1,8 @@
+import { Icon } from "../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { backToList, useShellRouter } from "../../../../shell/routes/router.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./BackToFiles.module.css";
-import { Icon } from "./icons.tsx";
 
 export function BackToFiles() {
   const { t } = useStaff();

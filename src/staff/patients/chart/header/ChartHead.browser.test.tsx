@@ -174,7 +174,7 @@ test.each<[when: string, db: Partial<ClinicData>, text: string, skeletons: numbe
   await page.viewport(1000, 800);
   await open({}, { db });
   const tab = button("Treatment plan");
-  await expect.poll(() => tab.element().textContent).toBe(`Treatment plan${text}▾`);
+  await expect.poll(() => tab.element().textContent).toBe(`Treatment plan${text}`);
   expect(tab.element().querySelectorAll("[data-skeleton-block]")).toHaveLength(skeletons);
 });
 

@@ -1,14 +1,15 @@
 // What staff ask for most about a patient. A press on a chip opens its text in the editor below the chips.
+
 import type { ReactNode } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Patient } from "../../../../data/records/patients.ts";
 import { formatPhoneDisplay } from "../../../../data/tables/phones.ts";
 import { copyText } from "../../../../kit/copy-text.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../../../kit/tel-href.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR, type Lang } from "../../../../shell/boot/language.ts";
-import { CallIcon } from "../../../staff-kit/CallIcon.tsx";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { EDIT } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { UNDO } from "../../../staff-kit/sections/use-edits.ts";
@@ -18,7 +19,6 @@ import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
 import styles from "./HeadChips.module.css";
-import { Icon, Pencil } from "./icons.tsx";
 import { shownField } from "./shown-field.ts";
 import "../../../staff-kit/sections/tap44.css";
 
@@ -109,7 +109,7 @@ function EditChip({ field, value, name, add = name, tag, size, children, marks }
     >
       {tag && !isEmpty && <small>{tag}</small>}
       <b {...AUTO_DIR}>{isEmpty ? add : (children ?? value)}</b>
-      <Pencil />
+      <Icon name="pencil" />
     </button>
   );
 }
@@ -121,7 +121,7 @@ function CallLink({ phone }: { phone: string }) {
   return (
     href && (
       <a href={href} className={styles.call} aria-label={label} title={label} data-tap44="">
-        <CallIcon />
+        <Icon name="call" />
       </a>
     )
   );

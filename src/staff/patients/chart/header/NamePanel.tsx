@@ -1,6 +1,8 @@
 // Who the patient is. Every text here is changed where it stands.
+
 import type { Patient } from "../../../../data/records/patients.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { PatientFlags } from "../../../staff-kit/PatientFlags.tsx";
@@ -11,7 +13,6 @@ import { useChart } from "../chart-context.tsx";
 import { useHeadingFocus } from "../use-heading-focus.ts";
 import { ChipEditor } from "./ChipEditor.tsx";
 import { HeadChips } from "./HeadChips.tsx";
-import { Pencil } from "./icons.tsx";
 import styles from "./NamePanel.module.css";
 import { PatientFigure } from "./PatientFigure.tsx";
 import { shownField } from "./shown-field.ts";
@@ -71,7 +72,7 @@ function PatientName({ patient }: { patient: Patient }) {
         title={t.editName}
         onClick={() => editor.startEdit(key)}
       >
-        <Pencil />
+        <Icon name="pencil" />
       </button>
     </div>
   );

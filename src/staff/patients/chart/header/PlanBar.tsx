@@ -1,6 +1,7 @@
 // The treatment plan at a glance: its three stages in one line, and a card below it to change them.
 
 import { PLAN_STAGES, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
@@ -11,7 +12,6 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
 import { PlanPanel } from "../plan/PlanPanel.tsx";
-import { Pencil } from "./icons.tsx";
 import styles from "./PlanBar.module.css";
 import type { PlanCardState } from "./use-plan-card.ts";
 
@@ -63,13 +63,15 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
           })}
         </span>
         {live.length > 0 && <span className={styles.count}>{live.length}</span>}
-        <span className={styles.arrow} aria-hidden="true" data-plan-chev="">
-          ▾
-        </span>
+        <Icon name="fold" />
       </button>
       {plan.isOpen && (
         <div id="plan-card-region" className={styles.card} data-role="plan-card">
-          {live.length > 0 && <span className={styles.badge}>✓ {t.ongoingPlan}</span>}
+          {live.length > 0 && (
+            <span className={styles.badge}>
+              <Icon name="tick" /> {t.ongoingPlan}
+            </span>
+          )}
           <Management />
           <PlanPanel />
         </div>
@@ -99,7 +101,7 @@ function Management() {
             onClick={() => editor.startEdit("management")}
           >
             {text.trim() ? <span {...AUTO_DIR}>{text}</span> : <i>{NO_TEXT[lang]}</i>}
-            <Pencil />
+            <Icon name="pencil" />
           </button>
         )}
       </WhenRead>

@@ -1,5 +1,7 @@
 // Leads back to the top of a long chart. It stands above whatever floats at the bottom of the window in its column.
+
 import { useLayoutEffect, useRef, useState } from "react";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { scrollBehavior } from "../../../../kit/scroll-behavior.ts";
 import { observeBottomChrome } from "../../../../shell/boot/bottom-chrome.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -52,7 +54,7 @@ export function ScrollTopButton() {
       data-role="scroll-top"
       onClick={() => profileScrollTo(0, scrollBehavior())}
     >
-      ↑
+      <Icon name="upward" />
     </button>
   );
 }

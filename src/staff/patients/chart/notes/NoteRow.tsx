@@ -1,10 +1,12 @@
 // One note: who wrote it, who sees it, and what may be done to it. Its author changes and deletes it; anybody else can
 // only take it off their own list.
+
 import type { CSSProperties, Ref } from "react";
 import { isMine } from "../../../../data/clinic-data/note-visibility.ts";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Note } from "../../../../data/records/chart.ts";
 import { fmtClock, fmtDMY } from "../../../../data/tables/dates.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { PressTwice } from "../../../../kit/PressTwice.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
@@ -109,7 +111,7 @@ function OwnActions({ note, changes, editButton }: OwnActionsProps) {
         disabled={busy}
         onClick={() => void changes.changeVisibility(note)}
       >
-        <Visibility note={note} /> <span aria-hidden="true">↻</span>
+        <Visibility note={note} /> <Icon name="renew" />
       </button>
       <button ref={editButton} type="button" className={parts.action} onClick={() => changes.edit(note)}>
         {t.editVisit}

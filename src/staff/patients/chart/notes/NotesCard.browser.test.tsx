@@ -76,7 +76,7 @@ test("authors change and delete their notes, others archive them, and a note tha
     note("waits", { id: "pending:1" }),
   ]);
   await expect.element(row("mine")).toBeVisible();
-  expect(buttonsOf("mine")).toEqual(["Private ↻", "Edit", "Delete"]);
+  expect(buttonsOf("mine")).toEqual(["Private", "Edit", "Delete"]);
   expect(buttonsOf("theirs")).toEqual(["Archive"]);
   expect(buttonsOf("waits")).toEqual([]);
   await expect.element(row("waits")).toMatchTextContent("Waiting to sync");
@@ -106,7 +106,7 @@ test("a note is deleted by the second press on the same button", async () => {
 test.each([
   ["setAnnotationVisibility", ["Private"], "Not saved"],
   ["removeAnnotation", ["Delete", "Yes, delete"], "Could not delete note"],
-  ["updateAnnotation", ["Edit", "✓ Save"], "Not saved"],
+  ["updateAnnotation", ["Edit", "Save"], "Not saved"],
 ] as const)("when %s is refused, a message says so and the note stays", async (method, presses, told) => {
   const refuse = async () => Promise.reject(staffFailure("/annotations", 422));
   await openNotes([note("a")], { db: { [method]: refuse } });
@@ -116,7 +116,7 @@ test.each([
 });
 
 test.each([
-  ["setAnnotationVisibility", ["Private"], ["Shared ↻", "Edit", "Delete"]],
+  ["setAnnotationVisibility", ["Private"], ["Shared", "Edit", "Delete"]],
   ["removeAnnotation", ["Delete", "Yes, delete"], []],
 ] as const)(
   "when the answer to %s is lost, the note shows as the clinic has it",
@@ -143,7 +143,7 @@ test("while a text is being saved, nobody is told that it isn't saved", async ()
   await openNotes([note("a"), note("b")], { db: { updateAnnotation: () => new Promise(() => {}) } });
   await press("a", "Edit");
   await page.getByRole("textbox", { name: "Write a note…" }).first().fill("Call the lab now");
-  await press("a", "✓ Save");
+  await press("a", "Save");
   await press("b", "Edit");
   await expect.element(row("b").getByRole("textbox")).toBeVisible();
   expect(page.getByText("Change not saved").elements()).toEqual([]);
@@ -160,10 +160,10 @@ test("what was typed into a note stays when another is opened, and when it is ty
   await press("b", "Cancel");
   await press("a", "Edit");
   await expect.element(field).toHaveValue("Call the lab now");
-  await press("a", "✓ Save");
+  await press("a", "Save");
   await userEvent.type(field, " and more");
   answer.resolve(note("a", { body: "Call the lab now" }));
-  await expect.element(page.getByRole("button", { name: "✓ Save" })).toBeEnabled();
+  await expect.element(page.getByRole("button", { name: "Save" })).toBeEnabled();
   await expect.element(field).toHaveValue("Call the lab now and more");
 });
 

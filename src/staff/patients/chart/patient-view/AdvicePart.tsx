@@ -1,9 +1,11 @@
 // The dentist's advice as the patient reads it. Its text is edited where it stands, in the language of the reader.
+
 import type { Advice } from "../../../../data/records/chart.ts";
 import type { PatientView } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
+import { Icon } from "../../../../kit/Icon.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { changedIn, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -98,7 +100,7 @@ export function AdvicePart({ patientId, edits, ...part }: AdvicePartProps) {
               data-pv-action="edit-advice"
               onClick={() => edits.start(item.id, textsOf(item, isAr))}
             >
-              <span aria-hidden="true">✎</span> {copy.editText}
+              <Icon name="pencil" /> {copy.editText}
             </button>
           )
         }
@@ -122,7 +124,7 @@ export function AdvicePart({ patientId, edits, ...part }: AdvicePartProps) {
           {!open && (
             <div className={styles.add} data-pv-action="add-advice">
               <SectionAddButton
-                label={`＋ ${copy.addAdvice}`}
+                label={`+ ${copy.addAdvice}`}
                 onClick={() => edits.start("new", { title: "", body: "" })}
               />
             </div>

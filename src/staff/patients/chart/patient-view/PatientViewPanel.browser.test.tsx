@@ -126,7 +126,7 @@ test("hiding the only advice empties the section, for the patient and for the ch
   await expect.element(section(advice)).toMatchTextContent("Hidden from the patient (1)");
   // The button that was pressed is gone. Somebody who works by keyboard goes on in the same section.
   await expect.element(page.getByRole("heading", { name: advice })).toHaveFocus();
-  await expect.element(within(advice).getByText("✓ Saved").first()).toBeVisible();
+  await expect.element(within(advice).getByText("Saved").first()).toBeVisible();
   expect(container.querySelector("[data-pv-count=advice]")?.textContent).toBe("0 advice-1");
   await expect.element(page.getByLabelText("shared")).toMatchTextContent("0");
   // The signs go by themselves, although nothing else on the screen changes.
@@ -194,7 +194,7 @@ test("new advice survives a lost answer and a closed panel, and is added once", 
     return made;
   };
   await open({ db: { addAdvice }, lang: "ar" });
-  await button("＋ أضف إرشادًا").click();
+  await button("+ أضف إرشادًا").click();
   await page.getByLabelText("النص").fill("لا تمضغ عليه");
   await button("حفظ").click();
   await expect.element(page.getByRole("alert")).toMatchTextContent("لم يُحفظ التغيير");

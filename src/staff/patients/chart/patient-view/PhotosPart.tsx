@@ -1,8 +1,10 @@
 // The patient's photos with their marks, album by album, in the order in which the patient sees them.
+
 import { useState } from "react";
 import type { PatientViewImage } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
+import { Icon, type IconName } from "../../../../kit/Icon.tsx";
 import { useMovedRow } from "../../../../kit/use-moved-row.ts";
 import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
@@ -75,7 +77,7 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
             aria-expanded={isUploading}
             onClick={() => setUploading(!isUploading)}
           >
-            <span aria-hidden="true">⇪</span> {isUploading ? copy.closeUpload : copy.upload}
+            <Icon name="share" /> {isUploading ? copy.closeUpload : copy.upload}
           </button>
           {isUploading && <MediaUploader patientId={patientId} />}
         </>
@@ -113,7 +115,7 @@ function Photo({ image, album, isSeen, onOpen, ...part }: PhotoProps) {
   const followRow = useMovedRow(place);
   // An order is made of all photos of the album.
   const isKnown = !view.partialSections.includes("gallery");
-  const arrow = (by: -1 | 1, sign: string, label: string, mark: string) => (
+  const arrow = (by: -1 | 1, sign: IconName, label: string, mark: string) => (
     <button
       type="button"
       className={parts.action}
@@ -128,7 +130,7 @@ function Photo({ image, album, isSeen, onOpen, ...part }: PhotoProps) {
         void changes.move(album, image, by, follow);
       }}
     >
-      {sign}
+      <Icon name={sign} />
     </button>
   );
   return (
@@ -139,8 +141,8 @@ function Photo({ image, album, isSeen, onOpen, ...part }: PhotoProps) {
       marks={{ "data-pv-image": image.id, "data-pv-visible": image.visible ? "1" : "0" }}
       actions={
         <span tabIndex={-1}>
-          {arrow(-1, "↑", copy.up, "move-up")}
-          {arrow(1, "↓", copy.down, "move-down")}
+          {arrow(-1, "upward", copy.up, "move-up")}
+          {arrow(1, "downward", copy.down, "move-down")}
         </span>
       }
     >

@@ -1,6 +1,8 @@
 // One section of the patient's file, its items, and below it what is hidden from the patient.
+
 import { type ReactNode, useRef } from "react";
 import type { PatientView, PatientViewSection } from "../../../../data/records/portal.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { useViewCopy } from "./copy.ts";
@@ -41,7 +43,7 @@ export function ViewSection({ view, changes, name, count, isEmpty, list, childre
 
 const Tick = (marks: Record<`data-${string}`, string>) => (
   <span role="status" className={styles.tick} data-saved-tick="" {...marks}>
-    ✓ {useViewCopy().saved}
+    <Icon name="tick" /> {useViewCopy().saved}
   </span>
 );
 
@@ -108,7 +110,7 @@ export function HiddenTray({ count, children }: { count: number; children: React
   return (
     <details className={styles.tray} open data-pv-tray="">
       <summary>
-        {copy.hiddenTray} ({count})
+        {copy.hiddenTray} ({count}) <Icon name="fold" />
       </summary>
       <ItemList>{children}</ItemList>
     </details>
@@ -118,6 +120,6 @@ export function HiddenTray({ count, children }: { count: number; children: React
 /** Says where in the app this is changed. */
 export const Pointer = ({ children }: { children: ReactNode }) => (
   <p className={styles.pointer}>
-    <span aria-hidden="true">↩</span> {children}
+    <Icon name="reply" /> {children}
   </p>
 );

@@ -1,6 +1,8 @@
 // A tile for each pinned section says the most important of it and leads there.
+
 import { type CSSProperties, useRef, useState } from "react";
 import type { SectionInstance } from "../../../../data/tables/section-instances.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
@@ -71,7 +73,7 @@ function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place"
               focusNext("[data-featured-pos-toggle]");
             }}
           >
-            {isTop ? `▾ ${COPY[lang].bottom}` : `▴ ${COPY[lang].top}`}
+            <Icon name={isTop ? "down" : "up"} /> {isTop ? COPY[lang].bottom : COPY[lang].top}
           </button>
         )}
       </div>
@@ -79,7 +81,7 @@ function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place"
         <Tiles tiles={tiles} rows={isPhone ? 1 : 2} onJump={onJump} onUnpin={sections.toggle} />
       ) : (
         <p className={styles.hint}>
-          <span aria-hidden="true">☆</span> {t.featuredEmpty}
+          <Icon name="star" /> {t.featuredEmpty}
         </p>
       )}
     </section>
@@ -119,7 +121,7 @@ function Tiles({ tiles, rows, onJump, onUnpin }: TilesProps) {
                 );
               }}
             >
-              ✕
+              <Icon name="cross" />
             </button>
           </div>
         ))}

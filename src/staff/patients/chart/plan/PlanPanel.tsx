@@ -1,7 +1,9 @@
 // The treatment plan in three stages: the step that is done, the one under way, and the one that comes next.
+
 import type { CSSProperties } from "react";
 import type { PlanStep } from "../../../../data/records/patients.ts";
 import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
@@ -79,7 +81,7 @@ function Stage({ stage, step, edited, canAdvance, changes }: StageProps) {
         <StepForm stage={stage} {...edited} changes={changes} />
       ) : step ? (
         <button ref={opener} type="button" className={styles.step} data-tap44="" onClick={edit}>
-          <span {...AUTO_DIR}>{title.trim() || COPY[lang].untitled}</span> <span aria-hidden="true">✎</span>
+          <span {...AUTO_DIR}>{title.trim() || COPY[lang].untitled}</span> <Icon name="pencil" />
         </button>
       ) : (
         <button ref={opener} type="button" className={styles.add} onClick={edit}>
@@ -120,7 +122,7 @@ function Advance({ changes }: { changes: PlanChanges }) {
         disabled={busy}
         onClick={(event) => isSecondPress(event) || void advance()}
       >
-        {t.advancePlan} ✓
+        {t.advancePlan} <Icon name="tick" />
       </button>
       <button type="button" data-btn="danger" disabled={busy} onClick={stopAsking}>
         {t.cancel}

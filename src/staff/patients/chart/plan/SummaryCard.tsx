@@ -1,8 +1,10 @@
 // A patient at a glance: complaint and allergies, the treatment plan, and the notes that everybody should see.
+
 import type { CSSProperties } from "react";
 import { isHighlighted } from "../../../../data/clinic-data/note-visibility.ts";
 import { type AllergyState, allergyStateOf } from "../../../../data/tables/allergies.ts";
 import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
+import { Icon, type IconName } from "../../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { noteColor } from "../../../staff-kit/notes/note-color.ts";
 import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
@@ -12,10 +14,10 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import styles from "./SummaryCard.module.css";
 
-const ALLERGY: Record<AllergyState, { sign: string; color: string } | null> = {
+const ALLERGY: Record<AllergyState, { sign: IconName; color: string } | null> = {
   unrecorded: null,
-  nkda: { sign: "✓", color: "var(--ok)" },
-  danger: { sign: "⚠", color: "var(--danger)" },
+  nkda: { sign: "tick", color: "var(--ok)" },
+  danger: { sign: "warning", color: "var(--danger)" },
 };
 
 const colored = (color: string) => ({ "--mark": color }) as CSSProperties;
@@ -57,7 +59,7 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
           {allergy && (
             <p style={colored(allergy.color)}>
               {/* A plain "none" would not say what there is none of. */}
-              {allergy.sign} <bdi>{state === "nkda" ? t.blNkdaValue : drugAllergy}</bdi>
+              <Icon name={allergy.sign} /> <bdi>{state === "nkda" ? t.blNkdaValue : drugAllergy}</bdi>
             </p>
           )}
         </div>

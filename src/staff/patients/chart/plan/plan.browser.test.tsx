@@ -58,13 +58,13 @@ test("a step is written in place, and only what was changed is sent", async () =
   await expect.element(button("(untitled)")).toBeVisible();
   await button("+ Add step").click();
   await title.fill("Retainer ");
-  await button("✓ Save").click();
+  await button("Save").click();
   await button("Retainer").click();
   expect(addPlanStep.mock.calls).toEqual([
     ["p1", { stage: "next", title: "Retainer", notes: "", clientRef: expect.any(String) }],
   ]);
   await notes.fill("Upper only");
-  await button("✓ Save").click();
+  await button("Save").click();
   await expect.element(button("Retainer")).toHaveFocus();
   await expect.element(page.getByText("Upper only")).toBeVisible();
   expect(updatePlanStep.mock.calls).toEqual([["new", { notes: "Upper only", seen: { notes: [""] } }]]);
@@ -74,7 +74,7 @@ test("a step that somebody else has added meanwhile is not written over, and the
   await openPlan([], { addPlanStep: () => refused(409) });
   await button("+ Add step").first().click();
   await title.fill("Crown on 16");
-  await button("✓ Save").click();
+  await button("Save").click();
   await expect.element(page.getByText("Step already exists")).toBeVisible();
   await expect.element(title).toHaveValue("Crown on 16");
 });
@@ -88,10 +88,10 @@ test("a text that is typed back after a save without an answer is sent, because 
   });
   await button("The current step").click();
   await title.fill("Crown");
-  await button("✓ Save").click();
+  await button("Save").click();
   await expect.element(page.getByText(/^The clinic hasn’t confirmed this/)).toBeVisible();
   await title.fill("The current step");
-  await button("✓ Save").click();
+  await button("Save").click();
   await expect.element(button("The current step")).toBeVisible();
   expect(updatePlanStep).toHaveBeenLastCalledWith("s-current", {
     title: "The current step",
@@ -105,11 +105,11 @@ test("somebody who types on while a new step is saved stays in the field that th
   await openPlan([], { addPlanStep: () => answer.promise, getPlanSteps: async () => [...stored] });
   await button("+ Add step").last().click();
   await title.fill("Crown");
-  await button("✓ Save").click();
+  await button("Save").click();
   await notes.fill("Shade");
   stored.push(step("next", { title: "Crown" }));
   answer.resolve(step("next", { title: "Crown" }));
-  await expect.element(button("✓ Save")).toBeEnabled();
+  await expect.element(button("Save")).toBeEnabled();
   await userEvent.keyboard(" A2");
   await expect.element(notes).toHaveValue("Shade A2");
   await expect.element(title).toHaveValue("Crown");
@@ -134,9 +134,9 @@ test("the plan moves on once, however often its answer gets lost", async () => {
   advancePlanSteps.mockImplementationOnce(() => refused(502));
   await openPlan([step("current")], { advancePlanSteps });
   await button(/^Advance plan/).click();
-  await button("Advance plan ✓").click();
+  await button("Advance plan").click();
   await expect.element(page.getByText(/^The clinic hasn’t confirmed this/)).toBeVisible();
-  await button("Advance plan ✓").click();
+  await button("Advance plan").click();
   await expect.element(page.getByText("Plan advanced")).toBeVisible();
   const [first, second] = advancePlanSteps.mock.calls;
   expect(second).toEqual(first);
@@ -149,7 +149,7 @@ test.each([
   const advancePlanSteps = vi.fn(async () => [step(stage, { id: "s-current" })]);
   await openPlan([step("current"), step("next")], { advancePlanSteps });
   await button(/^Advance plan/).click();
-  await button("Advance plan ✓").click();
+  await button("Advance plan").click();
   await expect.element(page.getByText(told)).toBeVisible();
   expect(advancePlanSteps).toHaveBeenCalledExactlyOnceWith("p1", {
     clientRef: expect.any(String),
@@ -168,7 +168,7 @@ test.each([
   expect(button(/^Advance plan/).elements()).toHaveLength(canAdvance ? 1 : 0);
   if (!canAdvance) return;
   await button(/^Advance plan/).click();
-  await button("Advance plan ✓").click();
+  await button("Advance plan").click();
   await expect.element(page.getByText("Nothing to advance")).toBeVisible();
 });
 
@@ -205,7 +205,7 @@ test("the summary shows the live steps in order, and the notes that everybody ma
     [...document.querySelectorAll("[data-acc-body] :is(p, li)")].map((line) => line.textContent),
   ).toEqual([
     "CC · Pain",
-    "⚠ Penicillin",
+    "Penicillin",
     "PastThe past step",
     "Next plannedThe next step — in May",
     "Calls himself — Dr. Sara",
@@ -214,8 +214,8 @@ test("the summary shows the live steps in order, and the notes that everybody ma
 });
 
 test.each([
-  ["لا يوجد", "✓ No known drug allergy"],
-  ["No known allergies except latex", "⚠ No known allergies except latex"],
+  ["لا يوجد", "No known drug allergy"],
+  ["No known allergies except latex", "No known allergies except latex"],
 ])('the allergy text "%s" is shown as "%s"', async (drugAllergy, shown) => {
   await openSummary({ drugAllergy }, [step("past")], []);
   await expect.element(page.getByText(shown)).toBeVisible();

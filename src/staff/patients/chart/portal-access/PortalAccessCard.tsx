@@ -1,5 +1,6 @@
 // A patient's access to their app: staff issue it, hand over the username, renew the sign-in and suspend it. Patients sign
 // in with their username and the phone number in their file, so there is no password to show.
+
 import { type ReactNode, useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { PortalUser } from "../../../../data/records/portal.ts";
@@ -7,6 +8,7 @@ import type { Id } from "../../../../data/records/session.ts";
 import { publicOrigin } from "../../../../data/requests/addresses.ts";
 import { phoneKey } from "../../../../data/tables/phones.ts";
 import { copyText } from "../../../../kit/copy-text.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { PressTwice } from "../../../../kit/PressTwice.tsx";
 import { SkeletonLines } from "../../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
@@ -15,7 +17,6 @@ import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
-import { TriggerIcon } from "../actions/TriggerIcon.tsx";
 import { useChart } from "../chart-context.tsx";
 import styles from "./PortalAccessCard.module.css";
 
@@ -111,7 +112,7 @@ function Access({ patientId }: { patientId: Id }) {
             data-portal-refresh=""
             onClick={() => ask(renew, t.pcRefreshed, t.pcRefreshFailed)}
           >
-            <Icon path="M19 12a7 7 0 1 1-2.2-5.1M19 3.5V8h-4.5" />
+            <Icon name="renew" />
             {busy ? copy.refreshing : t.pcRefreshSignIn}
           </button>
           {access.value.status === "active" && (
@@ -139,7 +140,7 @@ function Access({ patientId }: { patientId: Id }) {
             data-portal-issue=""
             onClick={() => ask(issue, copy.issued, copy.notIssued)}
           >
-            <Icon path="M12 5v14M5 12h14" />
+            <Icon name="plus" />
             {t.issueAccess}
           </button>
         </div>
@@ -164,7 +165,7 @@ function Access({ patientId }: { patientId: Id }) {
               heading.current?.focus();
             }}
           >
-            {t.tempDone} <span aria-hidden="true">✕</span>
+            {t.tempDone} <Icon name="cross" />
           </button>
           <output dir="ltr" data-testid="issued-username">
             {handedOver.username}
@@ -239,15 +240,9 @@ function Questions({ patientId }: { patientId: Id }) {
         data-open-chat=""
         onClick={() => push(`/app/chats?patient=${encodeURIComponent(patientId)}`)}
       >
-        <TriggerIcon kind="chat" />
+        <Icon name="speech" />
         {COPY[lang].openChat}
       </button>
     </section>
   );
 }
-
-const Icon = ({ path }: { path: string }) => (
-  <svg viewBox="0 0 24 24" className={styles.icon} aria-hidden="true">
-    <path d={path} />
-  </svg>
-);

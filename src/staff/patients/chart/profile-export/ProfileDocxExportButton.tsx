@@ -1,7 +1,9 @@
 // Gives staff a patient's profile as a Word document, with the sections that they choose.
+
 import { useState } from "react";
 import type { Id } from "../../../../data/records/session.ts";
 import { PROFILE_DOCX_SECTIONS, type ProfileSection } from "../../../../data/tables/profile-sections.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
 import { useIsHere } from "../../../../kit/use-is-here.ts";
@@ -56,7 +58,7 @@ export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
           setOpen(true);
         }}
       >
-        <span aria-hidden="true">⬓</span> {isPhone ? t.pvExportShort : t.pvExportWord}
+        <Icon name="paper" /> {isPhone ? t.pvExportShort : t.pvExportWord}
       </button>
       {isOpen && (
         <Layer

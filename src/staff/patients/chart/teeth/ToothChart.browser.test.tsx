@@ -69,7 +69,7 @@ test("a note and the status pressed right after it are one write, also on a toot
   await button("Tooth 16").click();
   await note().fill("near the nerve");
   await chip("Problem").click();
-  await expect.element(page.getByText("✓ Saved")).toBeVisible();
+  await expect.element(page.getByText("Saved")).toBeVisible();
   expect(puts).toEqual(['16 {"status":"problem","note":"near the nerve"}']);
   await expect.element(button("Tooth 16 — Problem: near the nerve")).toBeVisible();
 
@@ -163,7 +163,7 @@ test("a note that is being typed and a colleague's new one both stay", async () 
   await expect.element(note()).toHaveValue("deep");
   await chip("Problem").click();
   await expect.element(note()).toHaveValue("deep\npenicillin first");
-  await expect.element(page.getByText("✓ Saved")).toBeVisible();
+  await expect.element(page.getByText("Saved")).toBeVisible();
   expect(teeth()).toMatchObject([{ status: "problem", note: "deep\npenicillin first" }]);
 });
 
@@ -285,7 +285,7 @@ test("teeth can be charted with the keyboard, and are called as the clinic calls
   await userEvent.keyboard("{Enter}");
   await expect.element(dialog("Tooth 3")).toHaveFocus();
   await userEvent.keyboard("{Tab}{Tab}{Enter}");
-  await expect.element(page.getByText("✓ Saved")).toBeVisible();
+  await expect.element(page.getByText("Saved")).toBeVisible();
   expect(puts).toEqual(['16 {"status":"ok"}']);
   await userEvent.keyboard("{Escape}");
   await expect.element(button("Tooth 3 (FDI 16) — Sound")).toHaveFocus();

@@ -1,5 +1,6 @@
 // One tooth: its status, its note, and on demand condition, procedure and surfaces. On a phone it is a sheet, elsewhere it
 // stands below the drawing. Every press saves; closing it saves the note that was typed, once the tooth has a status.
+
 import {
   type FocusEvent,
   type KeyboardEvent,
@@ -26,6 +27,7 @@ import {
   toothSurfaceLabel,
 } from "../../../../data/tables/teeth.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { PressTwice } from "../../../../kit/PressTwice.tsx";
@@ -76,7 +78,7 @@ export function ToothPanel(props: ToothPanelProps) {
           data-tooth-close=""
           onClick={onClose}
         >
-          ✕
+          <Icon name="cross" />
         </button>
       </header>
       {isEditing ? (
@@ -95,7 +97,13 @@ function SaveState({ tooth, writes }: Pick<ToothPanelProps, "tooth" | "writes">)
   const { t } = useStaff();
   if (writes.isSaving(tooth)) return t.pfSaving;
   if (writes.needsStatus(tooth)) return <span data-tooth-needs-status="">{t.toothPickFirst}</span>;
-  return writes.saved === tooth && <span data-tooth-saved="">✓ {t.toothSaved}</span>;
+  return (
+    writes.saved === tooth && (
+      <span data-tooth-saved="">
+        <Icon name="tick" /> {t.toothSaved}
+      </span>
+    )
+  );
 }
 
 type AroundProps = { label: string; onClose: () => void; children: ReactNode };
@@ -212,7 +220,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
         data-tooth-details-toggle=""
         onClick={() => setDetailed(!isDetailed)}
       >
-        <span aria-hidden="true">{isDetailed && mark ? "▾" : "▸"}</span> {t.toothDetails}
+        {t.toothDetails} <Icon name="fold" />
       </button>
       {isDetailed && mark && <Details mark={mark} writes={writes} busy={busy} />}
       {writes.isRefused(tooth) && (

@@ -1,6 +1,8 @@
 // One visit on the chart: when it was, why the patient came, and what was written.
+
 import type { Id } from "../../../../data/records/session.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
@@ -62,7 +64,7 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
           data-tap44=""
           onClick={() => writes.startDate(visit)}
         >
-          {fmtDMY(visitDate, zone) || copy.noDate} <span aria-hidden="true">✎</span>
+          {fmtDMY(visitDate, zone) || copy.noDate} <Icon name="pencil" />
         </button>
         <span className={badge.visit} data-type={visitType}>
           {copy.type[visitType]}
@@ -92,7 +94,7 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
               disabled={writes.edits.busy}
               onClick={() => void writes.saveEdit(id, edit)}
             >
-              ✓ {t.save}
+              <Icon name="tick" /> {t.save}
             </button>
             <button type="button" data-btn="danger" onClick={() => writes.edits.cancel(id)}>
               {t.cancel}
@@ -185,7 +187,7 @@ function DateEditor({ writes, day }: { writes: PageWrites; day: string }) {
         disabled={writes.busy}
         onClick={() => void writes.saveDate()}
       >
-        ✓ {t.save}
+        <Icon name="tick" /> {t.save}
       </button>
       <button type="button" data-btn="danger" onClick={writes.cancelDate}>
         {t.cancel}

@@ -331,7 +331,7 @@ test("what somebody types while a new page is being saved goes on as a change of
   answered.resolve();
   await shown("Visit page added");
   await expect.element(field("Notes")).toHaveValue("26, rinsed");
-  await button("✓ Save").click();
+  await button("Save").click();
   await shown("Visit updated");
   expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", { notes: "26, rinsed", seen: { notes: ["26"] } });
   expect(addVisit).toHaveBeenCalledOnce();
@@ -376,7 +376,7 @@ test("of a page only the changed text and date are sent, and another page's half
   await field("Notes").fill("Wire .012, new");
   await latest.getByRole("button", { name: "Edit", exact: true }).click();
   await field("Notes").fill("Wire .016");
-  await button("✓ Save").click();
+  await button("Save").click();
   await shown("Visit updated");
   expect(updateVisit).toHaveBeenLastCalledWith("3", { notes: "Wire .016", seen: { notes: ["Wire .014"] } });
   await expect.element(latest).toMatchTextContent("Wire .016");
@@ -385,7 +385,7 @@ test("of a page only the changed text and date are sent, and another page's half
 
   await latest.getByRole("button", { name: "02/03/2026" }).click();
   await button("Clear date").click();
-  await latest.getByRole("button", { name: "✓ Save" }).click();
+  await latest.getByRole("button", { name: "Save" }).click();
   await shown("Date updated");
   expect(updateVisit).toHaveBeenLastCalledWith("3", { visitDate: "" });
   await expect.element(latest).toMatchTextContent("No date");
@@ -398,10 +398,10 @@ test("a colleague's newer complaint is shown before the next save replaces it, a
   await field(/^Chief complaint/).fill("Swelling");
   const present = visit("2", { chiefComplaint: "Pain, lower left", duration: "3 days" });
   updateVisit.mockRejectedValueOnce(staffFailure("/visits/2", 409, { error: "changed_meanwhile", present }));
-  await button("✓ Save").click();
+  await button("Save").click();
   await shown(/^Not saved yet. A colleague has written meanwhile: “Pain, lower left”/);
   await expect.element(field(/^Chief complaint/)).toHaveValue("Swelling");
-  await button("✓ Save").click();
+  await button("Save").click();
   await shown("Visit updated");
   expect(updateVisit).toHaveBeenLastCalledWith("2", {
     chiefComplaint: "Swelling",
@@ -417,13 +417,13 @@ test("only a colleague's complaint has to be read first: their notes stay beside
   await field(/^Notes/).fill("New wire");
   const refusal = Promise.withResolvers<never>();
   updateVisit.mockReturnValueOnce(refusal.promise);
-  await button("✓ Save").click();
+  await button("Save").click();
   await field(/^Notes/).fill("New wire above");
   const present = visit("2", { chiefComplaint: "Bleeding", notes: "Allergic to nickel" });
   refusal.reject(staffFailure("/visits/2", 409, { error: "changed_meanwhile", present }));
   await shown(/^Not saved yet. A colleague has written meanwhile: “Bleeding”/);
   await expect.element(field(/^Notes/)).toHaveValue("New wire above");
-  await button("✓ Save").click();
+  await button("Save").click();
   await shown("Visit updated");
   expect(updateVisit).toHaveBeenLastCalledWith("2", {
     chiefComplaint: "Swelling",

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { losingAnswer } from "../../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { OwnSignIn } from "../../../../data/records/administration.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
@@ -103,10 +104,11 @@ test("the new e-mail shows although the roster can’t be read again", async () 
 test("a change whose answer got lost is told as done", async () => {
   await open();
   await fillIn();
-  changeOwnEmail.mockImplementation(async (_id, { email }) => {
-    own = { ...OWN, ...used, email };
-    throw refusal(502, {});
-  });
+  changeOwnEmail.mockImplementation(
+    losingAnswer("changeOwnEmail", (_id, { email }) => {
+      own = { ...OWN, ...used, email };
+    }),
+  );
   await button("Save").click();
   await toast("Your email was updated");
   await expect.element(page.getByText("new@clinic.example")).toBeVisible();

@@ -1,6 +1,7 @@
 // The card above a paper: choices such as its size, then the buttons to print and to close.
+
 import { type ReactNode, type Ref, useRef, useState } from "react";
-import { PrintSign } from "../../PrintSign.tsx";
+import { Icon } from "../../../../kit/Icon.tsx";
 import "../../sections/tap44.css";
 import { isAllSaved } from "./all-saved.ts";
 import { canPrint, NoPrinter } from "./NoPrinter.tsx";
@@ -61,10 +62,10 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
           onClick={() => void printPaper()}
           {...printMarks}
         >
-          {label} <PrintSign />
+          {label} <Icon name="print" />
         </button>
         <button type="button" data-btn="danger" onClick={onClose} {...closeMarks}>
-          {closeLabel} <span aria-hidden="true">✕</span>
+          {closeLabel} <Icon name="cross" />
         </button>
       </div>
     </div>

@@ -1,6 +1,8 @@
 // The buttons that give an invoice as a file.
+
 import { useState } from "react";
 import type { Id } from "../../../../data/records/session.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useOneWrite } from "../../../../kit/use-one-write.ts";
 import { FileDeliveryError } from "../../../../shell/files/deliver-file.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -55,9 +57,7 @@ export function DocumentButtons({ patientId, visitId, isAvailable, prepare }: Do
         onClick={() => void run(() => download(format))}
       >
         {isPreparing ? t.invDownloading : t[label]}
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M12 4v11M7 10.5l5 5 5-5M5 20h14" />
-        </svg>
+        <Icon name="download" />
       </button>
     );
   });

@@ -1,5 +1,7 @@
 // In the card above the invoice: begins and ends the correction of its items.
+
 import { flushSync } from "react-dom";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -21,7 +23,7 @@ export function EditButtons({ edits }: { edits: ItemEdits }) {
     return (
       <PaperChoices>
         <PaperChoice ref={opener} onPress={goToFields} data-inv-edit-toggle="">
-          <span aria-hidden="true">✎</span> {t.printEdit}
+          <Icon name="pencil" /> {t.printEdit}
         </PaperChoice>
       </PaperChoices>
     );
@@ -36,7 +38,7 @@ export function EditButtons({ edits }: { edits: ItemEdits }) {
         aria-busy={edits.busy}
         onClick={edits.save}
       >
-        <span aria-hidden="true">✓</span> {edits.busy ? t.printEditSaving : t.printEditSave}
+        <Icon name="tick" /> {edits.busy ? t.printEditSaving : t.printEditSave}
       </button>
       <button
         type="button"

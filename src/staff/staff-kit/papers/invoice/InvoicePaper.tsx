@@ -1,4 +1,5 @@
 // What stands on a printed invoice, from the clinic's letterhead to the signature.
+
 import type { MxByVisit } from "../../../../data/api/clinic/chart.ts";
 import { fmtInvoiceNo } from "../../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../../data/records/billing.ts";
@@ -6,6 +7,7 @@ import type { Patient } from "../../../../data/records/patients.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { fmtIqdParts } from "../../../../data/tables/money.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -70,7 +72,7 @@ export function InvoicePaper(props: InvoicePaperProps) {
               patient.sex === "female" ? t.female : t.male,
               patient.mobilePhone && (
                 <span className={styles.phone} dir="ltr">
-                  ☎ {patient.mobilePhone}
+                  <Icon name="call" /> {patient.mobilePhone}
                 </span>
               ),
             ])}

@@ -1,6 +1,8 @@
 // What a report has beyond a prescription: the history, the examinations and the visits.
+
 import { useState } from "react";
 import type { Baseline } from "../../../../data/records/patients.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PaperChoice, PaperChoices } from "../frame/PaperActions.tsx";
 import { Caption, type SheetProps, SheetSection, SheetText } from "./SheetSection.tsx";
@@ -49,7 +51,7 @@ export function ReportSections({ baseline, sections, ...sheet }: ReportSectionsP
             <PaperChoices>
               {history.map((name) => (
                 <PaperChoice key={name} isOn={!left.includes(name)} onPress={() => toggle(name)}>
-                  {left.includes(name) ? labels[name] : `✓ ${labels[name]}`}
+                  {!left.includes(name) && <Icon name="tick" />} {labels[name]}
                 </PaperChoice>
               ))}
             </PaperChoices>

@@ -1,10 +1,12 @@
 // A patient's prescription, or a report on the whole file, as it will be printed. It is made of the file, and every line can
 // be changed on the paper.
+
 import { useState } from "react";
 import { flushSync } from "react-dom";
 import { firstIdOf } from "../../../../data/offline/server-id.ts";
 import type { Id, Iso } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
@@ -158,7 +160,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
           {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
           <PaperChoices>
             <PaperChoice onPress={() => setHeaderOpen(true)} data-rx-edit-brand="">
-              <span aria-hidden="true">✎</span> {copy.editHeader}
+              <Icon name="pencil" /> {copy.editHeader}
             </PaperChoice>
             {session.clinician && role !== "receptionist" && (
               <PaperChoice
@@ -167,7 +169,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
                 onPress={() => void toFile.saveToFile()}
                 data-rx-save-back=""
               >
-                <span aria-hidden="true">✓</span> {t.rxSaveToFile}
+                <Icon name="tick" /> {t.rxSaveToFile}
               </PaperChoice>
             )}
           </PaperChoices>

@@ -1,10 +1,12 @@
 // The payments at the foot of a printed invoice.
+
 import { invoicePaymentMethodLabel } from "../../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../../data/records/billing.ts";
 import { fmtDateTimeInTz } from "../../../../data/tables/clinic-days.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { fmtIqdParts } from "../../../../data/tables/money.ts";
 import { entryKindOf, settle } from "../../../../data/tables/settlement.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { Money } from "../../payments/Money.tsx";
@@ -77,7 +79,11 @@ export function PaymentsPaperFooter({ invoice }: { invoice: Invoice }) {
           {remainingIqd < 0 ? texts.credit : texts.remaining}:{" "}
           <Money parts={fmtIqdParts(Math.abs(remainingIqd), isAr)} />
         </span>
-        {state === "settled" && <strong data-inv-paper-settled="">✓ {texts.settled}</strong>}
+        {state === "settled" && (
+          <strong data-inv-paper-settled="">
+            <Icon name="tick" /> {texts.settled}
+          </strong>
+        )}
       </p>
     </section>
   );

@@ -1,4 +1,5 @@
 // What stands on a printed receipt: the payment or refund, and where it leaves the invoice.
+
 import type { ReactNode } from "react";
 import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../../data/records/billing.ts";
@@ -6,6 +7,7 @@ import { fmtDateTimeInTz } from "../../../../data/tables/clinic-days.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { fmtIqdParts } from "../../../../data/tables/money.ts";
 import type { ReceiptLine } from "../../../../data/tables/settlement.ts";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { Money } from "../../payments/Money.tsx";
@@ -102,7 +104,7 @@ export function ReceiptPaper({ invoice, line, patientName, letterhead }: Receipt
       </dl>
       {line.state === "settled" && (
         <p className={styles.settled} data-receipt-settled="">
-          ✓ {texts.settled}
+          <Icon name="tick" /> {texts.settled}
         </p>
       )}
 

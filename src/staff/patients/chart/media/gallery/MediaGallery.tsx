@@ -1,4 +1,5 @@
 // What is stored in a patient's file: photos, films, scans and reports.
+
 import { type ReactNode, useCallback, useRef, useState } from "react";
 import { isPendingId } from "../../../../../data/offline/read-policy.ts";
 import type { MediaItem } from "../../../../../data/records/media.ts";
@@ -6,6 +7,7 @@ import type { Id } from "../../../../../data/records/session.ts";
 import { mediaSrc } from "../../../../../data/requests/addresses.ts";
 import { dayKeyInTz } from "../../../../../data/tables/clinic-days.ts";
 import { formatBytes } from "../../../../../data/tables/sizes.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { ListEnd } from "../../../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../../../kit/list-window/use-list-window.ts";
 import { useLostFocus } from "../../../../../kit/use-lost-focus.ts";
@@ -92,9 +94,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
     <section className={styles.gallery}>
       {files.value && (
         <p className={styles.storage}>
-          <svg viewBox="0 0 24 24" aria-hidden="true">
-            <path d="M4 6c0-4 16-4 16 0s-16 4-16 0v12c0 4 16 4 16 0V6M4 12c0 4 16 4 16 0" />
-          </svg>
+          <Icon name="store" />
           <span>{t.stored}</span>
           <bdi>{formatBytes(stored.reduce((sum, { bytes }) => sum + bytes, 0))}</bdi>
         </p>
@@ -129,7 +129,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
         <div role="alert" className={styles.notice} data-report-notice="">
           {t.openFailed}
           <button type="button" aria-label={t.close} data-tap44="" onClick={forgetFailure}>
-            ✕
+            <Icon name="cross" />
           </button>
         </div>
       )}

@@ -1,10 +1,11 @@
 // Copies the image, for a letter to a colleague. It isn't there where the browser can't copy images.
+
 import { useEffect, useState } from "react";
+import { Icon, type IconName } from "../../../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../../../kit/use-phone-tier.ts";
 import { ViewerButton } from "../../../../../shell/images/ViewerButton.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { canCopyImages, copyImage } from "./copy-image.ts";
-import { ToolIcon, type ToolIconName } from "./ToolIcon.tsx";
 import toolbar from "./toolbar.module.css";
 
 const COPY = {
@@ -14,7 +15,7 @@ const COPY = {
 
 type CopyState = keyof typeof COPY.en;
 
-const ICONS: Record<CopyState, ToolIconName> = { idle: "copy", busy: "copy", ok: "done", fail: "close" };
+const ICONS: Record<CopyState, IconName> = { idle: "copy", busy: "copy", ok: "tick", fail: "cross" };
 const OUTCOME_MS = 2_200;
 
 export function CopyButton({ src }: { src: string }) {
@@ -39,7 +40,7 @@ export function CopyButton({ src }: { src: string }) {
   };
   return (
     <ViewerButton label={COPY[lang].idle} aria-busy={state === "busy"} onClick={copy} data-lb-copy={state}>
-      <ToolIcon name={ICONS[state]} />
+      <Icon name={ICONS[state]} size={20} />
       <span role="status" className={toolbar.word} hidden={isPhone && state === "idle"}>
         {COPY[lang][state]}
       </span>

@@ -1,6 +1,8 @@
 // The tools over the image: what a finger or the mouse does, and in which colour and size. A phone shows the pen, and
 // the rest after a press on "more".
+
 import { type ReactNode, useRef, useState } from "react";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { Layer } from "../../../../../kit/layers/Layer.tsx";
 import { usePhoneTier } from "../../../../../kit/use-phone-tier.ts";
 import { MARK_COLORS } from "../../../../../shell/images/mark-colors.ts";
@@ -9,7 +11,7 @@ import viewer from "../../../../../shell/images/viewer.module.css";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./DrawingTools.module.css";
 import type { Pen, PenSize, Tool } from "./drawing.ts";
-import { ToolIcon } from "./ToolIcon.tsx";
+import { TOOL_ICONS } from "./tool-icons.ts";
 import toolbar from "./toolbar.module.css";
 
 const COPY = {
@@ -93,7 +95,7 @@ function PhoneTools({ zoomButtons, ...choice }: DrawingToolsProps) {
         aria-pressed={other !== null}
         onClick={() => setOpen(!isOpen)}
       >
-        <ToolIcon name={other ?? "more"} />
+        <Icon name={other ? TOOL_ICONS[other] : "more"} size={20} />
       </ViewerButton>
       {isOpen && (
         <Layer
@@ -137,7 +139,7 @@ function ToolButton({ tool, onTool, name }: Choice & { name: Tool | null }) {
       aria-pressed={isChosen}
       onClick={() => onTool(isChosen ? null : name)}
     >
-      <ToolIcon name={name ?? "view"} />
+      <Icon name={name ? TOOL_ICONS[name] : "view"} size={20} />
       <span className={toolbar.word}>{word}</span>
     </button>
   );

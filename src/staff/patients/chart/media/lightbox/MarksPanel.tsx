@@ -1,8 +1,10 @@
 // What is drawn on the image: the marks that aren't saved yet, and the list of the saved ones. On a phone the list is
 // folded until somebody asks for it, because the picture needs the room.
+
 import { useState } from "react";
 import type { MediaAnnotation } from "../../../../../data/records/media.ts";
 import { counted } from "../../../../../data/tables/counted.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../../../kit/use-phone-tier.ts";
 import { ViewerButton } from "../../../../../shell/images/ViewerButton.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
@@ -10,7 +12,6 @@ import { type Read, verdictOf } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./MarksPanel.module.css";
 import { SavedMark } from "./SavedMark.tsx";
-import { ToolIcon } from "./ToolIcon.tsx";
 import type { UnsavedMarks } from "./use-unsaved-marks.ts";
 
 const COPY = {
@@ -74,8 +75,7 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
             aria-expanded={isUnfolded}
             onClick={() => setUnfolded(!isUnfolded)}
           >
-            <ToolIcon name="fold" />
-            {title}
+            {title} <Icon name="fold" size={20} />
           </button>
         ) : (
           <h2>{title}</h2>
@@ -89,7 +89,7 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
               onClick={unsaved.undo}
               data-lb-undo=""
             >
-              <ToolIcon name="undo" />
+              <Icon name="undo" size={20} />
             </ViewerButton>
             <button
               type="button"

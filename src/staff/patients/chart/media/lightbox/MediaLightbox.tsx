@@ -1,8 +1,10 @@
 // One image of a patient in the whole window, where staff look closely and draw marks.
+
 import { useMemo, useRef, useState } from "react";
 import type { MarkShape, MediaAnnotation } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { counted } from "../../../../../data/tables/counted.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { Layer } from "../../../../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../../../../kit/second-press.ts";
 import { useStore } from "../../../../../kit/store.ts";
@@ -21,7 +23,6 @@ import { DrawingTools } from "./DrawingTools.tsx";
 import { MarkedPicture } from "./MarkedPicture.tsx";
 import { MarksPanel } from "./MarksPanel.tsx";
 import styles from "./MediaLightbox.module.css";
-import { ToolIcon } from "./ToolIcon.tsx";
 import toolbar from "./toolbar.module.css";
 import { useDrawing } from "./use-drawing.ts";
 import { useUnsavedMarks } from "./use-unsaved-marks.ts";
@@ -122,10 +123,10 @@ function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLight
   const zoomButtons = (
     <>
       <ViewerButton label={copy.zoomOut} onClick={zoom.zoomOut} data-lb-zoomout="">
-        <ToolIcon name="zoomOut" />
+        <Icon name="minus" size={20} />
       </ViewerButton>
       <ViewerButton label={copy.zoomIn} onClick={zoom.zoomIn} data-lb-zoomin="">
-        <ToolIcon name="zoomIn" />
+        <Icon name="plus" size={20} />
       </ViewerButton>
     </>
   );
@@ -141,7 +142,7 @@ function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLight
             // The second click of a double click is no answer to the warning.
             onClick={(event) => isSecondPress(event) || close()}
           >
-            <ToolIcon name="close" />
+            <Icon name="cross" size={20} />
             {!isPhone && <span className={toolbar.word}>{copy.close}</span>}
           </ViewerButton>
           {!(isPhone && takesMarks) && zoomButtons}

@@ -1,5 +1,7 @@
 // One saved mark in the list beside the image. A press shows it to the patient or hides it, another one removes it.
+
 import type { MediaAnnotation } from "../../../../../data/records/media.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../../kit/second-press.ts";
 import { MARK_COLORS } from "../../../../../shell/images/mark-colors.ts";
 import { whyNotDeleted } from "../../../../staff-kit/ledger/why-not-deleted.ts";
@@ -7,7 +9,7 @@ import { whyNotSaved } from "../../../../workspace/form-reference.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
 import styles from "./MarksPanel.module.css";
-import { ToolIcon } from "./ToolIcon.tsx";
+import { TOOL_ICONS } from "./tool-icons.ts";
 
 const COPY = {
   en: {
@@ -83,7 +85,7 @@ export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
   return (
     <li className={styles.mark} data-lb-mark={id}>
       <span className={styles.sign} style={{ color: MARK_COLORS[shape.color] ?? MARK_COLORS.ink }}>
-        <ToolIcon name={shape.kind} />
+        <Icon name={TOOL_ICONS[shape.kind]} size={20} />
       </span>
       <span className={styles.name} dir="auto" title={name}>
         {name}
@@ -98,7 +100,7 @@ export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
         // After a removal the next mark has moved up under the pointer.
         onClick={(event) => isSecondPress(event) || void remove()}
       >
-        <ToolIcon name="close" />
+        <Icon name="cross" size={20} />
       </button>
       <button
         type="button"
@@ -110,7 +112,7 @@ export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
         title={canSwitch ? copy.share : copy.needShared}
         onClick={() => void share()}
       >
-        <ToolIcon name={sharedToPatient ? "done" : "eye"} />
+        <Icon name={sharedToPatient ? "tick" : "eye"} size={20} />
         {sharedToPatient ? copy.shared : copy.share}
       </button>
     </li>

@@ -1,15 +1,16 @@
 // The dated photos that show how a treatment progresses, in the order in which the patient sees them.
+
 import { useRef, useState } from "react";
 import { isPendingId } from "../../../../../data/offline/read-policy.ts";
 import type { ProgressImage } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../../../kit/use-lost-focus.ts";
 import hidden from "../../../../../kit/visually-hidden.module.css";
 import { ImageZoomViewer, type ZoomImage } from "../../../../../shell/images/ImageZoomViewer.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { useClinicRead, verdictOf } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
-import { ToolIcon } from "../lightbox/ToolIcon.tsx";
 import { PatientImagePreview } from "../preview/PatientImagePreview.tsx";
 import styles from "./ProgressSeriesPanel.module.css";
 import { SeriesPhoto } from "./SeriesPhoto.tsx";
@@ -81,7 +82,7 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
           <p>{copy.hint}</p>
         </div>
         <button type="button" data-btn="back" data-preview-as-patient="" onClick={() => setPreviewed(true)}>
-          <ToolIcon name="eye" /> {copy.preview}
+          <Icon name="eye" size={20} /> {copy.preview}
         </button>
       </header>
       <ListReadState

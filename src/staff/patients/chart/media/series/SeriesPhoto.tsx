@@ -1,5 +1,7 @@
 // One photo of the progress series: its stage, its day, whether the patient sees it, and what may be done to it.
+
 import type { ProgressImage } from "../../../../../data/records/media.ts";
+import { Icon, type IconName } from "../../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../../kit/use-focus-back.ts";
 import { useMovedRow } from "../../../../../kit/use-moved-row.ts";
@@ -89,7 +91,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
     if (!(await save(() => change(image), tell))) void series.read.reload();
   };
   const remove = () => act(series.remove, (error) => whyNotDeleted(error, lang));
-  const arrow = (by: -1 | 1, sign: string, label: string) => (
+  const arrow = (by: -1 | 1, sign: IconName, label: string) => (
     <button
       type="button"
       className={styles.arrow}
@@ -101,7 +103,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
         void series.move(id, by);
       }}
     >
-      {sign}
+      <Icon name={sign} />
     </button>
   );
   return (
@@ -159,7 +161,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
               }
             : { "data-stage-edit": id, onClick: () => series.editStage(image) })}
         >
-          {copy.edit} {edit && <small aria-hidden="true">✕</small>}
+          {copy.edit} {edit && <Icon name="cross" />}
         </button>
         <button type="button" className={parts.action} disabled={busy} onClick={() => void act(series.share)}>
           {isShared ? hideText : showText}
@@ -191,8 +193,8 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
           </span>
         ) : (
           <span key="moves" tabIndex={-1} className={styles.end}>
-            {arrow(-1, "↑", copy.earlier)}
-            {arrow(1, "↓", copy.later)}
+            {arrow(-1, "upward", copy.earlier)}
+            {arrow(1, "downward", copy.later)}
             <button
               ref={removeButton}
               type="button"

@@ -1,6 +1,8 @@
 // Takes files: dropped or picked, and on a phone also from its camera.
+
 import { type DragEvent, useRef, useState } from "react";
 import { acceptAttribute } from "../../../../../data/tables/media-formats.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { isAppleMobile } from "../../../../../shell/bridges/apple-mobile.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./DropZone.module.css";
@@ -78,18 +80,14 @@ export function DropZone({ onFiles }: { onFiles: (files: File[]) => void }) {
         aria-label={t.aria}
         onClick={() => field.current?.click()}
       >
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M12 16V4 M7 9l5-5 5 5 M4 16v4h16v-4" />
-        </svg>
+        <Icon name="upload" />
         <strong className={styles.desk}>{t.drop}</strong>
         <span className={styles.desk}>{t.dropHint}</span>
         <strong className={styles.phone}>{t.pick}</strong>
         <span className={styles.phone}>{t.pickHint}</span>
       </button>
       <button type="button" className={styles.camera} onClick={openCamera}>
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M4 7h4l2-3h4l2 3h4v12H4z M12 9.5a3.5 3.5 0 1 0 0 7 3.5 3.5 0 0 0 0-7" />
-        </svg>
+        <Icon name="camera" />
         {t.camera}
       </button>
       <input

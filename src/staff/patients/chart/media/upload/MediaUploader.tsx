@@ -1,10 +1,12 @@
 // Where staff add photos, films and reports to a patient's file, above what is stored there already.
+
 import { useCallback, useEffect, useMemo } from "react";
 import { isPendingId } from "../../../../../data/offline/read-policy.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { statusOf } from "../../../../../data/requests/request-errors.ts";
 import { counted } from "../../../../../data/tables/counted.ts";
 import { inLanguage } from "../../../../../data/tables/in-language.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStore } from "../../../../../kit/store.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useKept } from "../../../use-kept.ts";
@@ -78,7 +80,7 @@ export function MediaUploader({ patientId }: { patientId: Id }) {
             data-tap44=""
             onClick={() => uploads.closeSeriesNotice(patientId)}
           >
-            ✕
+            <Icon name="cross" />
           </button>
         </div>
       )}

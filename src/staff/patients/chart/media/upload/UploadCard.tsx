@@ -1,5 +1,7 @@
 // A file that is being added to a patient's album: what is to be done with it, how far it is, or why it stopped.
+
 import { memo, type ReactNode, useEffect, useState } from "react";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStore } from "../../../../../kit/store.ts";
 import { useVisibleInterval } from "../../../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../../../shell/boot/language.ts";
@@ -77,7 +79,7 @@ export const UploadCard = memo(function UploadCard({ upload, uploads }: UploadCa
                 title={t.cancel}
                 onClick={() => uploads.remove(id)}
               >
-                ✕
+                <Icon name="cross" />
               </button>
             </div>
           </>
@@ -86,7 +88,11 @@ export const UploadCard = memo(function UploadCard({ upload, uploads }: UploadCa
         {state === "processing" && (
           <Processing look={() => void uploads.look(upload)}>{t.processing}</Processing>
         )}
-        {state === "ready" && <p className={styles.ready}>✓ {t.ready}</p>}
+        {state === "ready" && (
+          <p className={styles.ready}>
+            <Icon name="tick" /> {t.ready}
+          </p>
+        )}
         {state === "error" && (
           <>
             <p className={styles.failure}>{whyStopped(upload, lang)}</p>
@@ -126,16 +132,8 @@ function Overlay({ upload }: { upload: Upload }): ReactNode {
     <div className={styles.overlay} data-state={upload.state} aria-hidden="true">
       {upload.state === "uploading" && <Percent upload={upload} />}
       {upload.state === "processing" && COPY[lang].processing}
-      {upload.state === "ready" && (
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M6 12.5l4 4 8-9" />
-        </svg>
-      )}
-      {upload.state === "error" && (
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <path d="M12 4l9 16H3z M12 10v4 M12 17h.01" />
-        </svg>
-      )}
+      {upload.state === "ready" && <Icon name="tick" />}
+      {upload.state === "error" && <Icon name="warning" />}
     </div>
   );
 }

@@ -1,5 +1,7 @@
 // What the patient is allergic to, on the paper. Whoever dispenses the medicines reads it too.
+
 import { allergyStateOf, isPenicillinRisk } from "../../../../../data/tables/allergies.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { rxText, rxTypeStyle } from "../type-scale.ts";
 import styles from "./AllergyBanner.module.css";
@@ -55,7 +57,7 @@ export function AllergyBanner({ stored, isOld, text, onChange, prescribed, scale
       {/* What is on the file counts until it is corrected there, whatever the paper says. */}
       {isPenicillinRisk([stored, text], prescribed) && (
         <p className={styles.warning} role="alert" data-rx-penicillin="">
-          <span aria-hidden="true">⚠</span> {penicillin}
+          <Icon name="warning" /> {penicillin}
         </p>
       )}
     </section>

@@ -1,4 +1,5 @@
 import { flushSync } from "react-dom";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../../../kit/use-focus-back.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { PaperChoice, PaperChoices, PaperHint } from "../../frame/PaperActions.tsx";
@@ -21,7 +22,7 @@ export function MedicinesBar({ medicines }: { medicines: Medicines }) {
     return (
       <PaperChoices>
         <PaperChoice ref={opener} onPress={goToFields} data-rx-edit-meds="">
-          <span aria-hidden="true">✎</span> {t.rxEditMeds}
+          <Icon name="pencil" /> {t.rxEditMeds}
         </PaperChoice>
       </PaperChoices>
     );
@@ -37,7 +38,7 @@ export function MedicinesBar({ medicines }: { medicines: Medicines }) {
           aria-busy={isSaving}
           onClick={() => void save()}
         >
-          <span aria-hidden="true">✓</span> {isSaving ? t.printEditSaving : t.printEditSave}
+          <Icon name="tick" /> {isSaving ? t.printEditSaving : t.printEditSave}
         </button>
         <button
           type="button"

@@ -1,8 +1,10 @@
 // The numbered medicines on the paper: name, how much and when, what for, and instructions.
+
 import { type CSSProperties, useRef } from "react";
 import { flushSync } from "react-dom";
 import type { Regimen } from "../../../../../data/records/chart.ts";
 import { composeSigLine } from "../../../../../data/tables/regimens-on-paper.ts";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../../kit/join-parts.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { PaperText } from "../../frame/PaperText.tsx";
@@ -157,7 +159,7 @@ function Instructions({ regimen, edit, type, scale }: EntryProps) {
           {...unlessBlank(text)}
         >
           <span className={styles.marker} aria-hidden="true">
-            ▸
+            <Icon name="onward" />
           </span>
           <PaperText
             className={styles.instruction}
@@ -178,7 +180,7 @@ function Instructions({ regimen, edit, type, scale }: EntryProps) {
             data-tap44=""
             data-rx-line-remove={`${regimen.id}:${index}`}
           >
-            ×
+            <Icon name="cross" />
           </button>
         </div>
       ))}
