@@ -67,7 +67,7 @@ test.each(["enter", "enter-undetermined"] as const)(
     passStaffGate.mockReturnValue(answer.promise);
     const gate = await open();
     expect(gate.state()).toBe("checking");
-    await expect.element(page.getByRole("status", { name: "Loading" })).toBeVisible();
+    await expect.element(page.getByRole("status", { name: /Loading/ })).toBeVisible();
     answer.resolve({ state });
     await expect.element(page.getByRole("heading")).toMatchTextContent("Zainab Karim");
     expect(gate.state()).toBe(state);
