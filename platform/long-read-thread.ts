@@ -4,6 +4,9 @@ import { Hono } from "hono";
 import { analytics } from "./areas/analytics/analytics.ts";
 import { invoices } from "./areas/billing/invoices.ts";
 import { bookings } from "./areas/bookings/bookings.ts";
+import { notes } from "./areas/chart/notes.ts";
+import { messages } from "./areas/messages/messages.ts";
+import { patientQueries } from "./areas/messages/patient-queries.ts";
 import { patients } from "./areas/patients/patients.ts";
 import { activityLog } from "./areas/staff/activity-log.ts";
 import { compressAnswer } from "./compressed-answers.ts";
@@ -15,7 +18,7 @@ import { Refusal } from "./core/refusal.ts";
 import { Store, storeFile } from "./core/store.ts";
 
 /** Those with long reads. All areas together take a second to load. */
-const areas = [patients, invoices, analytics, activityLog, bookings];
+const areas = [patients, notes, invoices, bookings, messages, patientQueries, analytics, activityLog];
 
 const clock = new Clock();
 let app: Hono | undefined;

@@ -58,7 +58,7 @@ export type Rules<Who, Path extends string = string, Prepared = undefined> = {
   checkStart?: (call: Call<Who, Path>, start: Uint8Array) => void;
   /** For clients that send a file again as long as they get the usual 507. */
   statusWhenFull?: number;
-  /** Whether this read takes longer the more records the clinic has. See `long-reads.ts`. */
+  /** Whether this read takes longer the more records the clinic has. See `long-reads.ts`. Its area is loaded by `long-read-thread.ts`. */
   isLong?: (query: URLSearchParams) => boolean;
   /** The largest JSON body, for a route that needs more than the others. */
   maxBytes?: number;

@@ -42,7 +42,7 @@ export const notes: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/annotations", latestNotes);
+    staff.get("/api/staff/annotations", latestNotes, { isLong: () => true });
     staff.get("/api/staff/patients/:id/annotations", (call) =>
       notesOfPatient(call, patientRecords.own(call, call.path.id).id),
     );

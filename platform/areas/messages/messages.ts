@@ -57,7 +57,7 @@ export const messages: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/comms", readYear);
+    staff.get("/api/staff/comms", readYear, { isLong: () => true });
     staff.create("/api/staff/comms", {
       kind: "message",
       make: writeMessage,

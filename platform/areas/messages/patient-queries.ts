@@ -44,8 +44,11 @@ export const patientQueries: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/queries", ({ who: { clinicId }, query }) =>
-      pageOf(platform, LATEST, { clinicId, from: yearBefore(platform, clinicId) }, query),
+    staff.get(
+      "/api/staff/queries",
+      ({ who: { clinicId }, query }) =>
+        pageOf(platform, LATEST, { clinicId, from: yearBefore(platform, clinicId) }, query),
+      { isLong: () => true },
     );
     staff.get("/api/staff/patients/:id/queries", (call) => {
       const { id } = patientRecords.own(call, call.path.id);
