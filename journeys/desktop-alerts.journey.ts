@@ -33,7 +33,7 @@ test("a colleague's message alerts a dentist who is in another window, and can b
 
   const [news]: Notification[] = await clinic.ask("dentist", "GET", "/notifications");
   await clinic.ask("dentist", "POST", `/notifications/${news?.id}/clear`);
-  await page.getByRole("button", { name: "Notifications" }).click();
+  await page.getByRole("button", { name: "الإشعارات" }).click();
   await page.getByRole("button", { name: "الأرشيف" }).click();
   const archive = page.getByRole("dialog", { name: "الأرشيف" });
   await expect(archive.getByRole("listitem").first()).toContainText(body);

@@ -20,7 +20,7 @@ test("all of 450 notifications can be read, answered and cleared", async ({ page
     }
   });
   await signIn(page, "dentist");
-  await page.getByRole("button", { name: "Notifications" }).click();
+  await page.getByRole("button", { name: "الإشعارات" }).click();
   const drawer = page.getByRole("dialog", { name: "الإشعارات" });
   await drawer.getByRole("button", { name: "عرض الكل" }).click();
   const rows = drawer.locator("[data-notif-row]");

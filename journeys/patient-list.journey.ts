@@ -64,10 +64,7 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
       await expect.poll(async () => (await far.boundingBox())?.y).toBe(top);
     };
     const top = (await far.boundingBox())?.y;
-    const ways = ["app-back", "profile-back"].map(
-      (role) => () => page.locator(`[data-role=${role}]`).click(),
-    );
-    for (const goBack of [() => page.goBack(), ...ways]) {
+    for (const goBack of [() => page.goBack(), () => page.locator("[data-role=app-back]").click()]) {
       await far.click();
       await expect(page).toHaveURL(`${clinic.url}/app/profiles?id=many-20`);
       await expect(rows(page)).toHaveCount(0);

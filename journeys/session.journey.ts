@@ -108,7 +108,7 @@ test("what was typed when the session ended is there again after signing in", as
   await name.fill("حيدر صالح");
   await clinic.endSession("dentist", "revoke");
   // Any request finds out, perhaps one that the page makes by itself before the press.
-  await Promise.race([page.getByRole("button", { name: "Notifications" }).click(), page.waitForURL(/login/)]);
+  await Promise.race([page.getByRole("button", { name: "الإشعارات" }).click(), page.waitForURL(/login/)]);
   await enterPassword(page, emailOf("dentist"));
   await expect(page).toHaveURL(`${clinic.url}/app/add`);
   await expect(name).toHaveValue("حيدر صالح");

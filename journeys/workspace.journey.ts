@@ -6,7 +6,7 @@ test.use({ hasTouch: true });
 
 const PHONE = { width: 390, height: 844 };
 
-const navigation = (page: Page) => page.getByRole("navigation", { name: "Primary" });
+const navigation = (page: Page) => page.getByRole("navigation", { name: "القائمة الرئيسية" });
 const back = (page: Page) => page.getByRole("button", { name: "رجوع", exact: true });
 const title = (page: Page) => page.locator("[data-header-title]");
 const offers = (page: Page) =>

@@ -48,7 +48,7 @@ const Page = ({ children, name = "Behind" }: { children: ReactNode; name?: strin
   </StrictMode>
 );
 
-test.each<LayerKind>(["dialog", "drawer", "sheet"])(
+test.each<LayerKind>(["dialog", "drawer"])(
   "while a %s is open the page can't be used, and the focus stays inside and returns afterwards",
   async (kind) => {
     const screen = (name: string) => (
@@ -129,7 +129,7 @@ test("Escape closes the topmost layer only", async () => {
   await render(
     <Page>
       <Opener name="One">
-        <Opener name="Two" kind="sheet">
+        <Opener name="Two" kind="dialog">
           <Opener name="Three" kind="popover" />
         </Opener>
       </Opener>
@@ -505,7 +505,7 @@ function Album() {
       <button type="button" onClick={() => setOpen(true)}>
         Album
       </button>
-      <Layer kind="sheet" aria-label="Album layer" hidden={!isOpen} onClose={() => setOpen(false)}>
+      <Layer kind="dialog" aria-label="Album layer" hidden={!isOpen} onClose={() => setOpen(false)}>
         <input aria-label="Caption" />
       </Layer>
     </>

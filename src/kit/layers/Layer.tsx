@@ -1,4 +1,4 @@
-// Dialogs, drawers, sheets and popovers. A layer is open while it is mounted and not hidden. Escape or a press beside it
+// Dialogs, drawers and popovers. A layer is open while it is mounted and not hidden. Escape or a press beside it
 // calls `onClose`: its owner then unmounts it, asks a question first, or leaves it open and says why.
 import {
   type AriaAttributes,
@@ -30,10 +30,11 @@ import {
 import { placePopover } from "./place-popover.ts";
 
 /**
- * All but popovers are modal: the page behind them can't be used. A popover closes when something else is used. A "paper"
+ * A dialog stands in the middle of a desk's screen and at the lower edge of a phone's. All but popovers are modal: the page
+ * behind them can't be used. A popover closes when something else is used. A "paper"
  * scrolls as a whole over the dimmed window. A "viewer" shows a picture in the whole window.
  */
-export type LayerKind = "dialog" | "drawer" | "sheet" | "popover" | "paper" | "viewer";
+export type LayerKind = "dialog" | "drawer" | "popover" | "paper" | "viewer";
 
 type Marks = Pick<HTMLAttributes<HTMLElement>, keyof AriaAttributes | "role" | "id" | "dir" | "lang">;
 

@@ -2,6 +2,9 @@
 import type { PortalTexts } from "./en.ts";
 
 export const texts: PortalTexts = {
+  /** What screen readers call the tabs. */
+  tabsName: "أقسام التطبيق",
+
   // Brand tag, hero and sign-in
   portalTag: "تطبيق تافرين — ملفك في عيادتك",
   welcome: "أهلًا بك",

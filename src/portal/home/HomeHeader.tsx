@@ -2,9 +2,9 @@
 
 import type { PatientHeader } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { doctorInitial } from "../../kit/doctor-initial.ts";
 import { Icon } from "../../kit/Icon.tsx";
 import { LangToggle } from "../../kit/LangToggle.tsx";
+import { nameInitial } from "../../kit/name-initial.ts";
 import { ppBtnText, ppType } from "../look/style-tokens.ts";
 import { englishEnabled, usePortal } from "../portal-context.ts";
 import styles from "./HomeHeader.module.css";
@@ -21,7 +21,7 @@ type HomeHeaderProps = {
 export function HomeHeader(props: HomeHeaderProps) {
   const { patientLite, isAccountOpen, onOpenAccount, onSignOut, isSigningOut } = props;
   const { isAr, t, brand, toggleLang } = usePortal();
-  const initial = doctorInitial(patientLite?.displayNameAr, patientLite?.displayNameEn, isAr, "");
+  const initial = nameInitial(patientLite?.displayNameAr, patientLite?.displayNameEn, isAr, "");
   return (
     <header className={styles.header}>
       <button

@@ -24,7 +24,7 @@ type NavigationBarProps = {
 export function NavigationBar({ t, activeTab, unreadAlerts, onSelect }: NavigationBarProps) {
   const badgeId = useId();
   return (
-    <nav className={styles.bar} aria-label="Patient sections" data-portal-nav="">
+    <nav className={styles.bar} aria-label={t.tabsName} data-portal-nav="">
       {ITEMS.map(({ key, label, name, icon }) => {
         const badge = key === "alerts" ? unreadAlerts : 0;
         return (

@@ -2,16 +2,14 @@
 import type { Marks } from "../../kit/marks.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
-import { useStaff } from "../workspace/staff-context.tsx";
 import { useAnalyticsTexts } from "./use-analytics-texts.ts";
 
 export function AnalyticsHead(marks: Marks) {
-  const { t: shared } = useStaff();
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
   return (
     <div {...marks}>
-      <ScreenHead eyebrow={shared.anTitle} title={t.anHeadline} lede={!isPhone && t.anLede} />
+      <ScreenHead lede={!isPhone && t.anLede} />
     </div>
   );
 }

@@ -15,13 +15,11 @@ import { StockFacet } from "./stock/StockFacet.tsx";
 
 const COPY = {
   en: {
-    title: "Clinic & inventory",
     lede: "The clinic’s day — rooms, assistants and devices — and the stock behind it.",
     views: "View",
     tabs: { clinic: "Clinic", stock: "Inventory", mine: "My schedule" },
   },
   ar: {
-    title: "العيادة والمخزون",
     lede: "يوم العيادة: الغرف والمساعدون والأجهزة — والمخزون وما يُخصم منه.",
     views: "العرض",
     tabs: { clinic: "العيادة", stock: "المخزون", mine: "جدولي" },
@@ -55,7 +53,7 @@ function Facets() {
       data-inventory-screen=""
     >
       {/* On a phone the app's header says it. */}
-      {!isPhone && <ScreenHead title={copy.title} lede={copy.lede} />}
+      {!isPhone && <ScreenHead lede={copy.lede} />}
       <TabStrip
         tabs={FACETS}
         tab={facet}

@@ -1,7 +1,6 @@
 // The clinic's data in its owner's hands: backups, their return after a disaster, and the log of who changed what. All cards
 // stay mounted and draw what the device can do, so that a window that gets narrower loses nothing.
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ActivityLogCard } from "./activity/ActivityLogCard.tsx";
 import styles from "./DataSecurityScreen.module.css";
@@ -11,24 +10,14 @@ import { useExportJobs } from "./export/use-export-jobs.ts";
 import { useLane } from "./lane.ts";
 import { RecoveryKeyReveal } from "./recovery-key/RecoveryKeyReveal.tsx";
 import { RestoreCard } from "./restore/RestoreCard.tsx";
-import { useDataSecurityTexts } from "./use-data-security-texts.ts";
 
 export function DataSecurityScreen() {
-  const { t, isAr, session } = useStaff();
-  const texts = useDataSecurityTexts();
+  const { isAr, session } = useStaff();
   const lane = useLane();
   const jobs = useExportJobs();
   const newKey = useReceivedKeys().find(({ isKept }) => !isKept);
   return (
     <section className={styles.screen} data-screen-label="Data & Security">
-      <ScreenHead
-        eyebrow={texts.dsKicker}
-        title={
-          <>
-            {t.dsTitle} <span className={styles.tag}>{texts.adminOnlyTag}</span>
-          </>
-        }
-      />
       <div className={styles.cards}>
         <ExportCard lane={lane} jobs={jobs} />
         <RestoreCard lane={lane} readyArchive={jobs.readyArchive} />

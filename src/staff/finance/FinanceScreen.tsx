@@ -43,9 +43,7 @@ export function FinanceScreen() {
 
   return (
     <section className={styles.screen} data-screen-label="Finance">
-      {!isListHidden && (
-        <ScreenHead eyebrow={t.finTitle} title={t.finQueueTitle} lede={!isPhone && t.finLede} />
-      )}
+      {!isListHidden && <ScreenHead lede={!isPhone && t.finLede} />}
       <div className={styles.columns}>
         <FinanceQueue openedId={openedId} onOpen={open} isHidden={isListHidden} />
         {openedId ? (

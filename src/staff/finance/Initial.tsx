@@ -1,9 +1,11 @@
 import type { Patient } from "../../data/records/patients.ts";
+import { nameInitial } from "../../kit/name-initial.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./Initial.module.css";
 
-/** The first Latin letter of the patient's name on a small tile, or the first one at all. */
-export const Initial = ({ patient: { fullName, sex } }: { patient: Patient }) => (
+/** The first letter of the patient's name on a small tile. */
+export const Initial = ({ patient: { fullName, fullNameAr, sex } }: { patient: Patient }) => (
   <span className={styles.tile} data-sex={sex} aria-hidden="true">
-    {(/[a-z]/i.exec(fullName) ?? /\p{L}/u.exec(fullName))?.[0].toUpperCase() ?? "?"}
+    {nameInitial(fullNameAr, fullName, useStaff().isAr, "?")}
   </span>
 );

@@ -33,7 +33,7 @@ import { useInvoiceTexts } from "./use-invoice-texts.ts";
 const SEARCH_PAUSE_MS = 260;
 
 export function InvoicesScreen() {
-  const { t: shared, lang, isAr } = useStaff();
+  const { lang, isAr } = useStaff();
   const t = useInvoiceTexts();
   const { isPhone } = usePhoneTier();
   const router = useShellRouter();
@@ -87,7 +87,7 @@ export function InvoicesScreen() {
       data-screen-label="Invoices"
       data-inv-state={hasFailed ? "error" : !rows ? "loading" : rows.length > 0 ? "ready" : "empty"}
     >
-      <ScreenHead eyebrow={shared.invPageTitle} title={t.invHeading} lede={!isPhone && t.invLede} />
+      <ScreenHead lede={!isPhone && t.invLede} />
       <InvoiceTiles
         figures={hasFailed ? null : figures}
         isBehind={read.isLoading}

@@ -19,13 +19,13 @@ import { TrailCard } from "./trail/TrailCard.tsx";
 import { useConsoleTexts } from "./use-console-texts.ts";
 
 export function SuperadminConsole() {
-  const { t: shared, session } = useStaff();
+  const { session } = useStaff();
   const t = useConsoleTexts();
   return (
     <section className={styles.screen} data-screen-label="Superadmin console" data-admin-density="">
       {session.isPlatformSuper ? (
         <>
-          <ScreenHead eyebrow={shared.saConsoleKicker} title={shared.saConsoleTitle} lede={t.saConsoleLede} />
+          <ScreenHead lede={t.saConsoleLede} />
           <Cards />
         </>
       ) : (

@@ -82,9 +82,8 @@ async function prefillFor(db: ClinicData, missedId: Id): Promise<QuickAddPrefill
   };
 }
 
-/** The visit may have been missed long ago, so all bookings are read. */
 async function prefillFromBook(db: ClinicData, missedId: Id): Promise<QuickAddPrefill | null> {
-  const missed = (await db.listReservations()).find(({ id }) => id === missedId);
+  const missed = await db.getReservation(missedId);
   if (!missed) return null;
   const { patientId, name, nameAr, mobilePhone, sex, chiefComplaint } = missed;
   const { assignedClinicianId, slotMinutes, shared } = missed;

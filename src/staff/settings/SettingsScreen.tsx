@@ -22,7 +22,6 @@ export function SettingsScreen() {
   return (
     <section className={styles.screen} data-screen-label="Settings">
       <header className={styles.head} data-deck={opened ? undefined : ""}>
-        <p className={styles.kicker}>{staff.t.account}</p>
         {opened && (
           <button
             ref={backButton}
@@ -36,7 +35,7 @@ export function SettingsScreen() {
             {texts.setDeckBack}
           </button>
         )}
-        <h2 id={TITLE_ID}>{opened ? texts[opened.title] : texts.settingsTitle}</h2>
+        {opened && <h2 id={TITLE_ID}>{texts[opened.title]}</h2>}
       </header>
 
       <div className={styles.deck} hidden={opened !== undefined} data-settings-deck="">

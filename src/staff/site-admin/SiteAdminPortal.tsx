@@ -20,8 +20,6 @@ import { WebsiteEditor } from "./WebsiteEditor.tsx";
 
 const COPY = {
   en: {
-    kicker: "Administration",
-    title: "Site admin portal",
     lede: "Everything about your site’s content, images, and admin accounts — one obvious place.",
     content: "Site content",
     contentText:
@@ -37,8 +35,6 @@ const COPY = {
       "The old form-based editor — still fully working, but live editing on the site (above) is the primary path now.",
   },
   ar: {
-    kicker: "الإدارة",
-    title: "لوحة إدارة الموقع",
     lede: "كل شيء يخص محتوى الموقع وصوره وحساباته من هنا — مكان واحد واضح.",
     content: "محتوى الموقع",
     contentText:
@@ -83,7 +79,7 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
   const pages = publicPageLinks(session.siteUrl, { hostIsTenant: session.hostIsTenant === true });
   return (
     <section className={styles.screen} data-screen-label="Site admin" data-admin-density="">
-      <ScreenHead eyebrow={t.kicker} title={t.title} lede={t.lede} />
+      <ScreenHead lede={t.lede} />
       {isEditing && <WebsiteEditor />}
       <section className={styles.card} data-siteadmin-content="">
         <h3>{t.content}</h3>

@@ -1,13 +1,12 @@
-// The title at the top of a screen.
-import type { ReactNode } from "react";
+// What a screen is for, at its top. The app's header has the screen's name; a title here is one that the header doesn't say.
 import styles from "./ScreenHead.module.css";
 
-type ScreenHeadProps = { eyebrow?: string; title: ReactNode; lede?: string | false };
+type ScreenHeadProps = { title?: string; lede?: string | false };
 
-export const ScreenHead = ({ eyebrow, title, lede }: ScreenHeadProps) => (
-  <header className={styles.head}>
-    {eyebrow && <p className={styles.eyebrow}>{eyebrow}</p>}
-    <h2>{title}</h2>
-    {lede && <p>{lede}</p>}
-  </header>
-);
+export const ScreenHead = ({ title, lede }: ScreenHeadProps) =>
+  (title || lede) && (
+    <header className={styles.head}>
+      {title && <h2>{title}</h2>}
+      {lede && <p>{lede}</p>}
+    </header>
+  );

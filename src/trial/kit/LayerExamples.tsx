@@ -32,7 +32,7 @@ const COPY = {
   },
 };
 
-const KINDS: LayerKind[] = ["dialog", "drawer", "sheet", "popover", "paper", "viewer"];
+const KINDS: LayerKind[] = ["dialog", "drawer", "popover", "paper", "viewer"];
 
 export function LayerExamples({ isAr }: { isAr: boolean }) {
   return (

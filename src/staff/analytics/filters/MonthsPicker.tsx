@@ -30,7 +30,7 @@ export function MonthsPicker({ choices, applied, onApply, onClose }: MonthsPicke
   };
 
   return (
-    <Layer kind="sheet" className={styles.picker} onClose={onClose} data-role="an-months-picker">
+    <Layer kind="dialog" className={styles.picker} onClose={onClose} data-role="an-months-picker">
       <LayerFrame
         title={t.anMonthsTitle}
         close={{ "aria-label": shared.alertClose }}

@@ -14,7 +14,6 @@ import styles from "./WhatsAppUsagePage.module.css";
 const COPY = {
   en: {
     denied: "This page is for the clinic owner only.",
-    eyebrow: "WHATSAPP",
     title: "WhatsApp messages per dentist",
     lede: "Every message sent to a patient in the chosen period counts for the dentist of their appointment.",
     period: "Period",
@@ -31,7 +30,6 @@ const COPY = {
   },
   ar: {
     denied: "هذه الصفحة لمالك العيادة فقط.",
-    eyebrow: "واتساب",
     title: "رسائل واتساب لكل طبيب",
     lede: "كل رسالة تُرسل إلى مريض خلال الفترة المختارة تُحسب لطبيب موعده.",
     period: "الفترة",
@@ -68,7 +66,7 @@ function Usage() {
   return (
     <>
       <div data-screen-section="head">
-        <ScreenHead eyebrow={t.eyebrow} title={t.title} lede={!isPhone && t.lede} />
+        <ScreenHead title={t.title} lede={!isPhone && t.lede} />
       </div>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like this */}
       <div

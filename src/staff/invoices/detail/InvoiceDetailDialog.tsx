@@ -9,7 +9,6 @@ import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
-import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { canPrint, NoPrinter } from "../../staff-kit/papers/frame/NoPrinter.tsx";
 import { pageRule } from "../../staff-kit/papers/frame/paper-sizes.ts";
@@ -38,7 +37,6 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
   const { t: shared, isAr, showFailure } = useStaff();
   const t = useInvoiceTexts();
   const zone = useClinicZone();
-  const { isPhone } = usePhoneTier();
   const { patientId, patientName, visitId } = inv;
   const read = usePatientInvoices(patientId);
   const invoice = read.value?.find((each) => each.visitId === visitId);
@@ -53,7 +51,7 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
 
   return (
     <Layer
-      kind={isPhone ? "sheet" : "dialog"}
+      kind="dialog"
       onClose={() => onClose(invoices.value && (invoice ?? null))}
       className={styles.dialog}
       aria-label={`${t.invDetailTitle} ${number}`}

@@ -11,7 +11,7 @@ export function AddPatient() {
   const visit = useFirstVisit();
   return (
     <section className={styles.screen} data-screen-label="AddPatient">
-      <ScreenHead eyebrow={t.newRecord} title={t.addPatient} lede={t.addLede} />
+      <ScreenHead lede={t.addLede} />
       <NewPatientForm visit={visit}>
         <FirstVisitSection visit={visit} />
       </NewPatientForm>

@@ -9,7 +9,6 @@ import {
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ChartSkeleton.module.css";
-import { BackToFiles } from "./header/BackToFiles.tsx";
 
 const CHIPS = [150, 84, 78, 130, 118, 96, 88];
 const SECTIONS = ["baseline", "medical", "family", "notes"];
@@ -20,7 +19,6 @@ export function ChartSkeleton() {
   const figure = isPhone ? 42 : 50;
   return (
     <div className={styles.chart}>
-      <BackToFiles />
       <SkeletonScreen label={t.skLoading}>
         <div className={styles.parts}>
           <SkeletonCard pad={isPhone ? 12 : 18}>

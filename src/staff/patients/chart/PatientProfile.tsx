@@ -13,7 +13,6 @@ import { ChartProvider, useChart } from "./chart-context.tsx";
 import { areSettled, isFromDevice } from "./chart-records.ts";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
 import { FileUnavailable } from "./FileUnavailable.tsx";
-import { BackToFiles } from "./header/BackToFiles.tsx";
 import { ChartHead } from "./header/ChartHead.tsx";
 import { ScrollTopButton } from "./header/ScrollTopButton.tsx";
 import { usePlanCard } from "./header/use-plan-card.ts";
@@ -78,7 +77,6 @@ function OpenProfile() {
   return (
     <>
       <article className={isAtOnce ? styles.rising : styles.chart} data-role="profile-root">
-        <BackToFiles />
         <ListReadState
           verdict={{ kind: "rows", cached: isCopy }}
           scope="chart"

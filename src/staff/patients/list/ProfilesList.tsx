@@ -104,7 +104,7 @@ export function ProfilesList() {
 
   return (
     <div className={styles.screen}>
-      <ScreenHead eyebrow={t.navProfiles} title={t.patientProfiles} lede={!isPhone && t.profilesLede} />
+      <ScreenHead lede={!isPhone && t.profilesLede} />
       <div className={styles.search}>
         <SearchField
           field={field}

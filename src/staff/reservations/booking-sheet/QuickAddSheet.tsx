@@ -43,7 +43,7 @@ function Sheet({ prefill, onClose, onBooked }: QuickAddSheetProps) {
   const isRebooking = Boolean(prefill?.rebookedFromId);
   return (
     <Layer
-      kind="sheet"
+      kind="dialog"
       onClose={close}
       busy={busy}
       data-role="quick-add-sheet"

@@ -39,7 +39,7 @@ export function ReservationEditDialog({ booking, isToMove, onClose }: Reservatio
     </span>
   );
   return (
-    <Layer kind="sheet" onClose={onClose} data-role="res-edit-dialog" data-res-id={id}>
+    <Layer kind="dialog" onClose={onClose} data-role="res-edit-dialog" data-res-id={id}>
       <LayerFrame
         title={t.resEditTitle}
         lede={lede}

@@ -58,7 +58,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
   );
 
   return (
-    <Layer kind="sheet" onClose={onClose} busy={busy} data-notify-dialog="">
+    <Layer kind="dialog" onClose={onClose} busy={busy} data-notify-dialog="">
       <LayerFrame
         title={t.notifyTitle}
         lede={t.notifyLede}

@@ -51,7 +51,7 @@ export function NoChartSheet({ target, onClose, onLinked }: NoChartSheetProps) {
   const { files, hasFailed, retry } = useFilesWithPhone(target.mobilePhone);
   const isShared = files !== null && files.length > 0;
   return (
-    <Layer kind="sheet" busy={busy} onClose={onClose} data-role="res-rx-nochart">
+    <Layer kind="dialog" busy={busy} onClose={onClose} data-role="res-rx-nochart">
       <LayerFrame
         title={isShared ? copy.choose : files ? t.rxDoorNoChart : t.resNoChart}
         lede={<strong {...AUTO_DIR}>{target.name}</strong>}

@@ -27,7 +27,7 @@ export function PrescriptionPicker({ day, today, bookings, read, onClose }: Pres
   const { t } = useStaff();
   const patients = prescriptionList(bookings);
   return (
-    <Layer kind="sheet" onClose={onClose} data-role="res-rx-picker" data-rx-day={day}>
+    <Layer kind="dialog" onClose={onClose} data-role="res-rx-picker" data-rx-day={day}>
       <LayerFrame
         title={t.rxDoorDayTitle.replace("{date}", fmtDMY(noonOf(day), "UTC"))}
         lede={t.rxDoorArrivedSub}

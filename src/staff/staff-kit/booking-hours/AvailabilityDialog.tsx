@@ -95,7 +95,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
   );
 
   return (
-    <Layer kind="sheet" onClose={onClose} data-availability-dialog="">
+    <Layer kind="dialog" onClose={onClose} data-availability-dialog="">
       <LayerFrame
         ref={frame}
         title={t.title}

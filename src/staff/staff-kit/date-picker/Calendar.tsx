@@ -70,7 +70,7 @@ export function Calendar({ value, min, max, label, anchor, onPick, onClose }: Ca
 
   return (
     <Layer
-      kind={isNarrow ? "sheet" : "popover"}
+      kind={isNarrow ? "dialog" : "popover"}
       anchor={anchor}
       onClose={onClose}
       className={styles.calendar}

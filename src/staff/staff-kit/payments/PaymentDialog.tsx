@@ -110,7 +110,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
 
   return (
     <Layer
-      kind="sheet"
+      kind="dialog"
       onClose={onClose}
       busy={busy}
       className={isRefund ? styles.refund : undefined}

@@ -1,4 +1,4 @@
-// Changes the person's badge: a photo, or their initials on a colour of their choice. A photo is saved at once, the
+// Changes the person's badge: a photo, or their initial on a colour of their choice. A photo is saved at once, the
 // colour together with the form.
 
 import { useId, useRef } from "react";
@@ -9,6 +9,8 @@ import { BADGE_COLOURS, OwnBadge } from "./OwnBadge.tsx";
 import { AVATAR_TYPES } from "./own-photo.ts";
 import type { OwnPhoto } from "./use-own-photo.ts";
 
+const COLOUR = { en: "Avatar color", ar: "لون الصورة الرمزية" };
+
 type BadgeEditorProps = {
   name: string;
   avatar: string;
@@ -17,14 +19,21 @@ type BadgeEditorProps = {
 };
 
 export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
-  const { t } = useStaff();
+  const { t, lang, session } = useStaff();
   const file = useRef<HTMLInputElement>(null);
   const fileId = useId();
   const shown = avatar || BADGE_COLOURS[0];
   return (
     <div className={styles.editor}>
       <label className={styles.picture} htmlFor={fileId}>
-        <OwnBadge size={96} name={name} avatar={shown} photoUrl={photo.url} data-drawer-avatar-img="" />
+        <OwnBadge
+          size={96}
+          name={name}
+          nameAr={session.clinician.fullNameAr}
+          avatar={shown}
+          photoUrl={photo.url}
+          data-drawer-avatar-img=""
+        />
         <span className={styles.pencil} aria-hidden="true">
           <Icon name="pencil" />
         </span>
@@ -34,7 +43,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
           <button
             key={colour}
             type="button"
-            aria-label="Avatar color"
+            aria-label={COLOUR[lang]}
             aria-pressed={colour === shown}
             onClick={() => onPick(colour)}
           >

@@ -1,8 +1,10 @@
-// The round picture of the signed-in person: their photo, else their initials on the colour they chose.
+// The round picture of the signed-in person: their photo, else their initial on the colour they chose.
 import { useState } from "react";
+import { nameInitial } from "../../../kit/name-initial.ts";
+import { useStaff } from "../staff-context.tsx";
 import styles from "./OwnBadge.module.css";
 
-/** Backgrounds for the initials. The first one is the default. */
+/** Backgrounds for the initial. The first one is the default. */
 export const BADGE_COLOURS = [
   "linear-gradient(140deg, #394359 0%, #08142f 100%)",
   "linear-gradient(140deg,#316cc6,#2f5fa8)",
@@ -15,6 +17,7 @@ type OwnBadgeProps = {
   /** In pixels. */
   size: number;
   name: string;
+  nameAr: string;
   avatar?: string;
   photoUrl: string | null;
   /** Data attributes for the photo's element. */
@@ -22,22 +25,17 @@ type OwnBadgeProps = {
 };
 
 /** Hidden from screen readers, because the name stands beside it. */
-export function OwnBadge({ size, name, avatar, photoUrl, ...marks }: OwnBadgeProps) {
+export function OwnBadge({ size, name, nameAr, avatar, photoUrl, ...marks }: OwnBadgeProps) {
+  const { isAr } = useStaff();
   const [brokenUrl, setBrokenUrl] = useState<string | null>(null);
-  const look = { width: size, height: size, fontSize: size * 0.36, background: avatar || BADGE_COLOURS[0] };
+  const look = { width: size, height: size, fontSize: size * 0.42, background: avatar || BADGE_COLOURS[0] };
   return (
     <span className={styles.badge} style={look} aria-hidden="true">
       {photoUrl && photoUrl !== brokenUrl ? (
         <img src={photoUrl} alt="" onError={() => setBrokenUrl(photoUrl)} {...marks} />
       ) : (
-        initialsOf(name)
+        nameInitial(nameAr, name, isAr)
       )}
     </span>
   );
-}
-
-/** The initials of a Latin name. Arabic letters don't stand alone, so a name without Latin ones gives "D". */
-function initialsOf(name: string): string {
-  const letters = name.match(/[A-Z]/g) ?? name.match(/[a-z]/g) ?? ["D"];
-  return letters.slice(0, 2).join("").toUpperCase();
 }

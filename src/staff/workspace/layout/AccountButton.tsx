@@ -24,6 +24,7 @@ export function AccountButton({ isWide, photo, onClick }: AccountButtonProps) {
       <OwnBadge
         size={38}
         name={fullName}
+        nameAr={fullNameAr}
         avatar={avatar ?? undefined}
         photoUrl={photo.url}
         data-header-avatar-img=""

@@ -19,7 +19,10 @@ import type { ClinicLogo } from "./use-clinic-logo.ts";
 import { useHeaderHeight, usePublishedHeaderHeight } from "./use-header-height.ts";
 import type { Navigation } from "./use-navigation.ts";
 
-const BACK_LABEL = { en: "Back", ar: "رجوع" };
+const COPY = {
+  en: { back: "Back", unread: ", {n} unread" },
+  ar: { back: "رجوع", unread: "، غير المقروءة: {n}" },
+};
 
 type AppHeaderProps = {
   screen: ScreenKey;
@@ -67,7 +70,7 @@ export function AppHeader(props: AppHeaderProps) {
 }
 
 function BackButton({ goBack }: { goBack: () => void }) {
-  const label = BACK_LABEL[useStaff().lang];
+  const label = COPY[useStaff().lang].back;
   return (
     <button
       type="button"
@@ -103,13 +106,14 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
 }
 
 function NotificationsButton({ onClick }: { onClick: () => void }) {
+  const { t, lang } = useStaff();
   const { notifications } = useNotifications();
   const unread = notifications.filter(({ readAt }) => !readAt).length;
   return (
     <button
       type="button"
       className={styles.bell}
-      aria-label="Notifications"
+      aria-label={t.notifications + (unread > 0 ? COPY[lang].unread.replace("{n}", `${unread}`) : "")}
       aria-haspopup="dialog"
       onClick={onClick}
     >

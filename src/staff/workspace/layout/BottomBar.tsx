@@ -1,4 +1,5 @@
 // The navigation of narrow windows. It hides while the on-screen keyboard is open.
+
 import type { CSSProperties } from "react";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { NAV_BAR_PAD_V, NAV_ICON_BOX, NAV_ITEM_H, NAV_LABEL_H } from "../../../shell/boot/bottom-chrome.ts";
@@ -7,6 +8,7 @@ import styles from "./BottomBar.module.css";
 import { clinicInitial } from "./ClinicTile.tsx";
 import { NavButton } from "./NavButton.tsx";
 import type { NavProps } from "./NavRail.tsx";
+import { NAV_NAME } from "./nav-items.ts";
 
 const MEASURES = {
   "--pad": `${NAV_BAR_PAD_V}px`,
@@ -16,14 +18,14 @@ const MEASURES = {
 } as CSSProperties;
 
 export function BottomBar({ items, screen, navigation }: NavProps) {
-  const { isAr, session } = useStaff();
+  const { isAr, lang, session } = useStaff();
   const isTyping = useKeyboardOpen();
   const initial = <span className={styles.initial}>{clinicInitial(session.clinic, isAr)}</span>;
   return (
     <nav
       className={isTyping ? styles.away : styles.bar}
       style={MEASURES}
-      aria-label="Primary"
+      aria-label={NAV_NAME[lang]}
       data-role="bottom-nav"
     >
       {items.map(

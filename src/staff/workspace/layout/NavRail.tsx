@@ -6,17 +6,17 @@ import { useStaff } from "../staff-context.tsx";
 import { ClinicTile } from "./ClinicTile.tsx";
 import { NavButton } from "./NavButton.tsx";
 import styles from "./NavRail.module.css";
-import type { NavItem } from "./nav-items.ts";
+import { NAV_NAME, type NavItem } from "./nav-items.ts";
 import type { ClinicLogo } from "./use-clinic-logo.ts";
 import type { Navigation } from "./use-navigation.ts";
 
 export type NavProps = { items: NavItem[]; screen: ScreenKey; navigation: Navigation };
 
 export function NavRail({ items, screen, navigation, logo }: NavProps & { logo: ClinicLogo }) {
-  const { isAr, session } = useStaff();
+  const { isAr, lang, session } = useStaff();
   const name = inLanguage(session.clinic.name, session.clinic.nameAr, isAr);
   return (
-    <nav className={styles.rail} aria-label="Primary">
+    <nav className={styles.rail} aria-label={NAV_NAME[lang]}>
       <ClinicTile size="rail" logo={logo} isHome={screen === "home"} goHome={() => navigation.goTo("home")} />
       <p className={styles.clinic} title={name} {...AUTO_DIR}>
         {name}

@@ -3,6 +3,9 @@ import type { StaffTexts } from "../dictionary/en.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { screenTitle } from "../screens/screen-title.ts";
 
+/** What screen readers call the navigation. */
+export const NAV_NAME = { en: "Primary", ar: "القائمة الرئيسية" };
+
 /** The bottom bar has no room for the screen's title. */
 const SHORT_INVENTORY = { en: "Inventory", ar: "المخزون" };
 

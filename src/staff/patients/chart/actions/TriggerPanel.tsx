@@ -39,7 +39,7 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
   if (!open && !hasMedia) return null;
   return (
     <Layer
-      kind="sheet"
+      kind="dialog"
       hidden={!open}
       onClose={onClose}
       className={styles.panel}

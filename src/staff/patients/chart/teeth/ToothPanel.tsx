@@ -109,7 +109,7 @@ function SaveState({ tooth, writes }: Pick<ToothPanelProps, "tooth" | "writes">)
 type AroundProps = { label: string; onClose: () => void; children: ReactNode };
 
 const Sheet = ({ label, onClose, children }: AroundProps) => (
-  <Layer kind="sheet" className={styles.sheet} aria-label={label} onClose={onClose} data-tooth-popover="">
+  <Layer kind="dialog" className={styles.sheet} aria-label={label} onClose={onClose} data-tooth-popover="">
     {children}
   </Layer>
 );

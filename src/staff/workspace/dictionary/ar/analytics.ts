@@ -5,7 +5,6 @@ export const analytics: typeof English = {
   anClinician: "الطبيب",
   anSharedOnly: "الزيارات المشتركة",
   anInclShared: "مع الزيارات المشتركة",
-  anHeadline: "أداء العيادة",
   anLede: "حجوزات العيادة وإيراداتها، ومن أين تأتي.",
   anStorage: "مساحة التخزين",
   anStorageSub: "حجم الوسائط والسجلات في العيادة كلها.",

@@ -1,10 +1,8 @@
 import type { finance as English } from "../en/finance.ts";
 
 export const finance: typeof English = {
-  finTitle: "المالية",
   finLede:
     "فوترة الاستقبال — وثّق ما تمت فوترته لكل مريض بعد زيارته. السجل هو نفسه سجل Mx الذي يراه الطبيب، ومتزامن معه.",
-  finQueueTitle: "مرضى للفوترة",
   finSearchPh: "ابحث عن مريض للفوترة…",
   finArrivedTag: "وصل",
   finNoBill: "لم تتم الفوترة بعد",

@@ -1,7 +1,6 @@
 import type { invoices as English } from "../en/invoices.ts";
 
 export const invoices: typeof English = {
-  invHeading: "فواتير العيادة",
   invLede: "كل فواتير المرضى في مكان واحد — إجمالي الفترة، وما يحتاج انتباهك، وفاتورة أي مريض ببحث واحد.",
   invPerToday: "اليوم",
   invPerWeek: "هذا الأسبوع",

@@ -88,7 +88,6 @@ export const patientChart: typeof English = {
   savePatient: "حفظ المريض",
   save: "حفظ",
   saveVisit: "حفظ صفحة الزيارة",
-  saveChanges: "حفظ التعديلات",
 
   accCollapse: "طيّ القسم",
   accExpand: "توسيع القسم",
@@ -109,7 +108,6 @@ export const patientChart: typeof English = {
   fileSaveFailed: "تعذّر حفظ الملف",
   firstVisitTag: "أول زيارة",
   fullName: "الاسم الكامل",
-  fullNamePh: "مثال: سارة أحمد علي",
   identifiers: "البيانات الأساسية",
   identifiersOnly: "يُحفظ بالبيانات الأساسية فقط.",
   male: "ذكر",
@@ -118,7 +116,6 @@ export const patientChart: typeof English = {
   mediaAlbumTitle: "ألبوم الوسائط",
   mgmtPh: "مواعيد المراجعة، الإحالات، الأدوية، ملاحظات خاصة…",
   mobile: "رقم الهاتف",
-  newRecord: "ملف جديد",
   noLivePlan: "لا توجد خطوات بعد.",
   ongoingPlan: "خطة جارية",
   optional: "اختياري",

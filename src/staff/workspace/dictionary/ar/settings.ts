@@ -23,7 +23,6 @@ export const settings: typeof English = {
   acResetPwConfirm: "نعم، أعد تعيين كلمة المرور",
   acReqAsked: "طلب تغيير كلمة المرور",
   acReqMine: "هذا طلبك أنت — يوافق عليه زميل، لا أنت.",
-
   setDeckLede: "اختر قسماً لفتحه.",
   setDeckBack: "كل الإعدادات",
   setSecSite: "الموقع وتطبيق المريض",
@@ -47,11 +46,9 @@ export const settings: typeof English = {
   setSecAccountHint: "تسجيل الخروج من هذا الجهاز أو من كل الأجهزة، وحذف حسابك.",
   setSecPlatformHint: "لوحة مالك المنصّة.",
 
-  settingsTitle: "الإعدادات",
   settingsPrivacy: "سياسة الخصوصية",
   settingsTerms: "شروط الاستخدام",
   settingsAgreement: "اتفاقية الخدمة",
-
   deleteAccountTitle: "حذف حسابي",
   deleteAccountLede:
     "تغادر مساحة عمل هذه العيادة نهائياً. لا يمكن التراجع عن ذلك من هنا — اقرأ أدناه ما سيحدث بالضبط.",
@@ -67,7 +64,6 @@ export const settings: typeof English = {
   deleteAccountCancel: "إلغاء",
   deleteAccountBusy: "جارٍ الحذف…",
   deleteAccountFail: "تعذّر حذف حسابك — حاول مرة أخرى أو تواصل مع مسؤول عيادتك.",
-
   rrTitle: "دخول المرضى إلى التطبيق — طلبات الاستعادة",
   rrOpenTag: (n) => `${n} قيد الانتظار`,
   rrLede: "مرضى نسوا اسم المستخدم في التطبيق وطلبوا إصداره من جديد. اتصل بالمريض، ثم أنهِ الطلب.",
@@ -77,7 +73,6 @@ export const settings: typeof English = {
   rrResolve: "إنهاء الطلب",
   rrResolved: "تم إنهاء طلب الاستعادة",
   rrResolveFailed: "تعذّر الإنهاء — أعد المحاولة",
-
   pushCardTitle: "الإشعارات",
   pushCardHint: "تصلك الحجوزات الجديدة ورسائل المرضى على هذا الجهاز، حتى والتطبيق مغلق.",
   pushEnableBtn: "تفعيل الإشعارات",
@@ -86,7 +81,6 @@ export const settings: typeof English = {
   pushDeniedHint: "الإشعارات محظورة — اسمح بها لهذا الموقع من إعدادات المتصفح.",
   pushUnsupportedHint: "هذا المتصفح لا يدعم الإشعارات.",
   pushErrorHint: "تعذّر تفعيل الإشعارات — أعد المحاولة.",
-
   logoutHint: "من هذا الجهاز فقط.",
   logoutEverywhereTitle: "تسجيل الخروج من كل الأجهزة",
   logoutEverywhereHint: "تنتهي جلستك على كل الأجهزة، لا على هذا الجهاز وحده.",
@@ -95,7 +89,6 @@ export const settings: typeof English = {
     "تنتهي جلستك فوراً على هذا الجهاز وعلى كل جهاز أو متصفح آخر دخلت منه. وستحتاج إلى تسجيل الدخول من جديد على كل واحد منها.",
   logoutEverywhereConfirmYes: "نعم، سجّل الخروج من كل الأجهزة",
   logoutEverywhereBusy: "جارٍ تسجيل الخروج…",
-
   pwaInstallTitle: "تثبيت التطبيق",
   pwaInstallHint: "أضف تطبيق تافرين إلى هذا الجهاز — يُفتح في نافذته الخاصة ويعمل دون اتصال.",
   pwaInstallBtn: "تثبيت",
@@ -105,24 +98,19 @@ export const settings: typeof English = {
     "ابحث في قائمة المتصفح عن «تثبيت التطبيق» (كروم وإيدج) أو «إضافة إلى الشاشة الرئيسية» (أندرويد). فايرفوكس على الحاسوب لا يثبّت التطبيقات — استخدم كروم أو إيدج.",
   pwaDismissedHint:
     "أُغلق طلب التثبيت — يمكنك التثبيت أيضاً من قائمة المتصفح: «تثبيت التطبيق» أو «إضافة إلى الشاشة الرئيسية».",
-
   waLinkLabel: "رابط الحجز عبر واتساب",
   waLinkCopy: "نسخ",
   waLinkCopied: "تم نسخ الرابط",
-
   lockAppTitle: "تطبيق المريض",
   lockWebsiteTitle: "موقع العيادة",
-
   thSave: "حفظ المظهر",
   thCancel: "إلغاء",
   thSaved: "تم حفظ المظهر",
   thPreviewHint: "غير محفوظ — احفظ المظهر.",
   thRevertedHint: "لم يُحفَظ المظهر — عاد المظهر المحفوظ.",
-
   ecoOpenPortal: "فتح تطبيق المريض",
   ecoOpenSite: "فتح موقع العيادة",
   theme: "مظهر الواجهة",
-
   saCardTitle: "لوحة المشرف العام",
   saCardNote: "الدخول بهوية أي مقعد.",
   saOpenConsole: "فتح اللوحة",

@@ -6,7 +6,6 @@ export const analytics = {
   anClinician: "Clinician",
   anSharedOnly: "Shared visits",
   anInclShared: "includes shared visits",
-  anHeadline: "Clinic performance",
   anLede: "Outcomes & revenue from your automations — bookings, recurring revenue and where it comes from.",
   anStorage: "Database storage",
   anStorageSub: "Total media & records across the whole clinic.",

@@ -2,8 +2,6 @@
 import { counted } from "../../../../data/tables/counted.ts";
 
 export const dataSecurity = {
-  dsKicker: "Account",
-  adminOnlyTag: "Superadmin",
   dsExportTitle: "Export",
   dsScope: "Scope",
   scFull: "Full clinic",

@@ -1,10 +1,7 @@
 // The texts of the finance desk.
 export const finance = {
-  // Finance desk
-  finTitle: "Finance",
   finLede:
     "Receptionist billing — document what each patient was invoiced after their visit. The ledger is the same Mx record the clinician sees, kept in sync.",
-  finQueueTitle: "Patients to bill",
   finSearchPh: "Search a patient to invoice…",
   finArrivedTag: "Arrived",
   finNoBill: "Not yet invoiced",

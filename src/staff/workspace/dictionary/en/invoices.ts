@@ -1,6 +1,5 @@
 // The texts of the screen with all invoices.
 export const invoices = {
-  invHeading: "What the clinic invoiced",
   invLede:
     "Every patient invoice in one place — the period total, what still needs your attention, and any patient’s invoice in one search.",
   invPerToday: "Today",

@@ -97,7 +97,6 @@ export const patientChart = {
   savePatient: "Save patient",
   save: "Save",
   saveVisit: "Save visit page",
-  saveChanges: "Save changes",
 
   // Single words
   accCollapse: "Collapse section",
@@ -119,7 +118,6 @@ export const patientChart = {
   fileSaveFailed: "Could not save the file",
   firstVisitTag: "1st visit",
   fullName: "Full name",
-  fullNamePh: "e.g. Sara Ahmed Ali",
   identifiers: "Identifiers",
   identifiersOnly: "Saves with identifiers only.",
   male: "Male",
@@ -128,7 +126,6 @@ export const patientChart = {
   mediaAlbumTitle: "Media album",
   mgmtPh: "Review schedule, referrals, medications, special notes…",
   mobile: "Mobile phone",
-  newRecord: "New record",
   noLivePlan: "No plan steps yet.",
   ongoingPlan: "Ongoing plan",
   optional: "optional", // after a label

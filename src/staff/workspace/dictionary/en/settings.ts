@@ -24,7 +24,6 @@ export const settings = {
   acResetPwConfirm: "Yes, reset the password",
   acReqAsked: "Asked to change their password",
   acReqMine: "This is your own request — a colleague approves it, never you.",
-
   // Sections of the settings
   setDeckLede: "Pick a section to open.",
   setDeckBack: "All settings",
@@ -48,13 +47,11 @@ export const settings = {
   setSecAccount: "Account & sign-out",
   setSecAccountHint: "Sign out, sign out everywhere, delete your account.",
   setSecPlatformHint: "Platform-owner console.",
-
   // Title and agreements
-  settingsTitle: "Settings",
+
   settingsPrivacy: "Privacy Policy",
   settingsTerms: "Terms of Use",
   settingsAgreement: "User Agreement",
-
   // Deleting a visit, an invoice, one's own account
   deleteAccountTitle: "Delete my account",
   deleteAccountLede:
@@ -73,7 +70,6 @@ export const settings = {
   deleteAccountCancel: "Cancel",
   deleteAccountBusy: "Deleting…",
   deleteAccountFail: "Couldn’t delete your account — try again or contact your administrator.",
-
   // Patients who lost their username
   rrTitle: "Patient access — restore requests",
   rrOpenTag: (n: number) => `${n} Open`,
@@ -85,7 +81,6 @@ export const settings = {
   rrResolve: "Resolve",
   rrResolved: "Restore request resolved",
   rrResolveFailed: "Could not resolve — try again",
-
   // Notifications on this device
   pushCardTitle: "Notifications",
   pushCardHint: "New bookings and patient messages reach this device, even while the app is closed.",
@@ -95,7 +90,6 @@ export const settings = {
   pushDeniedHint: "Notifications are blocked — allow them for this site in your browser’s settings.",
   pushUnsupportedHint: "This browser doesn’t support push notifications.",
   pushErrorHint: "Couldn’t enable notifications — try again.",
-
   // Signing out
   logoutHint: "On this device only.",
   logoutEverywhereTitle: "Sign out everywhere",
@@ -105,7 +99,6 @@ export const settings = {
     "This immediately ends your session on this device and every other device or browser where you’re currently signed in. You’ll need to sign in again on each of them.",
   logoutEverywhereConfirmYes: "Yes, sign out everywhere",
   logoutEverywhereBusy: "Signing out…",
-
   // Installing the app
   pwaInstallTitle: "Install the app",
   pwaInstallHint: "Add Tavrin to this device — it opens in its own window and keeps working offline.",
@@ -116,28 +109,23 @@ export const settings = {
     "In your browser’s menu look for “Install app” (Chrome/Edge) or “Add to Home screen” (Android). Desktop Firefox has no install — use Chrome or Edge.",
   pwaDismissedHint:
     "Prompt closed — you can also install from the browser menu: “Install app” / “Add to Home screen”.",
-
   // Booking link
   waLinkLabel: "WhatsApp booking link",
   waLinkCopy: "Copy",
   waLinkCopied: "Link copied",
-
   // Website and patient app
   lockAppTitle: "Patient app",
   lockWebsiteTitle: "Clinic website",
-
   // Theme
   thSave: "Save theme",
   thCancel: "Cancel",
   thSaved: "Theme saved",
   thPreviewHint: "Unsaved — save the theme.",
   thRevertedHint: "Theme not saved — reverted to the saved one.",
-
   // Single words
   ecoOpenPortal: "Open patient app",
   ecoOpenSite: "Open clinic site",
   theme: "Interface theme",
-
   // The way to the operator's console
   saCardTitle: "Platform console",
   saCardNote: "Switch into any seat.",

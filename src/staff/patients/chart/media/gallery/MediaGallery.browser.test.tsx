@@ -54,7 +54,7 @@ function Album() {
       <button type="button" onClick={() => setLang("ar")}>
         عربي
       </button>
-      <Layer kind="sheet" aria-label="Files" hidden={!isOpen} onClose={() => setOpen(false)}>
+      <Layer kind="dialog" aria-label="Files" hidden={!isOpen} onClose={() => setOpen(false)}>
         <MediaGallery patientId="p1" uploads={null} uploadedIds={[]} />
       </Layer>
     </StaffContextProvider>

@@ -1,4 +1,4 @@
-// The letter that stands for a doctor without a photo.
+// The letter that stands for somebody without a photo: of their name, not of their title.
 
 /** A title may be written without a space; a name that begins like one ("Drew") is no title. */
 const TITLE =
@@ -11,8 +11,8 @@ const NAMELESS = { en: "D", ar: "د" };
 
 type Name = string | null | undefined;
 
-/** In the letters of the interface, so that all doctors of a list look alike. */
-export function doctorInitial(
+/** In the letters of the interface, so that all names of a list look alike. */
+export function nameInitial(
   nameAr: Name,
   name: Name,
   isAr: boolean,

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { doctorInitial } from "./doctor-initial.ts";
+import { nameInitial } from "./name-initial.ts";
 
 test.each<[string | null, string | null, "ar" | "en", string]>([
   ["د. رند العزاوي", "Dr. Rand", "ar", "ر"],
@@ -19,9 +19,9 @@ test.each<[string | null, string | null, "ar" | "en", string]>([
   ["رند (rand)", "رند", "en", "R"],
   ["رند", " ", "en", "D"],
 ])("%s, %s in %s: %s", (nameAr, name, lang, initial) => {
-  expect(doctorInitial(nameAr, name, lang === "ar")).toBe(initial);
+  expect(nameInitial(nameAr, name, lang === "ar")).toBe(initial);
 });
 
 test("the caller chooses what stands for a missing name, even an empty text", () => {
-  expect([doctorInitial(null, null, true, "—"), doctorInitial("", "", false, "")]).toEqual(["—", ""]);
+  expect([nameInitial(null, null, true, "—"), nameInitial("", "", false, "")]).toEqual(["—", ""]);
 });
