@@ -1,7 +1,7 @@
 // Loads the modules of the pages. Each is a separate chunk.
 import type { ComponentType, ReactNode } from "react";
 import { whenIdle } from "../shell/boot/when-idle.ts";
-import { isPortalPage, PAGES } from "./table.ts";
+import { isPortalPage, needsScreenTexts, PAGES } from "./table.ts";
 
 export type PageModule = {
   default: ComponentType;
@@ -17,6 +17,10 @@ export const loadedStaffStart = () => staffStart;
 
 async function loadStaffStart(): Promise<void> {
   staffStart ??= (await import("../shell/auth/StaffStart.tsx")).StaffStart;
+}
+
+async function loadScreenTexts(): Promise<void> {
+  await (await import("../staff/workspace/dictionary/dictionary.ts")).loadScreenTexts();
 }
 
 /** The page that people most likely open next. It is fetched while the browser is idle. */
@@ -39,7 +43,11 @@ export function loadedPage(page: string): PageModule | undefined {
 
 export async function loadPage(page: string): Promise<void> {
   if (loaded.has(page)) return;
-  const [module] = await Promise.all([loadModuleOf(page), isPortalPage(page) || loadStaffStart()]);
+  const [module] = await Promise.all([
+    loadModuleOf(page),
+    isPortalPage(page) || loadStaffStart(),
+    needsScreenTexts(page) && loadScreenTexts(),
+  ]);
   loaded.set(page, module);
 }
 

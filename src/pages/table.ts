@@ -33,6 +33,10 @@ const STAFF_PAGES: Record<string, string> = {
 export const isInWorkspace = (path: string): boolean =>
   isStaffAppPath(path) && path !== RECORDS_PATH && path !== KIT_PATH;
 
+/** The texts that these share are fetched with the first of them. The home does without. */
+export const needsScreenTexts = (page: string): boolean =>
+  page !== "home" && Object.values(STAFF_PAGES).includes(page);
+
 /** The patients' pages do without what starts with all others. */
 export const isPortalPage = (page: string): boolean => page.startsWith("portal");
 

@@ -3,7 +3,9 @@ import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { PROFILE_DOCX_SECTIONS, type ProfileSection } from "../../../../src/data/tables/profile-sections.ts";
 import { texts as arabic } from "../../../../src/staff/workspace/dictionary/ar.ts";
+import { texts as arabicScreens } from "../../../../src/staff/workspace/dictionary/ar-screens.ts";
 import { texts as english } from "../../../../src/staff/workspace/dictionary/en.ts";
+import { texts as englishScreens } from "../../../../src/staff/workspace/dictionary/en-screens.ts";
 import { clinicZone } from "../../../core/clinic-time.ts";
 import type { Fact, Paper } from "../../../core/documents/paper.ts";
 import type { Call } from "../../../core/route.ts";
@@ -40,7 +42,7 @@ const READERS: Record<Exclude<ProfileSection, "media">, (file: PatientFile) => P
 export function openFile(call: Call<Staff, `${string}/:id/${string}`>, lang: Paper["lang"]): PatientFile {
   const { platform, who, path } = call;
   const isAr = lang === "ar";
-  const t = isAr ? arabic : english;
+  const t = isAr ? { ...arabic, ...arabicScreens } : { ...english, ...englishScreens };
   const patient = patientRecords.own(call, path.id);
   const sheet = readBaseline(platform, patient.id);
   return { call, patient, sheet, lang, isAr, t, zone: clinicZone(platform, who.clinicId) };

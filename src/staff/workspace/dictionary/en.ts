@@ -1,34 +1,11 @@
-// The texts that load with every staff screen. A subject that is missing here, such as `en/analytics.ts`, is imported by
-// its own screen, so that nobody else waits for it.
-import { addPatient } from "./en/add-patient.ts";
-import { bookingSheet } from "./en/booking-sheet.ts";
-import { chartCards } from "./en/chart-cards.ts";
-import { finance } from "./en/finance.ts";
+// The texts of the frame around the screens, and of the home. They load first.
 import { home } from "./en/home.ts";
-import { messages } from "./en/messages.ts";
-import { papers } from "./en/papers.ts";
-import { patientChart } from "./en/patient-chart.ts";
-import { patientList } from "./en/patient-list.ts";
-import { prescriptions } from "./en/prescriptions.ts";
-import { reservations } from "./en/reservations.ts";
-import { toothChart } from "./en/tooth-chart.ts";
 import { workspace } from "./en/workspace.ts";
+import type { ScreenTexts } from "./en-screens.ts";
 
-export const texts = {
-  ...home,
-  ...workspace,
-  ...patientList,
-  ...addPatient,
-  ...toothChart,
-  ...patientChart,
-  ...reservations,
-  ...messages,
-  ...bookingSheet,
-  ...prescriptions,
-  ...papers,
-  ...chartCards,
-  ...finance,
-};
+export const texts = { ...home, ...workspace };
 
 /** Every other language has exactly these keys. */
-export type StaffTexts = typeof texts;
+export type FrameTexts = typeof texts;
+
+export type StaffTexts = FrameTexts & ScreenTexts;

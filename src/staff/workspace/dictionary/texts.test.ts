@@ -1,13 +1,15 @@
 import { expect, test } from "vitest";
 import { dataSecurity as dataSecurityAr } from "./ar/data-security.ts";
 import { operatorConsole as operatorConsoleAr } from "./ar/operator-console.ts";
-import { texts as sharedAr } from "./ar.ts";
+import { texts as frameAr } from "./ar.ts";
+import { texts as screensAr } from "./ar-screens.ts";
 import { dataSecurity } from "./en/data-security.ts";
 import { operatorConsole } from "./en/operator-console.ts";
-import { texts as shared } from "./en.ts";
+import { texts as frame } from "./en.ts";
+import { texts as screens } from "./en-screens.ts";
 
-const ar = { ...sharedAr, ...dataSecurityAr, ...operatorConsoleAr };
-const en = { ...shared, ...dataSecurity, ...operatorConsole };
+const ar = { ...frameAr, ...screensAr, ...dataSecurityAr, ...operatorConsoleAr };
+const en = { ...frame, ...screens, ...dataSecurity, ...operatorConsole };
 
 type Subjects = Record<string, Record<string, object>>;
 
@@ -20,7 +22,8 @@ const keys = (texts: [string, unknown][]) => texts.map(([key]) => key);
 
 test("both languages have the same texts at the same places", () => {
   expect(keys(allArabic)).toEqual(keys(allEnglish));
-  expect(Object.keys(sharedAr)).toEqual(Object.keys(shared));
+  expect(Object.keys(frameAr)).toEqual(Object.keys(frame));
+  expect(Object.keys(screensAr)).toEqual(Object.keys(screens));
 });
 
 test("no text is defined twice", () => {

@@ -10,7 +10,7 @@ import { writeScope } from "../../../data/offline/scope.ts";
 import type { StaffSession } from "../../../data/records/session.ts";
 import { documentCookies } from "../../../data/requests/cookie-store.ts";
 import { dropHeldSession } from "../../../data/requests/held-session.ts";
-import { loadTexts, STR } from "../dictionary/dictionary.ts";
+import { loadFrameTexts, STR } from "../dictionary/dictionary.ts";
 import { useArrivingStaff } from "../staff-context.tsx";
 import { SESSION } from "../staff-fixture.tsx";
 import { ShellStaffGate } from "./ShellStaffGate.tsx";
@@ -35,7 +35,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  vi.mocked(loadTexts).mockReset();
+  vi.mocked(loadFrameTexts).mockReset();
   dropHeldSession(documentCookies);
   localStorage.clear();
 });
@@ -76,7 +76,7 @@ test.each(["enter", "enter-undetermined"] as const)(
 );
 
 test("a person without access is led to the sign-in, even when the texts don't load", async () => {
-  vi.mocked(loadTexts).mockReturnValue(new Promise(() => {}));
+  vi.mocked(loadFrameTexts).mockReturnValue(new Promise(() => {}));
   passStaffGate.mockResolvedValue({ state: "leaving", to: "/login?reason=no-access" });
   const { history, state } = await open();
   await expect.poll(() => history).toEqual(["/login?reason=no-access"]);
@@ -128,7 +128,7 @@ test.each([
   localStorage.setItem("dc_lang", "en");
   const texts = STR.en;
   delete STR.en;
-  vi.mocked(loadTexts).mockImplementation(load);
+  vi.mocked(loadFrameTexts).mockImplementation(load);
   await open();
   await vi.advanceTimersByTimeAsync(15_000);
   vi.useRealTimers();

@@ -9,7 +9,7 @@ import { resolveShellLang } from "../../../shell/boot/language.ts";
 import { ShellBootSplash } from "../../../shell/boot/ShellBootPlaceholder.ts";
 import { applyStaffThemeDefault } from "../../../shell/boot/theme-mode.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { loadTexts, STR } from "../dictionary/dictionary.ts";
+import { loadFrameTexts, STR } from "../dictionary/dictionary.ts";
 import { GlyphProvider } from "../glyphs/GlyphProvider.tsx";
 import { StaffShellLayout } from "../layout/StaffShellLayout.tsx";
 import { StaffWorkspaceUnavailable } from "../layout/StaffWorkspaceUnavailable.tsx";
@@ -22,7 +22,7 @@ type GateState = "checking" | "enter" | "enter-undetermined" | "leaving";
 const TEXTS_LIMIT_MS = 15_000;
 
 // The texts load together with the page's code, so that the page opens even if the network is gone by then.
-void loadTexts(resolveShellLang("staff"));
+void loadFrameTexts(resolveShellLang("staff"));
 
 type GateProps = { layout?: ComponentType<{ children: ReactNode }>; children: ReactNode };
 
@@ -48,7 +48,7 @@ function PersonsGate({ layout: Layout = StaffShellLayout, children }: GateProps)
 
   useEffect(() => {
     let isHere = true;
-    const texts = withinTime(loadTexts(lang), TEXTS_LIMIT_MS).catch(() => {});
+    const texts = withinTime(loadFrameTexts(lang), TEXTS_LIMIT_MS).catch(() => {});
     const check = async () => {
       const outcome = await passStaffGate();
       if (outcome.state !== "leaving") await texts;

@@ -1,7 +1,6 @@
 import type { addPatient as English } from "../en/add-patient.ts";
 
 export const addPatient: typeof English = {
-  addPatient: "إضافة مريض",
   addLede: "البيانات الأساسية وحدها كافية للحفظ. السجل السريري يُملأ الآن أو لاحقاً.",
   addVisitToggle: "حجز أول زيارة للمريض",
   addVisitHint: "يُحجز هذا الموعد فور حفظ المريض — يظهر في تقويم الحجوزات كأي حجز يجريه الطاقم.",

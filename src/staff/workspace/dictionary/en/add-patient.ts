@@ -1,7 +1,5 @@
 // The texts of the add-patient screen and of the clinical narrative.
 export const addPatient = {
-  // Add a patient
-  addPatient: "Add a patient",
   addLede: "Identifiers are all you need to save. The clinical record is fillable now or later.",
   addVisitToggle: "Schedule their first visit",
   addVisitHint:

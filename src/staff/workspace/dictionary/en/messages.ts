@@ -16,10 +16,7 @@ export const messages = {
   chatReplyDocOnly: "Read-only — patient replies are sent by clinicians.",
   chatNoQueries: "No patient chats yet — questions from the patient app land here.",
   chatNoNotes: "No clinical notes yet.",
-  chatSharedChip: "Shared", // before " · " and a number
   chatOpenCount: (n: number) => `${n} open`,
-  chatEveryone: "Everyone",
-  chatAllStaff: "All staff",
   chat1to1: "Direct message",
   chatWriteNote: "Write a note",
   chatCloseNote: "Close",
@@ -45,7 +42,6 @@ export const messages = {
 
   // Notes
   noteComposeTitle: "New note",
-  noteOlderTag: "More than a week ago",
   noteNoHighlighted: "No highlighted notes yet.",
   noteAllTitle: "All notes",
   noteDelete: "Delete",
@@ -60,7 +56,6 @@ export const messages = {
   notePinKeep: "Pin",
   noteUnpinKeep: "Unpin",
   notePatientLabel: "For patient",
-  noteAnchorPrefix: "Note",
   noteForReception: "For reception",
   noteShareWith: "Share with…",
   noteShareSearch: "Search the team…",

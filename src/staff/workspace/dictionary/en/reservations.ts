@@ -22,7 +22,6 @@ export const reservations = {
   resModeSet: "Website bookings: {mode}",
   resRequests: "Booking requests",
   resRequestsLede: "Waiting for your approval — no slot is held until you accept.",
-  resRequestedChip: "Awaiting approval",
   resPastDue: "Past due",
   resPastDueLede:
     "These times have already passed, so they can no longer be approved. Decline with a reason so the patient can book a new time.",
@@ -74,14 +73,12 @@ export const reservations = {
   resReverted: "Could not save — reverted",
   resNotSent: "Not sent — this booking is no longer loaded. Reload the page.",
   resUnreachable: "Could not reach the server — reverted",
-  resUnassigned: "Unassigned",
 
   // Booking a missed visit again, and the choice of a time
   rbTitle: "Re-book this patient",
   rbConfirm: "Confirm the new booking",
   rbReplaces: "Replaces a missed visit",
   rbHint: "Pick a new time — the missed visit is then marked as re-booked.",
-  rbUnnamed: "Unnamed patient",
   rbUnlink: "Not this person",
   rbSlotsLoading: "Loading the schedule…",
   rbPerDoctor: "This dentist’s own schedule",
