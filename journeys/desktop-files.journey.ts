@@ -2,32 +2,41 @@
 import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
-import { expect, test } from "./clinic.ts";
-import { openRecords, readAnswer } from "./records.ts";
+import { readPdf } from "../platform/core/documents/test-documents.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { openInvoice, patientWhoOwes } from "./records.ts";
 
 test("a file is saved in the chosen folder, and not at all when the chooser is closed", async ({
   page,
+  clinic,
 }, info) => {
   const folder = info.outputPath("disk");
   const host = await startDesktop(page, folder);
-  await openRecords(page, "dentist");
-  const answer = await readAnswer(page, "listPatients");
-  const save = page.getByRole("button", { name: "حفظ كملف" });
+  const { id } = await patientWhoOwes(clinic, "سارة علي");
+  await signIn(page, "dentist");
+  const invoice = await openInvoice(page, id);
+  const save = invoice.getByRole("button", { name: "PDF" });
+  const title = "اختر مكان حفظ الملف";
 
   host.chosenFolder = null;
   await save.press("Enter");
-  await expect(page.getByText("أُلغي الحفظ، ولم يُحفظ شيء.")).toBeVisible();
+  await expect.poll(() => host.chooserTitles).toEqual([title]);
+  await expect(save).toBeEnabled();
   await expect(save).toBeFocused();
   expect(await readdir(folder)).toEqual([]);
 
   host.chosenFolder = folder;
   await save.click();
-  const path = join(folder, "listPatients.json");
-  await expect(page.getByText(`حُفظ الملف هنا: ${path}`)).toBeVisible();
-  expect(await readFile(path, "utf8")).toBe(answer);
-  expect(host.chooserTitles).toEqual(["حفظ الملف", "حفظ الملف"]);
+  await expect.poll(() => readdir(folder)).toHaveLength(1);
+  await expect(save).toBeEnabled();
+  const [name = ""] = await readdir(folder);
+  expect(name).toBe(`Invoice ${await invoice.locator("[data-inv-number]").innerText()}.pdf`);
+  const [text] = await readPdf(await readFile(join(folder, name)));
+  expect(text).toContain("٥٠٬٠٠٠ إجراء حشوة 1");
+  await expect(page.getByRole("alert")).toHaveCount(0);
 
   host.chosenFolder = join(folder, "unplugged");
   await save.click();
-  await expect(page.getByRole("alert")).toHaveText("تعذّر حفظ الملف.");
+  await expect(page.getByRole("alert")).toHaveText("تعذّر حفظ الملف");
+  expect(host.chooserTitles).toEqual([title, title, title]);
 });

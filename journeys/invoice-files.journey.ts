@@ -2,15 +2,12 @@
 import { readFile } from "node:fs/promises";
 import { readDocx, readPdf } from "../platform/core/documents/test-documents.ts";
 import { expect, signIn, test } from "./clinic.ts";
-import { patientWhoOwes } from "./records.ts";
+import { openInvoice, patientWhoOwes } from "./records.ts";
 
 test("an invoice is downloaded as a PDF and as a Word file", async ({ page, clinic }) => {
   const { id } = await patientWhoOwes(clinic, "سارة علي");
   await signIn(page, "reception");
-  await page.goto(`/app/finance?id=${id}`);
-  await page.getByRole("button", { name: "طباعة الفاتورة" }).first().click();
-  const sheet = page.getByRole("dialog", { name: "فاتورة" });
-  await expect(sheet.getByRole("button", { name: "طباعة الفاتورة" })).toBeEnabled();
+  const sheet = await openInvoice(page, id);
   const number = await sheet.locator("[data-inv-number]").innerText();
 
   async function download(name: string) {

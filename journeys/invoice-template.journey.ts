@@ -5,7 +5,7 @@ import PizZip from "pizzip";
 import { DOCUMENT_TYPES } from "../platform/core/documents/send-document.ts";
 import { readDocx } from "../platform/core/documents/test-documents.ts";
 import { expect, signIn, test } from "./clinic.ts";
-import { patientWhoOwes } from "./records.ts";
+import { openInvoice, patientWhoOwes } from "./records.ts";
 import { openSettings } from "./settings.ts";
 
 async function download(page: Page, press: () => Promise<void>) {
@@ -43,11 +43,7 @@ test("a clinic prints invoices in its own layout, and in the usual one again", a
   await expect(status).toHaveText("يُستخدم قالبك · فاتورتنا.docx");
 
   async function invoiceAs(format: string) {
-    await page.goto(`/app/finance?id=${id}`);
-    await page.getByRole("button", { name: "طباعة الفاتورة" }).first().click();
-    const sheet = page.getByRole("dialog", { name: "فاتورة" });
-    // Until then the sheet is still reading.
-    await expect(sheet.getByRole("button", { name: "طباعة الفاتورة" })).toBeEnabled();
+    const sheet = await openInvoice(page, id);
     return (await download(page, () => sheet.getByRole("button", { name: format }).click())).bytes;
   }
   const own = readDocx(await invoiceAs("Word"));

@@ -2,7 +2,19 @@
 import type { Page } from "@playwright/test";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
 import { SENT_BY, syncChip } from "./network.ts";
-import { addPatient, openBill, openFile, openRecords, patientWhoOwes, pay, payments } from "./records.ts";
+import {
+  addPatient,
+  noteField,
+  notes,
+  openBill,
+  openChart,
+  openNotes,
+  patientWhoOwes,
+  pay,
+  payments,
+  sendNote,
+  writeNote,
+} from "./records.ts";
 
 const everyWrite = { method: "POST", path: "/api/staff/*" };
 
@@ -16,15 +28,14 @@ async function expectOneOfEach(page: Page, clinic: Clinic, owing: { id: string }
 
 test("a payment, a note and a patient are saved once when the answer is lost", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
-  await openRecords(page, "dentist");
+  await signIn(page, "dentist");
   await openBill(page, owing);
   await clinic.rule({ ...everyWrite, drop: "after" });
   await pay(page, 20_000);
   await expect(payments(page)).toHaveText(/٢٠٬٠٠٠ د\.ع/);
-  await openFile(page, "نور عادل");
-  await page.getByLabel("ملاحظة جديدة").fill("يدفع الباقي الشهر القادم");
-  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
-  await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
+  await openNotes(page, owing.id);
+  await writeNote(page, "يدفع الباقي الشهر القادم");
+  await expect(noteField(page)).toHaveValue("");
   await addPatient(page, "حيدر صالح");
   await expect(syncChip(page)).toHaveText("مزامنة 3");
   await clinic.rule({ ...everyWrite, times: 0 });
@@ -33,7 +44,7 @@ test("a payment, a note and a patient are saved once when the answer is lost", a
 
 test("saving again after a gateway error saves once", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
-  await openRecords(page, "dentist");
+  await signIn(page, "dentist");
   await openBill(page, owing);
   const isFailing = () => clinic.rule({ ...everyWrite, drop: "after", status: 502 });
   const isWell = () => clinic.rule({ ...everyWrite, times: 0 });
@@ -46,28 +57,27 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await expect(page.getByRole("dialog")).toHaveCount(0);
   await expect(payments(page)).toHaveCount(1);
 
-  await openFile(page, "نور عادل");
+  await openNotes(page, owing.id);
   await isFailing();
-  await page.getByLabel("ملاحظة جديدة").fill("يدفع الباقي الشهر القادم");
-  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
+  await writeNote(page, "يدفع الباقي الشهر القادم");
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await isWell();
-  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
-  await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
-  await expect(page.getByRole("alert")).toHaveCount(0);
+  await sendNote(page);
+  await expect(noteField(page)).toHaveValue("");
+  await expect(notes(page)).toHaveCount(1);
 
-  await page.goto("/app/records?part=calls");
-  await page.getByLabel("العملية", { exact: true }).selectOption("addRegimen");
-  await page.getByLabel("المدخلات، كقائمة JSON").fill(JSON.stringify([owing.id, { drugName: "Ibuprofen" }]));
+  await openChart(page, owing.id, "advice");
+  await page.locator("[data-role=rx-add]").click();
+  await page.locator("[data-role=rx-drug-in]").fill("Ibuprofen");
   await isFailing();
-  await page.getByRole("button", { name: "تنفيذ" }).click();
+  await page.locator("[data-role=rx-save]").click();
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await isWell();
-  await page.getByRole("button", { name: "تنفيذ" }).click();
-  await expect(page.getByRole("region", { name: "النتيجة" })).toContainText("Ibuprofen");
+  await page.locator("[data-role=rx-save]").click();
+  await expect(page.locator("[data-role=rx-drug]")).toHaveText("Ibuprofen");
+  await expect(page.locator("[data-role=rx-save]")).toHaveCount(0);
   expect(await clinic.ask("dentist", "GET", `/regimens?patientId=${owing.id}`)).toHaveLength(1);
 
-  await page.goto("/app/records");
   // A new patient is sent again without another press.
   await isFailing();
   await addPatient(page, "حيدر صالح");

@@ -101,6 +101,12 @@ export const syncChip = (page: Page) => page.locator("[data-sync-chip]");
 /** After writes that were not answered, a page may wait for more than a minute before it sends them again. */
 export const SENT_BY = { timeout: 90_000 };
 
+/** On a staff screen: nothing waits any more. The clinic may have refused something. */
+export const everythingIsSent = (page: Page) =>
+  expect(
+    page.locator("[data-sync-status][data-sync-online='1'][data-sync-queued='0'][data-sync-syncing='0']"),
+  ).toBeAttached(SENT_BY);
+
 /** Writes that reached the server from a page, in their order: method and path below /api/staff, and the answer. */
 export async function writesOf(clinic: Clinic, from = 0): Promise<string[]> {
   const requests = (await clinic.requests("/api/staff/")).slice(from);

@@ -1,15 +1,8 @@
 import { PAGES } from "../src/pages/table.ts";
-import { KIT_PATH, RECORDS_PATH } from "../src/shell/routes/routes.ts";
+import { KIT_PATH } from "../src/shell/routes/routes.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
-const paths = [
-  ...PAGES.map(({ path }) => path),
-  RECORDS_PATH,
-  KIT_PATH,
-  "/render-failed",
-  "/terms",
-  "/nowhere",
-];
+const paths = [...PAGES.map(({ path }) => path), KIT_PATH, "/render-failed", "/terms", "/nowhere"];
 
 test("every page has a policy and keeps it", async ({ page }) => {
   await signIn(page, "owner");

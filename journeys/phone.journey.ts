@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { installPhone } from "../doubles/phone.ts";
 import { expect, signIn, test } from "./clinic.ts";
-import { openRecords, readAnswer } from "./records.ts";
+import { openInvoice, patientWhoOwes } from "./records.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 test.beforeEach(({ page }) => page.addInitScript(installPhone, {}));
@@ -51,17 +51,20 @@ test("a link to a patient's chart opens inside the app, another site's does not"
   await expect(page.locator("html")).toHaveAttribute("data-same-document", "");
 });
 
-test("a file goes to the share sheet", async ({ page }) => {
-  await openRecords(page, "dentist");
-  const answer = await readAnswer(page, "listPatients");
-  await page.getByRole("button", { name: "حفظ كملف" }).click();
-  await expect(page.getByText("تمت مشاركة الملف.")).toBeVisible();
+test("a file goes to the share sheet", async ({ page, clinic }) => {
+  const { id } = await patientWhoOwes(clinic, "سارة علي");
+  await signIn(page, "dentist");
+  const invoice = await openInvoice(page, id);
+  const name = `Invoice ${await invoice.locator("[data-inv-number]").innerText()}.pdf`;
+  const answered = page.waitForResponse(/\/pdf\?/);
+  await invoice.getByRole("button", { name: "PDF" }).click();
+  await expect.poll(() => callsOf(page, "sharing.share")).toHaveLength(1);
 
-  const path = "tavrin-exports/listPatients.json";
-  const base64 = Buffer.from(answer).toString("base64");
+  const path = `tavrin-exports/${name}`;
+  const base64 = (await (await answered).body()).toString("base64");
   expect(await callsOf(page, "files.writeToCache")).toEqual([
     { call: "files.writeToCache", with: { path, base64 } },
   ]);
-  const shared = { title: "listPatients.json", address: `file:///cache/${path}`, dialogTitle: "حفظ الملف" };
+  const shared = { title: name, address: `file:///cache/${path}`, dialogTitle: "اختر مكان حفظ الملف" };
   expect(await callsOf(page, "sharing.share")).toEqual([{ call: "sharing.share", with: shared }]);
 });

@@ -1,30 +1,6 @@
-// What journeys write into the clinic's records: new patients and teeth on their own screens, the rest on the plain page
-// `/app/records`.
-import type { Page } from "@playwright/test";
-import { type Clinic, expect, type Person, signIn } from "./clinic.ts";
-import { SENT_BY } from "./network.ts";
-
-export async function openRecords(page: Page, person: Person, origin?: string): Promise<void> {
-  await signIn(page, person, origin);
-  await page.goto(`${origin ?? ""}/app/records`);
-  await expect(connection(page)).toHaveText("متصل");
-}
-
-/** On the plain page: whether the server answers, and how much waits to be sent. */
-export const connection = (page: Page) => page.locator("[data-connectivity]");
-
-export const everythingIsSent = (page: Page) => expect(connection(page)).toHaveText("متصل", SENT_BY);
-
-export const attention = (page: Page) => page.getByRole("heading", { name: "تحتاج انتباهك" });
-
-/** Ends when everything in the file has been read. */
-export async function openFile(page: Page, name: string): Promise<void> {
-  await openByLink(page, "/app/records");
-  await page.getByRole("combobox", { name: "بحث بالاسم أو رقم الهاتف" }).fill(name);
-  await page.getByRole("option", { name }).click();
-  await expect(page.getByRole("heading", { name })).toBeVisible();
-  await expect(page.getByText("جارٍ التحميل…")).toHaveCount(0);
-}
+// What journeys write into the clinic's records, on the staff's own screens.
+import type { Locator, Page } from "@playwright/test";
+import { type Clinic, expect } from "./clinic.ts";
 
 /** As a link inside the app does, which loads no new document. */
 export const openByLink = (page: Page, path: string) =>
@@ -41,16 +17,39 @@ export async function addPatient(page: Page, name: string, phone = ""): Promise<
   await expect(page).toHaveURL(/\/app\/profiles\?id=/);
 }
 
-/** From a patient's own page to their file on the plain page. */
-export async function openFileOfShown(page: Page): Promise<void> {
-  const patient = new URL(page.url()).searchParams.get("id") ?? "";
-  await openByLink(page, `/app/records?${new URLSearchParams({ patient })}`);
+/** A section of a patient's own page. */
+export async function openChart(page: Page, id: string, section: string): Promise<void> {
+  // A chart that is open already doesn't open another section.
+  await openByLink(page, "/app/profiles");
+  await expect(page.locator("[data-role=profile-root]")).toHaveCount(0);
+  await openByLink(page, `/app/profiles?${new URLSearchParams({ id, section })}`);
 }
 
+/** The notes on a patient, or on the one whose page is shown. Ends when they have been read. */
+export async function openNotes(page: Page, id = idOfShown(page)): Promise<void> {
+  await openChart(page, id, "notes");
+  await expect(firstNote(page).or(noteField(page))).toBeVisible();
+}
+
+const idOfShown = (page: Page) => new URL(page.url()).searchParams.get("id") ?? "";
+
+/** In place of the field, as long as there are no notes. */
+const firstNote = (page: Page) => page.locator("[data-role=empty-add-notes]");
+export const noteField = (page: Page) => page.locator("[data-note-composer] textarea");
+export const notes = (page: Page) => page.locator("[data-ann-row]");
+
+/** There. Doesn't wait until it is saved. */
+export async function writeNote(page: Page, text: string): Promise<void> {
+  if (await firstNote(page).isVisible()) await firstNote(page).click();
+  await noteField(page).fill(text);
+  await sendNote(page);
+}
+
+export const sendNote = (page: Page) => page.locator("[data-note-send]").click();
+
 export async function addNote(page: Page, text: string): Promise<void> {
-  await page.getByLabel("ملاحظة جديدة").fill(text);
-  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
-  await expect(page.getByRole("list", { name: "الملاحظات" }).getByText(text)).toHaveCount(1);
+  await writeNote(page, text);
+  await expect(notes(page).filter({ hasText: text })).toHaveCount(1);
 }
 
 /** On the patient's own page. */
@@ -79,6 +78,15 @@ export const paid = (page: Page) => page.locator("[data-inv-pay-cell=paid] dd");
 /** The payments and refunds on the open bill. */
 export const payments = (page: Page) => page.locator("[data-inv-payment-row]");
 
+/** The paper of the patient's only invoice, once it has been read. */
+export async function openInvoice(page: Page, id: string): Promise<Locator> {
+  await page.goto(`/app/finance?${new URLSearchParams({ id })}`);
+  await page.getByRole("button", { name: "طباعة الفاتورة" }).first().click();
+  const paper = page.getByRole("dialog", { name: "فاتورة" });
+  await expect(paper.getByRole("button", { name: "PDF" })).toBeEnabled();
+  return paper;
+}
+
 /** A patient with one visit that costs 50,000 dinars. */
 export async function patientWhoOwes(
   clinic: Clinic,
@@ -89,12 +97,4 @@ export async function patientWhoOwes(
   const { id: visitId } = await clinic.ask("dentist", "POST", `/patients/${id}/visits`, visit);
   await clinic.ask("dentist", "POST", `/visits/${visitId}/mx`, { kind: "procedure", name: "حشوة", cost: 50 });
   return { id, visitId };
-}
-
-/** Calls a method of the staff's data source on the plain page and answers the text that it shows. */
-export async function readAnswer(page: Page, method: string): Promise<string> {
-  await page.getByRole("link", { name: "أي عملية" }).click();
-  await page.getByLabel("العملية", { exact: true }).selectOption(method);
-  await page.getByRole("button", { name: "تنفيذ" }).click();
-  return page.getByRole("region", { name: "النتيجة" }).locator("pre").innerText();
 }

@@ -9,19 +9,8 @@ import type { ArchiveManifest } from "../src/data/records/administration.ts";
 import { recoveryKeyText } from "../src/data/tables/recovery-key.ts";
 import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
 import { choosePassword } from "./mailed-link.ts";
-import { cutNetwork, joinNetwork } from "./network.ts";
-import {
-  addNote,
-  attention,
-  everythingIsSent,
-  openBill,
-  openByLink,
-  openFile,
-  openRecords,
-  patientWhoOwes,
-  pay,
-  payments,
-} from "./records.ts";
+import { cutNetwork, everythingIsSent, joinNetwork, syncChip } from "./network.ts";
+import { addNote, openBill, openByLink, openNotes, patientWhoOwes, pay, payments } from "./records.ts";
 import { openSettings } from "./settings.ts";
 
 const { id: pictureId, patientId } = demoFiles.saraBefore;
@@ -188,13 +177,13 @@ test("what a colleague saved on their device during a restore arrives once, or t
   await clinic.ask("owner", "POST", `/exports/${jobId}/resolve`);
   const later = await patientWhoOwes(clinic, "زينة فاضل");
 
-  await openRecords(page, "dentist");
-  await openFile(page, "زينة فاضل");
+  await signIn(page, "dentist");
+  await openNotes(page, later.id);
   await openBill(page, owing);
   await cutNetwork(context);
   await pay(page, 20_000);
   await expect(payments(page)).toContainText("بانتظار المزامنة");
-  await openFile(page, "زينة فاضل");
+  await openNotes(page, later.id);
   await addNote(page, "تفضّل المساء");
   await clinic.ask("owner", "POST", "/import/v4", { jobId, recoveryKey });
   await joinNetwork(context);
@@ -203,10 +192,9 @@ test("what a colleague saved on their device during a restore arrives once, or t
   await expect(page).toHaveURL(/\/login/);
   await enterPassword(page, emailOf("dentist"));
   await expect(page).toHaveURL(/\/app$/);
-  await page.goto("/app/records");
   await everythingIsSent(page);
-  await expect(attention(page)).toBeVisible();
-  await expect(page.getByText("تفضّل المساء")).toBeVisible();
+  await syncChip(page).click();
+  await expect(page.getByRole("dialog", { name: "حالة المزامنة" })).toContainText("تفضّل المساء");
   const { invoices } = await clinic.ask("dentist", "GET", `/patients/${owing.id}/invoices`);
   expect(invoices).toMatchObject([{ paidIqd: 20_000, payments: [{ amountIqd: 20_000 }] }]);
   // Their device still had this patient's file.

@@ -3,7 +3,7 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import { readPdf } from "../platform/core/documents/test-documents.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
-import { patientWhoOwes } from "./records.ts";
+import { openInvoice, patientWhoOwes } from "./records.ts";
 
 const EDIT_MODE = "/app/siteadmin?edit=1";
 const NAME = "عيادة الدجلة";
@@ -51,10 +51,7 @@ test("a new name and a new logo show wherever the clinic does", async ({ page, c
   const logo = page.locator("header img");
   await expect.poll(() => logo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 
-  await page.goto(`/app/finance?id=${id}`);
-  await page.getByRole("button", { name: "طباعة الفاتورة" }).first().click();
-  const sheet = page.getByRole("dialog", { name: "فاتورة" });
-  await expect(sheet.getByRole("button", { name: "طباعة الفاتورة" })).toBeEnabled();
+  const sheet = await openInvoice(page, id);
   const download = page.waitForEvent("download");
   await sheet.getByRole("button", { name: "PDF" }).click();
   const pdf = await readFile(await (await download).path());

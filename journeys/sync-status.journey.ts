@@ -1,7 +1,7 @@
 // Changes that the server refused don't block anything, and are lost only when somebody discards them.
-import { expect, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork } from "./network.ts";
-import { addNote, attention, openFile, openRecords, patientWhoOwes } from "./records.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, SENT_BY, syncChip } from "./network.ts";
+import { addNote, noteField, openNotes, patientWhoOwes } from "./records.ts";
 
 test("notes that the server refused are copied, sent again and discarded", async ({
   page,
@@ -11,21 +11,19 @@ test("notes that the server refused are copied, sent again and discarded", async
   await context.grantPermissions(["clipboard-read", "clipboard-write"]);
   const { id } = await patientWhoOwes(clinic, "نور عادل");
   const notes = `/patients/${id}/annotations`;
-  await openRecords(page, "dentist");
-  await openFile(page, "نور عادل");
+  await signIn(page, "dentist");
+  await openNotes(page, id);
   await cutNetwork(context);
   await addNote(page, "يخاف من الإبرة");
   await addNote(page, "يفضّل المساء");
   await clinic.rule({ method: "POST", path: `/api/staff${notes}`, status: 422 });
   await joinNetwork(context);
-  await expect(attention(page)).toBeVisible();
 
-  await page.goto("/app/profiles");
-  const chip = page.locator("[data-sync-chip]");
+  const chip = syncChip(page);
   const panel = page.getByRole("dialog", { name: "حالة المزامنة" });
   const entries = panel.getByRole("listitem");
   const press = (name: string) => entries.first().getByRole("button", { name }).click();
-  await expect(chip).toHaveText("2 يحتاجان انتباهك");
+  await expect(chip).toHaveText("2 يحتاجان انتباهك", SENT_BY);
   await chip.click();
   await expect(entries).toHaveCount(2);
   await expect(entries.first()).toContainText("رفض من الخادم · 422");
@@ -41,9 +39,7 @@ test("notes that the server refused are copied, sent again and discarded", async
   await expect(chip).toBeHidden();
   expect(await clinic.ask("dentist", "GET", notes)).toMatchObject([{ body: "يخاف من الإبرة" }]);
 
-  await page.goto("/app/records");
-  await openFile(page, "نور عادل");
-  await page.getByLabel("ملاحظة جديدة").focus();
+  await noteField(page).focus();
   await page.keyboard.press("ControlOrMeta+V");
-  await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue(/يفضّل المساء/);
+  await expect(noteField(page)).toHaveValue(/يفضّل المساء/);
 });

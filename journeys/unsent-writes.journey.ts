@@ -2,8 +2,8 @@
 import type { Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
 import { expect, signIn, signOut, test } from "./clinic.ts";
-import { SENT_BY, syncChip, writesOf } from "./network.ts";
-import { everythingIsSent, openFile, openRecords, patientWhoOwes, press, tooth } from "./records.ts";
+import { everythingIsSent, SENT_BY, syncChip, writesOf } from "./network.ts";
+import { openNotes, patientWhoOwes, press, tooth, writeNote } from "./records.ts";
 
 test("signing out while three arrivals are being saved asks first, and staying saves them all", async ({
   page,
@@ -19,7 +19,7 @@ test("signing out while three arrivals are being saved asks first, and staying s
     await route.fallback();
   });
   for (const name of names) {
-    await page.getByRole("article", { name }).getByRole("button", { name: "✓ وصل" }).click();
+    await page.getByRole("article", { name }).getByRole("button", { name: "وصل" }).click();
   }
   await signOut(page);
   const question = page.getByRole("dialog", { name: "3 تغييرات لم تُرسل بعد" });
@@ -44,16 +44,15 @@ async function loseAnswers(page: Page, path: RegExp): Promise<() => number> {
 
 test("a note is saved once when the page is loaded anew before the answer", async ({ page, clinic }) => {
   const { id } = await patientWhoOwes(clinic, "نور عادل");
-  await openRecords(page, "dentist");
-  await openFile(page, "نور عادل");
+  await signIn(page, "dentist");
+  await openNotes(page, id);
   const asked: string[] = [];
   page.on("dialog", (dialog) => {
     asked.push(dialog.type());
     void dialog.accept();
   });
   const lost = await loseAnswers(page, /\/annotations$/);
-  await page.getByLabel("ملاحظة جديدة").fill("يخاف من الإبرة");
-  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
+  await writeNote(page, "يخاف من الإبرة");
   await expect.poll(lost).toBe(1);
   await page.unrouteAll();
   await page.reload();

@@ -1,22 +1,28 @@
 // People go on working without a network, and the clinic gets their changes once it is back.
 import type { BrowserContext, Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
-import { type Clinic, emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, goOffline, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
+import { SPECIALTY_SECTIONS } from "../src/data/tables/specialty-sections.ts";
+import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import {
+  cutNetwork,
+  everythingIsSent,
+  goOffline,
+  joinNetwork,
+  SENT_BY,
+  sessionIsKept,
+  syncChip,
+  writesOf,
+} from "./network.ts";
 import {
   addNote,
   addPatient,
-  attention,
-  connection,
-  everythingIsSent,
+  notes,
   openBill,
-  openFileOfShown,
-  openRecords,
+  openNotes,
   patientWhoOwes,
   pay,
   payments,
   press,
-  readAnswer,
   tooth,
 } from "./records.ts";
 
@@ -24,7 +30,7 @@ type Morning = { page: Page; context: BrowserContext; clinic: Clinic };
 
 async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?: string) {
   const owing = await patientWhoOwes(clinic, "نور عادل");
-  await openRecords(page, "dentist", origin);
+  await signIn(page, "dentist", origin);
   await openBill(page, owing);
   const before = (await clinic.requests("/api/staff/")).length;
 
@@ -36,9 +42,8 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
 
   await context.setOffline(false); // the browser sees a network, but the clinic stays out of reach
   await addPatient(page, "حيدر صالح", "0770 111 2233");
-  await openFileOfShown(page);
+  await openNotes(page);
   await addNote(page, "يخاف من الإبرة");
-  await page.goBack();
   await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
   await page.getByRole("button", { name: "مخطط الأسنان", exact: true }).click();
   await tooth(page, "36").click();
@@ -46,22 +51,22 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
   await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — تحت المراقبة");
   await page.getByRole("textbox", { name: "ملاحظة السن" }).fill("كسر");
   await press(page, "مشكلة");
-  await expect(page.getByText("✓ تم الحفظ")).toBeVisible();
+  await expect(page.getByText("تم الحفظ")).toBeVisible();
   await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة: كسر");
 
   await page.reload();
   await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
   await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة: كسر");
-  await openFileOfShown(page);
-  await expect(page.getByText("يخاف من الإبرة")).toBeVisible();
-  await expect(connection(page)).toContainText("بانتظار الإرسال: 5");
+  await openNotes(page);
+  await expect(notes(page)).toContainText("يخاف من الإبرة");
+  await expect(syncChip(page)).toHaveText("غير متصل · 5 بالانتظار");
   expect(await writesOf(clinic, before)).toEqual([]);
 
   await clinic.endSession("dentist", "expire");
   await joinNetwork(context);
   await everythingIsSent(page);
-  await expect(attention(page)).toHaveCount(0);
-  await expect(page.getByText("يخاف من الإبرة")).toHaveCount(1);
+  await expect(syncChip(page)).toBeHidden();
+  await expect(notes(page)).toHaveCount(1);
 
   const found = await clinic.ask("dentist", "GET", "/patients?q=07701112233");
   expect(found).toEqual([expect.objectContaining({ fullName: "حيدر صالح" })]);
@@ -157,16 +162,16 @@ test("a request approved here and declined by a colleague meanwhile is listed fo
 });
 
 test("changes made in two tabs are sent by one of them", async ({ page, context, clinic }) => {
-  await openRecords(page, "dentist");
+  await signIn(page, "dentist");
   const other = await context.newPage();
-  await other.goto("/app/records");
+  await other.goto("/app");
   await everythingIsSent(other);
   const before = (await clinic.requests("/api/staff/")).length;
   await cutNetwork(context);
   await addPatient(page, "حيدر صالح");
-  await openFileOfShown(page);
+  await openNotes(page);
   await addPatient(other, "زينة فاضل");
-  await openFileOfShown(other);
+  await openNotes(other);
   await addNote(other, "تفضّل المساء");
   await addNote(page, "يخاف من الإبرة");
 
@@ -188,11 +193,11 @@ test("the sections of the history sheet need no network, even if nobody has open
   page,
   context,
 }) => {
-  const sections = page.waitForResponse(/\/specialty-sections-.*\.js/);
-  await page.goto("/login?next=/app/records");
-  await enterPassword(page, emailOf("dentist"));
-  await expect(connection(page)).toHaveText("متصل");
-  await sections;
+  await signIn(page, "dentist");
+  await sessionIsKept(page);
   await goOffline(context);
-  expect(JSON.parse(await readAnswer(page, "getSpecialtySections"))).toHaveLength(9);
+  await addPatient(page, "حيدر صالح");
+  await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
+  await page.locator("[data-role=sp-picker-trigger]").click();
+  await expect(page.locator("[data-sp-pick]")).toHaveCount(SPECIALTY_SECTIONS.length);
 });

@@ -20,7 +20,7 @@ const KEPT_BUILDS = 6;
 /** Build settings, by the names that `src/data/settings.ts` reads. */
 export type BuildSettings = Record<`VITE_${string}`, string>;
 
-/** Adds the trial pages, of the clinic's records and of the UI kit. */
+/** Adds the page that shows the UI kit. */
 export const WITH_TRIAL_PAGES: BuildSettings = { VITE_TRIAL_PAGES: "1" };
 
 /** Answers the folder of the built pages. */

@@ -1,5 +1,4 @@
 // What people do on a random day: each row is one form or button of the app, and what it does to the clinic's records.
-// What has no screen yet is done on the plain page `/app/records`.
 import type { Locator, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
 import { type Act, type Moment, NOTE, pressed, told } from "./act.ts";
@@ -17,18 +16,6 @@ export const invoiceOf = (page: Page, { visit }: PatientHere) =>
 
 /** Shows and hides the payments of an invoice. */
 export const payments = (invoice: Locator) => invoice.getByRole("button", { name: "الدفعات والإيصالات" });
-
-/** A method of the data source that no screen calls yet. */
-const call = (method: string, ...given: unknown[]) => ({
-  path: "/app/records?part=calls",
-  form: (page: Page) => page.locator("form").filter({ has: pressed(page, "تنفيذ") }),
-  button: "تنفيذ",
-  choices: { العملية: method },
-  fields: { "المدخلات، كقائمة JSON": JSON.stringify(given) },
-});
-
-const shownAnswer = async (page: Page) =>
-  JSON.parse(await page.getByRole("region", { name: "النتيجة" }).locator("pre").innerText());
 
 const chart = ({ id }: PatientHere, section: string) =>
   `/app/profiles?${new URLSearchParams({ id, section })}`;
@@ -49,6 +36,26 @@ const inAlbum = (patient: PatientHere) => ({
   path: chart(patient, "baseline"),
   openers: (page: Page) => [page.locator("[data-trigger-tab=media][aria-expanded=false]")],
 });
+
+const noteRow = (page: Page, text: string) => page.locator("[data-ann-row]").filter({ hasText: text });
+
+function chartTooth(at: Moment, tooth: string): Act | undefined {
+  if (at.person === "reception") return; // only dentists chart teeth
+  const note = `ألم ${at.number}`;
+  return {
+    says: `charts tooth ${tooth} of ${at.own.name} with "${note}"`,
+    path: chart(at.own, "sp:chart"),
+    openers: (page) => [
+      page.locator("[data-tooth-editing='0'] [data-tooth-edit-toggle]"),
+      page.getByRole("button", { name: `السن ${tooth} —` }),
+    ],
+    form: (page) => page.getByRole("dialog", { name: `السن ${tooth}` }),
+    fields: { "ملاحظة السن": note },
+    button: at.dice.pick(["سليم", "تحت المراقبة", "مشكلة"]),
+    mayWait: true,
+    effect: changesValue("teeth", { ...at, patient: at.own }, ["tooth", tooth], ["note", note]),
+  };
+}
 
 /** Where dentists decide what the patient sees. `before`: a button there that leads to the form. */
 const inPatientView = (patient: PatientHere, before = "none") => ({
@@ -89,21 +96,28 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     const note = at.dice.chance(70) ? at.own.notes.pop() : undefined;
     if (note) {
       return {
-        says: `deletes the note "${note.body}"`,
-        ...call("removeAnnotation", note.id),
+        says: `deletes the note "${note}"`,
+        path: chart(at.own, "notes"),
+        openers: (page) => [pressed(noteRow(page, note), "حذف")],
+        form: (page) => noteRow(page, note).filter({ has: pressed(page, "نعم، احذف") }),
+        button: "نعم، احذف",
+        closes: true,
         mayWait: false,
-        effect: changesCount("notes", whose, { body: note.body }, -1),
+        effect: changesCount("notes", whose, { body: note }, -1),
       };
     }
     const body = `ملاحظة ${at.number}`;
     return {
       says: `writes the note "${body}" on ${at.own.name}`,
-      ...call("addAnnotation", at.own.id, body, "shared"),
+      path: chart(at.own, "notes"),
+      openers: (page) => [pressed(page, "＋ إضافة ملاحظة")],
+      ...NOTE,
+      fields: { "اكتب ملاحظة…": body },
+      first: "مشترك",
       mayWait: true,
       effect: changesCount("notes", whose, { body }),
-      async whenSaved(page) {
-        const { id } = await shownAnswer(page);
-        at.own.notes.push({ id, body });
+      whenSaved() {
+        at.own.notes.push(body);
       },
     };
   },
@@ -151,7 +165,12 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     return (
       first && {
         says: `changes the price of "${first.name}" to ${cost}`,
-        ...call("updateMxItem", first.id, { cost: Number(cost) }),
+        path: bill(at.own),
+        openers: (page) => [pressed(invoiceOf(page, at.own), first.name)],
+        form: (page) => invoiceOf(page, at.own).locator(`li:has(input[value="${first.name}"])`),
+        fields: { السعر: cost },
+        button: "حفظ",
+        closes: true,
         mayWait: true,
         effect: changesValue("treatments", { ...at, patient: at.own }, ["id", first.id], ["cost", cost]),
       }
@@ -173,23 +192,18 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     );
   },
 
-  (at) => {
-    if (at.person === "reception") return; // only dentists chart teeth
-    const note = String(at.number);
-    const changes = { status: at.dice.pick(["ok", "watch", "problem"]), note };
-    return {
-      says: `marks tooth 36 of ${at.own.name} with "${note}"`,
-      ...call("putTooth", at.own.id, "36", changes),
-      mayWait: true,
-      effect: changesValue("teeth", { ...at, patient: at.own }, ["tooth", "36"], ["note", note]),
-    };
-  },
+  (at) => chartTooth(at, "36"),
 
   (at) => {
     const phone = `0770${String(1_000_000 + at.number)}`;
     return {
       says: `changes the phone of ${at.own.name} to ${phone}`,
-      ...call("updatePatient", at.own.id, { mobilePhone: phone }),
+      path: chart(at.own, "baseline"),
+      openers: (page) => [page.locator("[data-role=profile-root] button[title='تعديل: رقم الهاتف']")],
+      form: (page) => page.locator("[data-editor]:has(input[type=tel])"),
+      fields: { "رقم الهاتف": phone },
+      button: "حفظ",
+      closes: true,
       mayWait: true,
       effect: changesValue("patients", at, ["id", at.own.id], ["mobilePhone", phone]),
     };
@@ -204,10 +218,12 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     const chiefComplaint = `ألم ${at.number}`;
     return {
       says: `adds the visit "${chiefComplaint}" to ${at.patient.name}`,
-      ...call("addVisit", at.patient.id, {
-        ...{ visitType: "new_category", clinicianId: seats[at.person].id, chiefComplaint },
-        visitDate: new Date().toISOString(),
-      }),
+      path: chart(at.patient, "visits"),
+      openers: (page) => [pressed(page, "+ فئة جديدة"), page.locator("[data-role=empty-add-visits]")],
+      form: (page) => page.getByRole("region", { name: "زيارة فئة جديدة" }),
+      fields: { "الشكوى الرئيسية": chiefComplaint },
+      button: "حفظ صفحة الزيارة",
+      ...told("تمت إضافة الزيارة"),
       mayWait: false,
       effect: changesCount("visits", at, { chiefComplaint }),
     };
@@ -217,7 +233,12 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     const drugName = at.dice.pick(["Amoxicillin", "Ibuprofen"]);
     return {
       says: `prescribes ${drugName} to ${at.own.name}`,
-      ...call("addRegimen", at.own.id, { drugName }),
+      path: chart(at.own, "advice"),
+      openers: (page) => [page.locator("[data-role=rx-add]")],
+      form: (page) => page.locator("fieldset:has([data-role=rx-save])"),
+      fill: (form) => form.locator("[data-role=rx-drug-in]").fill(drugName),
+      button: /حفظ الدواء/,
+      ...told("تمت إضافة الدواء"),
       mayWait: false,
       effect: changesCount("drugs", { ...at, patient: at.own }, { drugName }),
     };
@@ -227,9 +248,14 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     const title = at.dice.pick(["بعد القلع", "تنظيف الأسنان"]);
     return {
       says: `gives ${at.own.name} the advice "${title}"`,
-      ...call("addAdvice", at.own.id, { kind: "routine", title, titleAr: title, body: title, bodyAr: title }),
+      path: chart(at.own, "advice"),
+      openers: (page) => [page.locator("[data-role=adv-add]")],
+      form: (page) => page.locator("fieldset:has([data-role=adv-save])"),
+      fields: { "العنوان (بالعربية)": title, "الإرشاد (بالعربية": title },
+      button: /حفظ الإرشاد/,
+      ...told("تم حفظ الإرشاد"),
       mayWait: false,
-      effect: changesCount("advice", { ...at, patient: at.own }, { title }),
+      effect: changesCount("advice", { ...at, patient: at.own }, { titleAr: title }),
     };
   },
 
@@ -262,7 +288,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       openers: (page) => [pressed(page, "تعديل: التاريخ الاجتماعي")],
       form: (page) => page.locator("[data-bl-field=socialHistory] dd:has(textarea)"),
       fields: { "التاريخ الاجتماعي": text },
-      button: "✓ حفظ",
+      button: "حفظ",
       closes: true,
       mayWait: false,
       effect: changesValue(
@@ -274,23 +300,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     };
   },
 
-  (at) => {
-    if (at.person === "reception") return;
-    const note = `ألم ${at.number}`;
-    return {
-      says: `charts tooth 26 of ${at.own.name} with "${note}"`,
-      path: chart(at.own, "sp:chart"),
-      openers: (page) => [
-        page.locator("[data-tooth-editing='0'] [data-tooth-edit-toggle]"),
-        page.getByRole("button", { name: "السن 26 —" }),
-      ],
-      form: (page) => page.getByRole("dialog", { name: "السن 26" }),
-      fields: { "ملاحظة السن": note },
-      button: at.dice.pick(["سليم", "تحت المراقبة", "مشكلة"]),
-      mayWait: true,
-      effect: changesValue("teeth", { ...at, patient: at.own }, ["tooth", "26"], ["note", note]),
-    };
-  },
+  (at) => chartTooth(at, "26"),
 
   (at) => {
     const { visit } = at.patient;
@@ -299,7 +309,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       visit && {
         says: `adds "${name}" to the ledger of ${at.patient.name}`,
         path: chart(at.patient, "mx"),
-        openers: (page) => [pressed(page, "+ إضافة إجراء").first(), pressed(page, "✎ تعديل")],
+        openers: (page) => [pressed(page, "+ إضافة إجراء").first(), pressed(page, "تعديل")],
         form: (page) => page.locator("[data-role=mx-card] li:has(input)"),
         fields: { "الإجراء المُنجز": name, السعر: "20" },
         button: "حفظ",
@@ -320,7 +330,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         openers: (page) => [pressed(page.locator(`[data-visit-page="${visit.id}"]`), "تعديل")],
         form: (page) => page.locator(`[data-visit-page="${visit.id}"]:has(textarea)`),
         fields: { ملاحظات: notes },
-        button: "✓ حفظ",
+        button: "حفظ",
         closes: true,
         mayWait: false,
         effect: changesValue("visits", { ...at, patient: at.own }, ["id", visit.id], ["notes", notes]),
@@ -481,7 +491,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         if (leaves) await field.blur();
       },
       ...(leaves && { savesItself: true }),
-      button: "✓ حفظ",
+      button: "حفظ",
       ...told("تم الحفظ"),
       mayWait: false,
       effect: changesCount("allergies", at, { line }),

@@ -49,7 +49,7 @@ export function noteArrival(at: Moment): Act | undefined {
 const arrival = (at: Moment, booking: BookingHere): Act => ({
   says: `marks the arrival of "${booking.name}"`,
   ...rowOf(booking),
-  button: "✓ وصل",
+  button: "وصل",
   // By a wrong clock it is a booking of another day.
   agree: (page) => pressed(page, "نعم، وصل"),
   ...told("(سُجّل الوصول|أُضيف للوحة)"),
@@ -63,7 +63,7 @@ export function acceptRequest(at: Moment): Act | undefined {
     booking && {
       says: `accepts the request of "${booking.name}"`,
       ...rowOf(booking),
-      button: "✓ قبول",
+      button: "قبول",
       ...told("(تم|سُجّل) القبول"),
       mayWait: true,
       effect: sets(at, booking, "status", "booked"),
@@ -77,7 +77,7 @@ export function declineRequest(at: Moment): Act | undefined {
     booking && {
       says: `declines the request of "${booking.name}"`,
       ...rowOf(booking),
-      openers: (page) => [pressed(rowOf(booking).form(page), "✕ رفض")],
+      openers: (page) => [pressed(rowOf(booking).form(page), "رفض")],
       form: (page) =>
         rowOf(booking)
           .form(page)
@@ -210,7 +210,7 @@ export const CHANGES_OF_BOOKINGS: ((at: Moment) => Act | undefined)[] = [
       booking && {
         says: `has looked at the web booking of "${booking.name}"`,
         ...rowOf(booking),
-        button: "✓ تمت المراجعة",
+        button: "تمت المراجعة",
         ...told("سُجّلت المراجعة"),
         mayWait: false,
         effect: sets(at, booking, "isReviewed", "yes"),

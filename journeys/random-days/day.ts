@@ -3,20 +3,21 @@ import type { Browser, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
 import type { Clinic, Person } from "../clinic.ts";
 import { sitDown } from "../operator.ts";
-import { type Act, failureMessage, type Moment, messages } from "./act.ts";
+import { type Act, failureMessage, type Moment, messages, pressed } from "./act.ts";
 import { ACTS } from "./acts.ts";
 import { Device } from "./device.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import {
   isAllSent,
   isStoreBlocked,
+  openAttention,
   sendGivenUp,
-  shownConnection,
+  shownSyncStatus,
   waitUntilSent,
   wrongSums,
 } from "./evening.ts";
 import { Judge } from "./judge.ts";
-import { fillIn, goTo, isIdle, isOpen, isOut, pressIfThere } from "./on-page.ts";
+import { ASIDE, fillIn, goTo, isIdle, isOpen, isOut, pressIfThere } from "./on-page.ts";
 import { Troubles } from "./troubles.ts";
 import { type PatientHere, prepareMorning, type World } from "./world.ts";
 
@@ -94,7 +95,7 @@ class Day {
       this.#teams.set(device, team);
       device.isOperators = team.includes("secondOwner") && dice.chance(40);
       await this.#signIn(device, team[0] as Person);
-      if (dice.chance(40)) await device.openWindow("/app/records");
+      if (dice.chance(40)) await device.openWindow(ASIDE);
     }
     // On many days people do the same few things again and again, so that those meet.
     if (!ONLY.length && dice.chance(60)) this.#kinds = [0, 1, 2].map(() => dice.pick(this.#all));
@@ -131,7 +132,7 @@ class Day {
     }
     if (kind < 38) {
       this.#tell(device, "opens another window");
-      await device.openWindow("/app/records");
+      await device.openWindow(ASIDE);
       return;
     }
     if (device.isOperators && kind < 55) return this.#move(device, dice, number);
@@ -249,7 +250,7 @@ class Day {
     const { dice, person } = moment;
     const act = pickAct(moment, this.#kinds, this.#all);
     const desk = `${person} at the ${device.name}`;
-    await goTo(page, "/app/records?part=none");
+    await goTo(page, ASIDE);
     // The same patient's chart opens another section only when it is opened anew.
     const chart = page.locator("[data-role=profile-root]");
     await device.until(async () => isOut(page) || (await chart.count()) === 0, 25);
@@ -361,7 +362,7 @@ class Day {
       isSlow && unsaved.length > 0 && device.hasJustSent(page) && unsaved.every(({ act }) => !act.mayWait);
     if (how === "reloads the page") await page.reload({ waitUntil: "commit" });
     else {
-      if (device.windows.length === 1) await device.openWindow("/app/records");
+      if (device.windows.length === 1) await device.openWindow(ASIDE);
       await device.closeWindow(page);
     }
     this.#tell(device, `${how}${device.hasWarned ? ", although the browser asks" : ""}`);
@@ -398,18 +399,22 @@ class Day {
   async #signOut(device: Device, stays: boolean): Promise<void> {
     const [page] = device.windows as [Page];
     const person = device.person as Person;
-    await goTo(page, "/app/records?part=none");
+    await goTo(page, ASIDE);
     const stay = page.getByRole("button", { name: "البقاء في الحساب" });
-    const leave = page.getByRole("dialog").getByRole("button", { name: "تسجيل الخروج" });
+    const dialog = page.getByRole("dialog").filter({ has: stay });
+    const leave = dialog.getByRole("button", { name: "تسجيل الخروج" });
     const out = page.getByRole("button", { name: "تسجيل الخروج", exact: true });
-    await device.until(async () => isOut(page) || (await out.isVisible()), 25);
+    await device.until(async () => {
+      if (isOut(page) || (await out.isVisible())) return true;
+      await pressIfThere(pressed(page, "حسابي"));
+      return out.isVisible();
+    }, 25);
     if (!(await out.isVisible())) {
       return this.#tell(device, `can't sign out${await this.#whereIs(device, page)}`);
     }
     await out.press("Enter");
     await device.until(async () => isOut(page) || (await stay.isVisible()), 60);
     const isAsked = await stay.isVisible();
-    const dialog = page.getByRole("dialog").filter({ has: stay });
     const question = isAsked ? await dialog.innerText() : "";
     const [asked] = question.split("\n");
     if (isAsked && stays) {
@@ -471,7 +476,7 @@ class Day {
       isUploaded: !device.windows.some(isOut),
     });
     if (!(await waitUntilSent(device, page))) {
-      this.#tell(device, `still sees "${await shownConnection(page)}", and reloads the page`);
+      this.#tell(device, `still sees "${await shownSyncStatus(page)}", and reloads the page`);
       await page.reload();
       await waitUntilSent(device, page);
     }
@@ -482,11 +487,11 @@ class Day {
     }
     // A slow page may have noticed only now what waits.
     if (!(await device.until(() => isAllSent(page), 900))) {
-      this.faults.push(`${person} at the ${device.name} still sees: ${await shownConnection(page)}`);
+      this.faults.push(`${person} at the ${device.name} still sees: ${await shownSyncStatus(page)}`);
     }
     const givenUp = await sendGivenUp(device, page);
     if (givenUp) this.#tell(device, `sends again what the app had given up: ${givenUp}`);
-    for (const entry of await page.getByRole("listitem").filter({ hasText: "تجاهل" }).allInnerTexts()) {
+    for (const entry of await (await openAttention(device, page)).allInnerTexts()) {
       this.faults.push(`GIVEN UP: ${entry.replaceAll(/\s+/g, " ")}`);
     }
     const patients = this.#patientsOf(person);

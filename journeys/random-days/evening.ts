@@ -1,5 +1,5 @@
 // What somebody still sees on their device in the evening, after everything was to be sent.
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import type { Invoice } from "../../src/data/records/billing.ts";
 import { fmtExactMoney, fmtIqd } from "../../src/data/tables/money.ts";
 import { outstandingAcrossInvoices } from "../../src/data/tables/settlement.ts";
@@ -7,23 +7,20 @@ import type { Clinic, Person } from "../clinic.ts";
 import { pressed } from "./act.ts";
 import { bill, invoiceOf, payments } from "./acts.ts";
 import type { Device } from "./device.ts";
-import { goTo, isOut } from "./on-page.ts";
+import { ASIDE, goTo, isOut, pressIfThere } from "./on-page.ts";
 import type { PatientHere } from "./world.ts";
 
-const connection = (page: Page) => page.locator("[data-connectivity]");
+const syncStatus = (page: Page) => page.locator("[data-sync-status]");
 
-export const shownConnection = async (page: Page) => (await connection(page).allInnerTexts()).join();
+export const shownSyncStatus = async (page: Page) => (await syncStatus(page).allInnerTexts()).join();
 
 /** The page says that it can't store anything on this device. It may go on saying so for a while after that is over. */
-export const isStoreBlocked = async (page: Page) =>
-  (await page
-    .getByRole("region", { name: /متصل|اتصال/ })
-    .getByRole("alert")
-    .count()) > 0;
+export const isStoreBlocked = async (page: Page) => (await page.locator("[data-store-degraded]").count()) > 0;
 
 /** Whether the page says that the clinic has everything. */
 export const isAllSent = async (page: Page): Promise<boolean> =>
-  /^(?!.*(بانتظار|جارٍ))./.test(await shownConnection(page)) && !(await isStoreBlocked(page));
+  (await syncStatus(page).and(page.locator("[data-sync-queued='0'][data-sync-syncing='0']")).count()) > 0 &&
+  !(await isStoreBlocked(page));
 
 /** Waits for that, or until the session is over. */
 export async function waitUntilSent(device: Device, page: Page): Promise<boolean> {
@@ -33,13 +30,24 @@ export async function waitUntilSent(device: Device, page: Page): Promise<boolean
     async () => isOut(page) || (await page.locator("[data-role=res-day-item]").count()) > 0,
     25,
   );
-  await goTo(page, "/app/records?part=none");
-  const hasConnection = async () => isOut(page) || (await connection(page).count()) > 0;
-  // The screen may have given up while the sign-in service was away.
-  if (!(await device.until(hasConnection, 60))) await page.reload();
+  await goTo(page, ASIDE);
+  const isThere = async () => isOut(page) || (await syncStatus(page).count()) > 0;
+  // The workspace may have given up while the sign-in service was away.
+  if (!(await device.until(isThere, 60))) await page.reload();
   // A page that has just been opened doesn't know yet what waits.
   await device.live(25_000);
   return device.until(async () => isOut(page) || (await isAllSent(page)), 900);
+}
+
+/** What the app says that somebody must look at. */
+export async function openAttention(device: Device, page: Page): Promise<Locator> {
+  const entries = page.locator("[data-sync-attention-item]");
+  const isListed = async () => {
+    await pressIfThere(page.locator("[data-sync-chip][aria-expanded=false]"));
+    return (await syncStatus(page).getAttribute("data-sync-attention")) === `${await entries.count()}`;
+  };
+  await device.until(isListed, 25);
+  return entries;
 }
 
 /**
@@ -47,7 +55,8 @@ export async function waitUntilSent(device: Device, page: Page): Promise<boolean
  * again, the oldest first. Answers how many there were.
  */
 export async function sendGivenUp(device: Device, page: Page): Promise<number> {
-  const givenUp = page.getByRole("listitem").filter({ hasText: "تعذّر الإرسال بعد محاولات متكررة" });
+  const entries = await openAttention(device, page);
+  const givenUp = entries.filter({ hasText: "تعذّر الإرسال بعد محاولات متكررة" });
   const count = await givenUp.count();
   for (let left = count - 1; left >= 0; left--) {
     await pressed(givenUp.last(), "إعادة المحاولة").dispatchEvent("click");
@@ -93,7 +102,7 @@ export async function wrongSums(
       );
     };
     const isRight = async () => {
-      await goTo(page, "/app/records?part=none");
+      await goTo(page, ASIDE);
       await device.until(async () => !(await invoice.isVisible()), 25);
       await goTo(page, bill(patient));
       return device.until(async () => (await shown()) === (await right()), 60);

@@ -6,6 +6,9 @@ import type { Act } from "./act.ts";
 export const goTo = (page: Page, path: string) =>
   page.evaluate((path) => history.pushState(null, "", path), path);
 
+/** Where somebody waits between two things that they do. */
+export const ASIDE = "/app/profiles";
+
 /** Only if it is there. It may vanish under the press, as when the session is over. */
 export async function pressIfThere(button: Locator | undefined): Promise<boolean> {
   if (!(await button?.isVisible())) return false;

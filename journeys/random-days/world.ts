@@ -17,7 +17,7 @@ export type PatientHere = {
   visit?: { id: string; complaint: string };
   treatments: { id: string; name: string }[];
   /** Notes that may be deleted. */
-  notes: { id: string; body: string }[];
+  notes: string[];
   /** A material that only this person changes, and reports of its use. */
   item: string;
   uses: string[];

@@ -2,11 +2,8 @@
 import { HAS_TRIAL_PAGES } from "../data/settings.ts";
 import type { PageModule } from "./page-modules.ts";
 
-const modules = import.meta.glob<PageModule>(["./*.page.tsx", "!./{records,kit}.page.tsx"]);
-if (HAS_TRIAL_PAGES) {
-  modules["./records.page.tsx"] = () => import("./records.page.tsx");
-  modules["./kit.page.tsx"] = () => import("./kit.page.tsx");
-}
+const modules = import.meta.glob<PageModule>(["./*.page.tsx", "!./kit.page.tsx"]);
+if (HAS_TRIAL_PAGES) modules["./kit.page.tsx"] = () => import("./kit.page.tsx");
 
 export async function loadFromList(page: string): Promise<PageModule> {
   const load = modules[`./${page}.page.tsx`];

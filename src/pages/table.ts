@@ -3,7 +3,7 @@
 
 import { HAS_TRIAL_PAGES } from "../data/settings.ts";
 import { isStaffAppPath } from "../shell/boot/theme-mode.ts";
-import { KIT_PATH, RECORDS_PATH } from "../shell/routes/routes.ts";
+import { KIT_PATH } from "../shell/routes/routes.ts";
 
 /** "brand" and "loading" show the app icon. "staff" adds the launch intro and the scripts for the staff theme. */
 export type BootPlaceholder = "brand" | "loading" | "staff" | "empty";
@@ -30,8 +30,7 @@ const STAFF_PAGES: Record<string, string> = {
 };
 
 /** Pages inside the staff workspace, which stays when one of them can't be fetched. */
-export const isInWorkspace = (path: string): boolean =>
-  isStaffAppPath(path) && path !== RECORDS_PATH && path !== KIT_PATH;
+export const isInWorkspace = (path: string): boolean => isStaffAppPath(path) && path !== KIT_PATH;
 
 /** The texts that these share are fetched with the first of them. The home does without. */
 export const needsScreenTexts = (page: string): boolean =>
@@ -40,10 +39,7 @@ export const needsScreenTexts = (page: string): boolean =>
 /** The patients' pages do without what starts with all others. */
 export const isPortalPage = (page: string): boolean => page.startsWith("portal");
 
-const TRIAL_PAGES: PageRow[] = [
-  { path: RECORDS_PATH, page: "records", boot: "staff" },
-  { path: KIT_PATH, page: "kit", boot: "empty" },
-];
+const TRIAL_PAGES: PageRow[] = [{ path: KIT_PATH, page: "kit", boot: "empty" }];
 
 export const PAGES: PageRow[] = [
   { path: "/", page: "root", boot: "brand" },

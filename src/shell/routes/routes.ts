@@ -2,7 +2,6 @@
 // the web site and opens outside the app.
 import { API_ORIGIN, HAS_TRIAL_PAGES, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 
-export const RECORDS_PATH = "/app/records";
 export const KIT_PATH = "/app/kit";
 
 export const SHELL_ROUTES: ReadonlySet<string> = new Set([
@@ -28,7 +27,7 @@ export const SHELL_ROUTES: ReadonlySet<string> = new Set([
   "/portal",
   "/portal/find",
   "/portal/login",
-  ...(HAS_TRIAL_PAGES ? [RECORDS_PATH, KIT_PATH] : []),
+  ...(HAS_TRIAL_PAGES ? [KIT_PATH] : []),
 ]);
 
 /** The origin of the paths that are not pages of the app. */
