@@ -5,6 +5,7 @@ import { openConversation, pressArrived } from "./busy-screens.ts";
 import { drawFigures, readFigures } from "./clinic-figures.ts";
 import { onDevice } from "./device-store.ts";
 import { openDesk, requestsAtDesk } from "./finance-desk.ts";
+import { holdUpOthers } from "./held-up.ts";
 import {
   floorWithVisits,
   loadTime,
@@ -218,6 +219,14 @@ export const ROWS: Row[] = [
     aim: 1,
     rounds: 5,
     measure: drawFigures,
+  },
+  {
+    // Of processor time: what else the machine does doesn't count.
+    what: "any read of the platform with 20,000 patients, 200,000 bookings, 500,000 bill lines: others wait",
+    unit: "ms",
+    aim: 1,
+    rounds: 1,
+    measure: holdUpOthers,
   },
   {
     // The floor copies the same bytes in the same pieces along the same way, and checks nothing.

@@ -14,6 +14,7 @@ const patient = { id: "first", fullName: "Sara", sex: "female", mobilePhone: "07
 
 test.each([
   ["waiting requests", "waitingRequests", "GET", "reservations?count=requested"],
+  ["a booking's code", "bookingRefs (clinicId=? AND bookingRef=?)", "GET", "reservations?ref=bk-123456"],
   ["the notes of one patient", "notesOfPatient", "GET", "patients/first/annotations"],
   ["alerts that nobody has closed", "openAlerts", "GET", "notifications"],
   ["files with the phone of a new patient", "patientsByPhone", "POST", "patients"],
@@ -41,16 +42,17 @@ test.each([
   expect((await as("dentist")(method, `/api/staff/${path}`, body)).status).toBe(200);
   vi.restoreAllMocks();
 
-  const indexesTaken = () =>
+  const plansTaken = () =>
     asked.flatMap(([sql, ...values]) => {
       const plan = store.all<{ detail: string }>(`explain query plan ${sql}`, ...values);
-      return plan.map(({ detail }) => /INDEX (\w+)/.exec(detail)?.[1]);
+      return plan.map(({ detail }) => detail);
     });
-  expect(indexesTaken()).toContain(index);
+  const isTaken = expect.stringContaining(`INDEX ${index}`);
+  expect(plansTaken()).toContainEqual(isTaken);
   // The platform looks at its tables again now and then.
   vi.advanceTimersByTime(60 * 60_000);
   expect(tablesKnown()).toContain("patients");
-  expect(indexesTaken()).toContain(index);
+  expect(plansTaken()).toContainEqual(isTaken);
 });
 
 test("a picture of the public site is found without reading the site's content", () => {

@@ -80,8 +80,8 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
     return found.filter((booking) => patientId === undefined || booking.patientId === patientId);
   }
   if (asked.ref !== undefined) {
-    const withCode = `${book} and bookingRef = :ref collate nocase`;
-    return bookingRecords.list(platform, withCode, { ...whose, ref: asked.ref.trim() });
+    const ref = asked.ref.trim().toUpperCase();
+    return bookingRecords.list(platform, `${book} and bookingRef = :ref`, { ...whose, ref });
   }
   if (asked.id !== undefined) return bookingRecords.own({ platform, who }, asked.id);
   const range = readFields(asked, { from: optional(instant, ""), to: optional(instant, "~") });
