@@ -152,6 +152,7 @@ const REQUESTS: Row[] = [
     "plain, no repeat",
     { name: "Ali", clientRef: ref },
   ],
+  ["getReservation", [id], "GET /reservations?id=a%3Fb", "or-null"],
   [
     "updateReservation",
     [id, { status: "completed" }],
@@ -189,6 +190,7 @@ const REQUESTS: Row[] = [
   ["dismissHighlight", [id], "POST /highlights/{id}/dismiss", "or-null"],
 
   ["getComms", [], "GET /comms", "plain"],
+  ["getOlderComms", ["T"], "GET /comms?before=T", "plain"],
   ["addComms", [{ body: "hello" }], "POST /comms", "plain", { body: "hello", clientRef: ref }],
   ["resolveComms", [id], "PATCH /comms/{id}", "plain", { clientRef: ref }],
   [
@@ -200,7 +202,7 @@ const REQUESTS: Row[] = [
   ],
   ["findNotice", ["mine"], "POST /notify-patients", "plain", { clientRef: "mine" }],
   ["getPatientQueries", [id], "GET /patients/{id}/queries?limit=500", "plain"],
-  ["getAllPatientQueries", [], "GET /queries?limit=500", "plain"],
+  ["getAllPatientQueries", [], "GET /queries", "plain"],
   ["getOpenQueryCount", [id], "GET /patients/{id}/queries?count=open", "plain"],
   [
     "answerQuery",

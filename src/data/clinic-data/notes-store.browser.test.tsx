@@ -16,6 +16,7 @@ function serve() {
     });
   const source: NotesSource = {
     getAllAnnotations: method("load"),
+    getAnnotations: method("load the patient's"),
     setAnnotationVisibility: method("setVisibility"),
     dismissAnnotation: method("dismiss"),
     showAnnotationAgain: method("show again"),
@@ -180,11 +181,12 @@ test.each([
   ["stands when the clinic has saved it", "private", true],
   ["is taken back when it has not", "pinned", false],
 ] as const)("a change whose answer was lost %s", async (_, told, isSaved) => {
-  const { source, call, screen } = await openLoaded(note("a", "pinned"));
+  const { source, call, names, screen } = await openLoaded(note("a", "pinned"));
   const closed = notesStore.setVisibility(source, me, "a", "private");
   call(1).reject(new TypeError("Failed to fetch"));
   await vi.waitFor(() => call(2).resolve([note("a", told)]));
   expect(await closed).toBe(isSaved);
+  expect(names().at(-1)).toBe("load the patient's");
   await expectShown(screen, `a:${told}`);
 });
 

@@ -8,6 +8,7 @@ import type { Note } from "../records/chart.ts";
 /** What the store needs of the staff data source. */
 export type NotesSource = {
   getAllAnnotations(): Promise<Note[]>;
+  getAnnotations(patientId: string): Promise<Note[]>;
   setAnnotationVisibility(id: string, visibility: Note["visibility"]): Promise<Note>;
   dismissAnnotation(id: string): Promise<unknown>;
   showAnnotationAgain(id: string): Promise<Note>;
@@ -109,8 +110,10 @@ async function sendVisibility(
   } catch (error) {
     console.error("[notes/store] setVisibility failed", error);
     if (!isOfflineReadFailure(error)) return null;
-    // the clinic may have saved it, and only the answer was lost
-    const told = await source.getAllAnnotations().catch(() => NO_NOTES);
+    // The clinic may have saved it, and only the answer was lost. Its own list may lack the note now: old ones are in it
+    // only while they are pinned.
+    const { patientId = "" } = known.find(({ id }) => id === noteId) ?? {};
+    const told = await source.getAnnotations(patientId).catch(() => NO_NOTES);
     return told.find((note) => note.id === noteId && note.visibility === visibility) ?? null;
   }
 }

@@ -71,6 +71,7 @@ export const READ_POLICY: ReadPolicy = {
     "getPriceList",
   ]),
   ...PATIENT_READS,
+  getOlderComms: (before) => `getOlderComms|${text(before)}`,
   listPatients: listPatientsKey,
   listReservations: bookingsKey,
   listInventoryUsage: (status) => `listInventoryUsage|${text(status) || "pending"}`,

@@ -4,13 +4,14 @@ import { staffFailure } from "./request-errors.ts";
 import { staffRequestDeduped } from "./staff-requests.ts";
 
 /** All pages of a staff list. An answer that is a plain list counts as the last page. */
-export function readStaffPages<Item>(path: string): Promise<Item[]> {
-  return readPages<Item>(path, async (address) => {
+export function readStaffPages<Item>(path: string, limit?: number | null): Promise<Item[]> {
+  const readPage = async (address: string): Promise<Page<Item>> => {
     const page = await staffRequestDeduped<Item[] | Page<Item>>(address);
     if (Array.isArray(page)) return { items: page };
     if (!Array.isArray(page?.items)) throw staffFailure(path, "unrecognised page shape");
     return page;
-  });
+  };
+  return readPages(path, readPage, limit);
 }
 
 /** The cursor for the page that follows this row, in the server's own form. */

@@ -35,6 +35,7 @@ const message = (body: string, hour: number) =>
 
 const db = {
   getAllPatientQueries: async () => [question("ali", 1), question("sara", 2)],
+  getPatientQueries: async (id) => [question(id, id === "ali" ? 1 : 2)],
   listPatients: async () =>
     ["Ali", "Sara", "Noor"].map((name) => ({
       ...{ id: name.toLowerCase(), fullName: name, fullNameAr: "" },

@@ -27,7 +27,7 @@ export type TeamThread = {
   key: ThreadKey;
   kind: "all" | "1to1";
   name: string;
-  /** Of all messages. */
+  /** Of the messages of the last 12 months. */
   count: number;
   /** Empty without messages. */
   lastAt: Iso | "";
@@ -44,6 +44,12 @@ export function patientThreads(queries: PatientQuery[], patients: Patient[]): Pa
     threads.set(pid, { pid, name, nameAr, phone, openCount, lastAt: createdAt });
   }
   return [...threads.values()].sort(newestFirst);
+}
+
+/** All of a patient's messages, as far as they have been read, and what has come since. Oldest first. */
+export function conversationOf(patientId: Id, own: PatientQuery[], newest: PatientQuery[]): PatientQuery[] {
+  const known = new Set(own.map(({ id }) => id));
+  return [...own, ...newest.filter((query) => query.patientId === patientId && !known.has(query.id))];
 }
 
 /** To everybody, or to several colleagues at once. */

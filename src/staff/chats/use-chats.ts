@@ -15,6 +15,7 @@ import {
 import { useReloadOnceSent } from "../workspace/reads/use-reload-once-sent.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { patientThreads, teamThreads } from "./threads.ts";
+import { useOlderComms } from "./use-older-comms.ts";
 
 export type Chats = ReturnType<typeof useChats>;
 
@@ -32,6 +33,7 @@ export function useChats() {
   const [allComms, allStaff] = [comms.value ?? NONE, staff.value ?? NONE];
   const viewerId = session.clinician.id;
 
+  const olderComms = useOlderComms(allComms);
   useReloadOnceSent(allComms, comms.reload);
 
   const [reloadQueries, reloadComms, reloadStaff] = [queries.reload, comms.reload, staff.reload];
@@ -59,10 +61,12 @@ export function useChats() {
 
   // The answer to what was sent may come when the screen was left and opened again, so all reads are told.
   return {
+    /** The newest questions, and the newest message of every patient who has asked something. */
     queries: allQueries,
     patients: allPatients,
-    /** The newest first. */
-    comms: allComms,
+    /** The newest first, with the older ones that somebody has read on to. */
+    comms: olderComms.all,
+    olderComms,
     staff: allStaff,
     patientThreads: ofPatients,
     teamThreads: ofTeam,

@@ -1,9 +1,9 @@
 // Staff alerts and highlights, staff messages and patients' questions.
 import type { HighlightCard, Notification } from "../../records/alerts.ts";
 import type { CommsMessage, PatientQuery } from "../../records/messages.ts";
-import type { Id } from "../../records/session.ts";
+import type { Id, Iso } from "../../records/session.ts";
 import { withClientRef } from "../../requests/client-ref.ts";
-import { allPages, type ClientRef, create, noBody, orNull, plain, queryOf } from "./method.ts";
+import { allPages, type ClientRef, create, noBody, orNull, plain, queryOf, wholeList } from "./method.ts";
 
 /** Newest first. */
 export type NotificationPage = { items: Notification[]; nextCursor: string | null };
@@ -48,7 +48,10 @@ export const alertMethods = {
   ),
   dismissHighlight: orNull<[id: Id], HighlightCard>("POST", "/highlights/{id}/dismiss"),
 
+  /** Those of the last 12 months, newest first. */
   getComms: plain<[], CommsMessage[]>("GET", "/comms"),
+  /** Those of the 12 months before. An empty answer says that there are no earlier ones. */
+  getOlderComms: plain<[before: Iso], CommsMessage[]>("GET", (before) => `/comms${queryOf({ before })}`),
   addComms: create<[message: NewMessage], CommsMessage>("/comms"),
   /** Marks an open message as resolved, and a resolved one as open. */
   resolveComms: plain<[id: Id, request?: ClientRef], CommsMessage>("PATCH", "/comms/{id}", {
@@ -56,7 +59,8 @@ export const alertMethods = {
   }),
 
   getPatientQueries: allPages<[patientId: Id], PatientQuery>("GET", "/patients/{id}/queries"),
-  getAllPatientQueries: allPages<[], PatientQuery>("GET", "/queries"),
+  /** Those of the last 12 months, open questions, and each patient's newest message. */
+  getAllPatientQueries: wholeList<[], PatientQuery>("GET", "/queries"),
   getOpenQueryCount: plain<[patientId: Id], number>("GET", "/patients/{id}/queries?count=open", {
     pick: ({ count }) => count,
   }),

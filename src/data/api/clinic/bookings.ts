@@ -42,7 +42,7 @@ export type ReservationChanges = Partial<
 
 /**
  * Bookings that start at `from` or later, but before `to`, or those of one patient. Without either all of the clinic's:
- * that is many.
+ * that is many, and no screen needs them.
  */
 export type WantedBookings = { from?: Iso; to?: Iso; patientId?: Id };
 
@@ -51,6 +51,7 @@ export const bookingMethods = {
     "GET",
     (wanted = {}) => `/reservations${queryOf(wanted)}`,
   ),
+  getReservation: orNull<[id: Id], Reservation>("GET", (id) => `/reservations${queryOf({ id })}`),
   countRequestedReservations: plain<[], number>("GET", "/reservations?count=requested", {
     pick: (answer) => (typeof answer?.count === "number" ? answer.count : 0),
   }),

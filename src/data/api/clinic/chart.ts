@@ -86,7 +86,9 @@ export const chartMethods = {
     pick: numberingOf,
   }),
 
+  /** All of the patient, oldest first. */
   getAnnotations: plain<[patientId: Id], Note[]>("GET", "/patients/{id}/annotations"),
+  /** The clinic's of the last 12 months and all that are pinned, newest first. */
   getAllAnnotations: plain<[], Note[]>("GET", "/annotations"),
   addAnnotation: create<
     [patientId: Id, body: string, visibility?: Note["visibility"], options?: NoteOptions],

@@ -63,7 +63,11 @@ export const noBodyStrict = <Args extends unknown[]>(...request: Request<Args, v
 
 /** Every page of a long list, the older items first. */
 export const allPages = <Args extends unknown[], Item>(...request: Request<Args, Item[]>) =>
-  toMethod<Args, Item[]>(readStaffPages, request);
+  toMethod<Args, Item[]>((path) => readStaffPages(path), request);
+
+/** A list of the whole clinic, which comes in one answer: many pages take long on a slow line. */
+export const wholeList = <Args extends unknown[], Item>(...request: Request<Args, Item[]>) =>
+  toMethod<Args, Item[]>((path) => readStaffPages(path, null), request);
 
 /** "?…" of the values that are given, or "". */
 export function queryOf(values: Record<string, string | undefined>): string {

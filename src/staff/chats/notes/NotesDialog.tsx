@@ -1,4 +1,4 @@
-// All notes of the clinic. Their authors can pin and delete them; everybody else can hide them from their own screens.
+// The clinic's notes of the last 12 months, and all that are pinned. Their authors can pin and delete them; everybody else can hide them from their own screens.
 import { useState } from "react";
 import { sortHighlighted, VIS_HIGHLIGHT, VIS_PIN } from "../../../data/clinic-data/note-visibility.ts";
 import type { Patient } from "../../../data/records/patients.ts";
@@ -15,10 +15,15 @@ import { ShowNoteButton } from "./ShowNoteButton.tsx";
 
 const STEP = 40;
 
+const COPY = {
+  en: { earlier: "Notes from more than a year ago are in the patients’ profiles." },
+  ar: { earlier: "الملاحظات التي مضى عليها أكثر من سنة تجدها في ملفات المرضى." },
+};
+
 type NotesDialogProps = { patients: Patient[]; onClose: () => void };
 
 export function NotesDialog({ patients, onClose }: NotesDialogProps) {
-  const { t, isAr } = useStaff();
+  const { t, lang, isAr } = useStaff();
   const { notes, state } = useClinicNotes();
   const authorOf = useNoteAuthors(true);
   const [size, setSize] = useState(STEP);
@@ -57,6 +62,7 @@ export function NotesDialog({ patients, onClose }: NotesDialogProps) {
             })}
         </ul>
         <ShowMore hidden={hidden} label={`+${hidden}`} isAr={isAr} onClick={() => setSize(size + STEP)} />
+        {state === "loaded" && hidden <= 0 && <p className={styles.none}>{COPY[lang].earlier}</p>}
       </LayerFrame>
     </Layer>
   );

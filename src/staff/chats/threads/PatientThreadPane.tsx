@@ -1,12 +1,15 @@
-// One patient's questions and the clinic's answers. Receptionists can only read them.
+// One patient's questions and the clinic's answers. Receptionists can only read them. The clinic's list has only the newest,
+// and shows until the patient's own list is here.
 import { useMemo } from "react";
 import { withinLimit } from "../../../data/offline/writes/answer-limit.ts";
 import type { PatientQuery } from "../../../data/records/messages.ts";
 import type { Id } from "../../../data/records/session.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { patientName } from "../patient-name.ts";
+import { conversationOf } from "../threads.ts";
 import type { Chats } from "../use-chats.ts";
 import { dateAndClock } from "./message-time.ts";
 import { Thread } from "./Thread.tsx";
@@ -17,10 +20,8 @@ export function PatientThreadPane({ patientId, chats }: { patientId: Id; chats: 
   const { db, lang, isAr, t, role, showToast } = useStaff();
   const zone = useClinicZone();
   const { queries } = chats;
-  const messages = useMemo(
-    () => queries.filter((query) => query.patientId === patientId),
-    [queries, patientId],
-  );
+  const { value: own, failure, retry } = useClinicRead("getPatientQueries", patientId);
+  const messages = useMemo(() => conversationOf(patientId, own ?? [], queries), [patientId, own, queries]);
   const name = patientName(chats.patients, patientId, isAr);
 
   return (
@@ -28,8 +29,9 @@ export function PatientThreadPane({ patientId, chats }: { patientId: Id; chats: 
       pane="patient"
       title={name}
       patient={chats.patients.find(({ id }) => id === patientId)}
-      detail={<span className={badge.count}>{messages.length}</span>}
+      detail={own && <span className={badge.count}>{messages.length}</span>}
       messages={messages}
+      older={{ state: own ? "whole" : failure === undefined ? "loading" : "failed", read: retry }}
       lookOf={({ authorRole, createdAt }) => ({
         isMine: authorRole !== "patient",
         by: authorRole === "patient" ? name : t.chatClinicSide,

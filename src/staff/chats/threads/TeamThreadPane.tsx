@@ -28,20 +28,17 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   const { db, lang, isAr, t, session, showToast } = useStaff();
   const zone = useClinicZone();
   const viewerId = session.clinician.id;
-  const { comms, staff, patients } = chats;
+  const { comms, olderComms, staff, patients } = chats;
   const [tags, setTags] = useDraft<Tags>("tags", NO_TAGS);
   const [isTagging, setTagging] = useDraft("tags are open", false);
   /** The panel begins anew when a message takes its tags along, or brings them back. */
   const [panel, renewPanel] = useReducer((count: number) => count + 1, 0);
-  /** Of all messages, the newest first, those of this conversation, the oldest first. */
-  const ofThread = useCallback(
-    (all: CommsMessage[]) => {
-      const isHere = (message: CommsMessage) =>
-        colleagueId ? isBetween(message, viewerId, colleagueId) : isToAll(message);
-      return all.filter(isHere).reverse();
-    },
+  const isHere = useCallback(
+    (message: CommsMessage) => (colleagueId ? isBetween(message, viewerId, colleagueId) : isToAll(message)),
     [colleagueId, viewerId],
   );
+  /** Of all messages, the newest first, those of this conversation, the oldest first. */
+  const ofThread = useCallback((all: CommsMessage[]) => all.filter(isHere).reverse(), [isHere]);
   const messages = useMemo(() => ofThread(comms), [ofThread, comms]);
   /** Somebody who has left the clinic has a name only in their messages. */
   const nameOf = (id: Id, message?: CommsMessage) => {
@@ -79,6 +76,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
       title={colleagueId ? counterpart || STAFF_LABEL_FALLBACK : t.chatAllStaff}
       detail={<span>{colleagueId ? t.chat1to1 : t.chatEveryone}</span>}
       messages={messages}
+      older={{ state: olderComms.state, read: () => void olderComms.readOn(isHere) }}
       lookOf={(message) => {
         const isMine = message.fromId === viewerId;
         const by = nameOf(message.fromId, message);
@@ -117,7 +115,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
       write={({ id: clientRef, clinicId, fromId, bodyAr, resolved, createdAt, ...message }) =>
         addCommsDurable(db, { ...message, clientRef })
       }
-      read={async () => ofThread(await db.getComms())}
+      read={async () => ofThread(olderComms.withOlder(await db.getComms()))}
       onSaved={(message) => {
         chats.addMessage(message);
         if (!isPendingId(message.id)) showToast(COPY[lang].sent);

@@ -7,6 +7,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Conversation, type ConversationHandle } from "../../../kit/conversation/Conversation.tsx";
 import { Message, Quote, ReplyButton } from "../../../kit/conversation/Message.tsx";
+import type { Older } from "../../../kit/conversation/OlderMessages.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -18,6 +19,23 @@ import { type Before, findArrived, useSending } from "./use-sending.ts";
 const COPY = {
   en: { toNewest: "Newest messages", nothing: "No messages yet.", more: "More" },
   ar: { toNewest: "أحدث الرسائل", nothing: "لا رسائل بعد.", more: "المزيد" },
+};
+
+const OLDER = {
+  en: {
+    more: "Older messages",
+    loading: "Loading older messages…",
+    failed: "Older messages could not be loaded",
+    again: "Try again",
+    whole: "The conversation begins here",
+  },
+  ar: {
+    more: "الرسائل الأقدم",
+    loading: "جارٍ تحميل الرسائل الأقدم…",
+    failed: "تعذّر تحميل الرسائل الأقدم",
+    again: "أعد المحاولة",
+    whole: "هنا بداية المحادثة",
+  },
 };
 
 export type Written = Pick<CommsMessage, "id" | "body" | "bodyAr" | "replyTo" | "createdAt">;
@@ -42,6 +60,8 @@ type ThreadProps<Message> = {
   detail: ReactNode;
   /** The oldest first. */
   messages: Message[];
+  /** How to get to those that came before. */
+  older: Pick<Older, "state" | "read">;
   lookOf: (message: Message) => Look;
   composer: ComposerTexts & { onFocus?: () => void; toggle?: ReactNode; panel?: ReactNode };
   /** Instead of the composer, for those who may only read. */
@@ -142,6 +162,7 @@ export function Thread<Shown extends Written & { patientId: Id | null }>(props: 
         messages={all}
         empty={readOnly ? COPY[lang].nothing : t.chatThreadEmpty}
         toNewest={COPY[lang].toNewest}
+        older={{ ...props.older, texts: OLDER[lang] }}
         announce={(message) => {
           const { by, isMine } = lookOf(message);
           return isMine ? "" : `${by}: ${textOf(message)}`;

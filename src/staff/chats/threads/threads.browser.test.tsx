@@ -21,7 +21,7 @@ const question = (patientId: string, body: string) => ({
   ...{ createdAt: "2025-03-09T07:00:00.000Z", replyTo: null },
 });
 
-const message = (id: string, fields: Partial<CommsMessage>) => ({
+const message = (id: string, fields: Partial<CommsMessage>): CommsMessage => ({
   ...{ id, clinicId: "c", fromId: "hala", toId: null, audience: "everyone", recipients: [], patientId: null },
   ...{ topic: "general", body: id, bodyAr: "", urgent: false, resolved: false, ref: "", replyTo: null },
   ...{ createdAt: "2025-03-09T07:00:00.000Z", ...fields },
@@ -299,6 +299,68 @@ test("a message that is sent about another patient after a lost answer isn't tak
   losing.mockImplementation(addComms);
   await userEvent.type(field, "{Enter}");
   await expect.element(bubble("Penicillin allergy").last()).toMatchTextContent("Sara");
+});
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const bubbles = () => page.getByRole("listitem").elements();
+
+test("a conversation of the team is read on backwards, a year at a time, to its beginning", async () => {
+  const { db } = clinic();
+  const direct = { audience: "direct", toId: "me" } as const;
+  const years: CommsMessage[][] = [
+    [message("To all in 2023", { createdAt: "2023-05-01T09:00:00.000Z" })],
+    [
+      message("Hala in 2022", { ...direct, createdAt: "2022-06-01T09:00:00.000Z" }),
+      message("Hala in May 2022", { ...direct, createdAt: "2022-05-01T09:00:00.000Z" }),
+    ],
+  ];
+  const getOlderComms = vi.fn(async (before: string) => {
+    if (before < "2022-06") return [];
+    return (before < "2023-06" ? years[1] : years[0]) ?? [];
+  });
+  const now = message("Hala now", direct);
+  const getComms = vi.fn(async () => [now]);
+  getOlderComms.mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  await open("team:hala", { db: { ...db, getComms, getOlderComms } });
+  await button("Older messages").click();
+  await expect.element(page.getByText("Older messages could not be loaded")).toBeVisible();
+
+  (button("Try again").element() as HTMLElement).focus();
+  // Somebody writes while they load.
+  getComms.mockResolvedValue([
+    message("Hala again", { ...direct, createdAt: "2025-03-09T08:00:00.000Z" }),
+    now,
+  ]);
+  reloadScreen();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(bubble("Hala in May 2022")).toBeVisible();
+  await expect.element(bubble("Hala again")).toBeVisible();
+  await expect.element(bubble("Hala now")).toHaveFocus();
+  expect(getOlderComms.mock.calls.slice(1)).toEqual([[now.createdAt], ["2023-05-01T09:00:00.000Z"]]);
+
+  await button("Older messages").click();
+  await expect.element(page.getByText("The conversation begins here")).toBeVisible();
+  // The clinic's list has moved on by a month.
+  getComms.mockResolvedValue([message("Hala again", { ...direct, createdAt: "2025-03-09T08:00:00.000Z" })]);
+  reloadScreen();
+  await expect.poll(() => getComms.mock.calls.length).toBe(3);
+  await expect.poll(bubbles).toHaveLength(4);
+});
+
+test("an opened conversation has all of the patient's messages, each once, and says so when only the newest are here", async () => {
+  const { db, queries } = clinic();
+  const early = { ...question("ali", "In 2019"), id: "early", createdAt: "2019-05-01T09:00:00.000Z" };
+  const own = [early, queries[0]] as PatientQuery[];
+  db.getPatientQueries.mockRejectedValueOnce(new TypeError("Failed to fetch")).mockResolvedValue(own);
+  await open("patient:ali", { db });
+  await expect.element(bubble("When?")).toBeVisible();
+  await button("Try again").click();
+  await expect.element(bubble("In 2019")).toBeVisible();
+  await expect.element(page.getByText("The conversation begins here")).toBeVisible();
+  queries.push({ ...question("ali", "It bleeds!"), id: "new" });
+  reloadScreen();
+  await expect.element(bubble("It bleeds!")).toBeVisible();
+  expect(bubbles()).toHaveLength(3);
 });
 
 test("a patient's conversation is found by their phone number too", async () => {
