@@ -10,7 +10,7 @@ type SkeletonBlockProps = { w?: Length; h?: Length; r?: Length; style?: CSSPrope
 export function SkeletonBlock({ w = "100%", h = 12, r = 8, style }: SkeletonBlockProps) {
   return (
     <span
-      className={styles.block}
+      className="skeleton"
       style={{ width: w, height: h, borderRadius: r, ...style }}
       aria-hidden="true"
       data-skeleton-block=""
@@ -18,12 +18,7 @@ export function SkeletonBlock({ w = "100%", h = 12, r = 8, style }: SkeletonBloc
   );
 }
 
-export function SkeletonCard({
-  children,
-  pad = 18,
-  radius = 20,
-  style,
-}: Box & { pad?: Length; radius?: Length }) {
+export function SkeletonCard({ children, pad, radius, style }: Box & { pad?: Length; radius?: Length }) {
   return (
     <div className={styles.card} style={{ padding: pad, borderRadius: radius, ...style }} aria-hidden="true">
       {children}

@@ -59,7 +59,7 @@ export function HomeSkeleton({ failure, onRetry }: HomeSkeletonProps) {
 }
 
 const Bar = ({ width, height }: { width: string; height: number }) => (
-  <span className="site-skel site-skel-shimmer" style={{ width, height }} />
+  <span className="skeleton" style={{ width, height }} />
 );
 
 const Row = ({ widths }: { widths: [string, string] }) => (

@@ -42,8 +42,8 @@ export function BootScreen({ copy, platformDoor, clinicName }: BootScreenProps) 
       <p className={styles.note} style={ppType.small} data-pp-boot-note="">
         {note}
       </p>
-      <span className={`${styles.bar} site-skel site-skel-shimmer`} />
-      <span className={`${styles.bar} site-skel site-skel-shimmer`} />
+      <span className={`${styles.bar} skeleton`} />
+      <span className={`${styles.bar} skeleton`} />
     </div>
   );
 }

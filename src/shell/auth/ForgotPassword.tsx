@@ -58,7 +58,7 @@ export function ForgotPassword(props: PasswordResetProps) {
       ) : (
         <>
           <p className={styles.lede}>{t.forgotLede}</p>
-          <div className={`site-skel site-skel-shimmer ${styles.coming}`} />
+          <div className={`skeleton ${styles.coming}`} />
         </>
       )}
     </div>

@@ -115,15 +115,15 @@ export const STAFF_THEMES: Record<StaffThemeId, TokenSet> = {
   emerald: deriveStaffTheme(PALETTES.emerald, { accentDeep: "#74541f", softerOnShell: true }),
 };
 
-// The first name of each list is the font that the page itself loads (global.css).
-const HANKEN = 'var(--font-hanken), "Hanken Grotesk", system-ui, sans-serif';
-const NEWSREADER = 'var(--font-newsreader), "Newsreader", Georgia, serif';
+// The fonts that the page itself loads (global.css). English text may have Arabic names in it.
 const PLEX_ARABIC = 'var(--font-plex-arabic), "IBM Plex Sans Arabic", sans-serif';
+const HANKEN = `var(--font-hanken), "Hanken Grotesk", ${PLEX_ARABIC}`;
+const NEWSREADER = `var(--font-newsreader), "Newsreader", ${PLEX_ARABIC}`;
 
 export const FONT_STYLES: Record<FontStyle, TokenSet> = {
-  editorial: { "--font-display": 'var(--font-spectral), "Spectral", Georgia, serif', "--font-ui": HANKEN },
+  editorial: { "--font-display": `var(--font-spectral), "Spectral", ${PLEX_ARABIC}`, "--font-ui": HANKEN },
   modern: {
-    "--font-display": 'var(--font-space-grotesk), "Space Grotesk", system-ui, sans-serif',
+    "--font-display": `var(--font-space-grotesk), "Space Grotesk", ${PLEX_ARABIC}`,
     "--font-ui": HANKEN,
   },
   classic: { "--font-display": NEWSREADER, "--font-ui": NEWSREADER },

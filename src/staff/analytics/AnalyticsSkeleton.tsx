@@ -20,9 +20,7 @@ const times = (count: number, part: (place: number) => ReactNode) =>
 
 /** `h` is how high the loaded card usually is, so that little moves when the figures come. */
 const Card = ({ h, children }: { h?: number; children: ReactNode }) => (
-  <SkeletonCard pad={16} style={{ boxShadow: "none", alignContent: "start", height: h }}>
-    {children}
-  </SkeletonCard>
+  <SkeletonCard style={{ alignContent: "start", height: h }}>{children}</SkeletonCard>
 );
 
 const Title = () => <SkeletonBlock w={160} h={16} />;

@@ -19,15 +19,6 @@ const times = (count: number, part: (place: number) => ReactNode) =>
 const Heading = () => <SkeletonBlock w={120} h={14} />;
 const rows = (count: number, h?: number) => times(count, (row) => <SkeletonRow key={row} h={h} />);
 
-function Card({ children }: { children: ReactNode }) {
-  const { isPhone } = usePhoneTier();
-  return (
-    <SkeletonCard pad={isPhone ? 12 : 16} style={{ boxShadow: "none" }}>
-      {children}
-    </SkeletonCard>
-  );
-}
-
 export function HomeSkeleton() {
   const { t, role } = useStaff();
   const { isPhone } = usePhoneTier();
@@ -44,7 +35,7 @@ export function HomeSkeleton() {
         </div>
         <SkeletonSection name="dayrow">
           <div className={styles.day}>
-            <Card>
+            <SkeletonCard>
               <div className={styles.week}>
                 {times(7, (day) => (
                   <SkeletonBlock key={day} w={46} h={56} />
@@ -54,8 +45,8 @@ export function HomeSkeleton() {
                 <Heading />
               </div>
               <div className={styles.summary}>{rows(4, 40)}</div>
-            </Card>
-            <Card>
+            </SkeletonCard>
+            <SkeletonCard>
               <div className={styles.columns}>
                 {times(isPhone ? 1 : 3, (column) => (
                   <div key={column} className={styles.column}>
@@ -63,25 +54,25 @@ export function HomeSkeleton() {
                   </div>
                 ))}
               </div>
-            </Card>
+            </SkeletonCard>
             <div className={styles.columns}>
               {times(2, (box) => (
-                <Card key={box}>{rows(1)}</Card>
+                <SkeletonCard key={box}>{rows(1)}</SkeletonCard>
               ))}
             </div>
-            <Card>
+            <SkeletonCard>
               <Heading />
-            </Card>
+            </SkeletonCard>
           </div>
         </SkeletonSection>
         <SkeletonSection name="bands">
           <div className={styles.columns}>
             {times(3, (band) => (
-              <Card key={band}>
+              <SkeletonCard key={band}>
                 <Heading />
                 <SkeletonBlock w={72} h={20} r={999} />
                 <SkeletonLines />
-              </Card>
+              </SkeletonCard>
             ))}
           </div>
         </SkeletonSection>

@@ -34,6 +34,7 @@ export function OpenedOverBook(props: OpenedOverBookProps) {
         <QuickAddSheet
           key={opened.prefill?.rebookedFromId}
           prefill={opened.prefill}
+          day={day}
           onClose={close}
           onBooked={onBooked}
         />

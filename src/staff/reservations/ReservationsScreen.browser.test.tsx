@@ -65,7 +65,7 @@ const open = (given: Given = {}) =>
 const row = (id: string) => page.getByRole("article").filter({ hasText: id });
 const button = (name: string | RegExp) => page.getByRole("button", { name });
 const told = (text: string) => expect.element(page.getByText(text, { exact: false }).first()).toBeVisible();
-const arrivedSide = (id: string) => row(id).getByRole("button", { name: "Arrived" });
+const arrivedSide = (id: string) => row(id).getByRole("button", { name: "Arrived", exact: true });
 const hasArrived = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "true");
 const isExpected = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "false");
 

@@ -46,7 +46,8 @@ export function ReservationsScreen() {
   const ofDay = useMemo(() => bookingsOfDay(rows, day, zone), [rows, day, zone]);
   const lane = { rows, now, revealedId: book.revealedId, onRevealed: book.noteRevealed };
 
-  const [isSplit, setSplit] = useState(() => deviceStorage.read(SPLIT_KEY) === "1");
+  const [isSplit, setSplit] = useState(() => deviceStorage.read(SPLIT_KEY) !== "0");
+  const isBeside = isSplit && isWide;
   const keepSplit = (next: boolean) => {
     setSplit(next);
     deviceStorage.write(SPLIT_KEY, next ? "1" : "0");
@@ -56,6 +57,25 @@ export function ReservationsScreen() {
   const dayHeading = useRef<HTMLHeadingElement>(null);
   const lostFocus = useLostFocus(dayHeading);
 
+  const calendar = (
+    <>
+      <ViewBar
+        view={book.view}
+        onView={book.setView}
+        isSplit={isSplit}
+        onSplit={keepSplit}
+        showToday={day === today && book.monthOffset === 0 ? null : () => book.showDay(today)}
+      />
+      <BookingCalendar
+        {...{ counts, day, today }}
+        view={book.view}
+        monthOffset={book.monthOffset}
+        onMonth={book.showMonth}
+        onDay={book.chooseDay}
+      />
+    </>
+  );
+
   return (
     <BoardProvider value={board}>
       <section ref={restMovedRows} className={styles.screen} data-screen-label="Reservations" {...lostFocus}>
@@ -64,24 +84,20 @@ export function ReservationsScreen() {
           {isWide && <p>{t.resLede}</p>}
           <HeadButtons arrived={ofDay.filter(({ status }) => status === "arrived").length} />
         </header>
-        <BookingMode />
         {isFirstRead ? (
           <div role="status" aria-label={t.skLoading}>
             <SkeletonBlock h={320} r={20} />
           </div>
         ) : (
-          <>
-            <BookingRequests {...lane} />
-            <WebsiteReviews {...lane} />
-            <ViewBar view={book.view} onView={book.setView} isSplit={isSplit} onSplit={keepSplit} />
-            <div className={styles.book} data-res-layout={isSplit && isWide ? "split" : "stacked"}>
-              <BookingCalendar
-                {...{ counts, day, today }}
-                view={book.view}
-                monthOffset={book.monthOffset}
-                onMonth={book.showMonth}
-                onDay={book.chooseDay}
-              />
+          <div className={styles.book} data-res-layout={isBeside ? "split" : "stacked"}>
+            <div className={styles.lanes}>
+              {isBeside && calendar}
+              <BookingRequests {...lane} />
+              <WebsiteReviews {...lane} />
+              {isWide && <BookingMode />}
+            </div>
+            <div className={styles.day}>
+              {!isBeside && calendar}
               <DayList
                 {...{ day, today, now }}
                 bookings={ofDay}
@@ -91,7 +107,8 @@ export function ReservationsScreen() {
                 heading={dayHeading}
               />
             </div>
-          </>
+            {!isWide && <BookingMode />}
+          </div>
         )}
         <OpenedOverBook
           {...{ opened, rows, day, today }}

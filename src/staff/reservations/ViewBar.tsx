@@ -5,15 +5,19 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import type { CalendarView } from "./use-book.ts";
 import styles from "./ViewBar.module.css";
 
+const TODAY = { en: "Today", ar: "اليوم" };
+
 type ViewBarProps = {
+  /** Null while the calendar and the list show it. */
+  showToday: (() => void) | null;
   view: CalendarView;
   onView: (view: CalendarView) => void;
   isSplit: boolean;
   onSplit: (isSplit: boolean) => void;
 };
 
-export function ViewBar({ view, onView, isSplit, onSplit }: ViewBarProps) {
-  const { t } = useStaff();
+export function ViewBar({ showToday, view, onView, isSplit, onSplit }: ViewBarProps) {
+  const { t, lang } = useStaff();
   const { isWide } = usePhoneTier();
   const views: [CalendarView, string][] = [
     ["3week", t.threeWeek],
@@ -34,6 +38,11 @@ export function ViewBar({ view, onView, isSplit, onSplit }: ViewBarProps) {
           </button>
         ))}
       </div>
+      {showToday && (
+        <button type="button" className={styles.today} onClick={showToday} data-role="res-today">
+          {TODAY[lang]}
+        </button>
+      )}
       {isWide && (
         <button
           type="button"

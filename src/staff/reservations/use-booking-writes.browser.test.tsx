@@ -49,6 +49,7 @@ const open = (db: Given["db"] = {}, path = "/app/reservations") =>
   });
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
+const arrived = () => page.getByRole("button", { name: "Arrived", exact: true });
 const told = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 test.each([
@@ -65,7 +66,7 @@ test.each([
         reservation: await save(id, { status: "arrived" }),
       }) as never,
   });
-  await button("Arrived").click();
+  await arrived().click();
   await told(text);
 });
 
@@ -79,10 +80,10 @@ test("a no-show that was pressed by mistake is taken back from its message", asy
   await button("Edit").click();
   await page.getByRole("dialog").getByRole("button", { name: "No-show" }).click();
   await told("Marked no-show");
-  await expect.element(button("Arrived")).not.toBeInTheDocument();
+  await expect.element(arrived()).not.toBeInTheDocument();
   await button("Undo").click();
   await told("No-show taken back");
-  await expect.element(button("Arrived")).toBeVisible();
+  await expect.element(arrived()).toBeVisible();
   expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
 });
 

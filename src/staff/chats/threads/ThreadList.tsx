@@ -3,10 +3,10 @@
 import { type ReactNode, useMemo, useRef, useState } from "react";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { searchFor } from "../../../data/tables/search-text.ts";
-import { doctorInitial } from "../../../kit/doctor-initial.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
+import { nameInitial } from "../../../kit/name-initial.ts";
 import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { PatientThread, TeamThread, ThreadKey } from "../threads.ts";
@@ -95,7 +95,7 @@ export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect 
                   {count}
                 </span>
               ),
-              key === "all" ? <Icon name="people" /> : doctorInitial(name, name, isAr, "·"),
+              key === "all" ? <Icon name="people" /> : nameInitial(name, name, isAr, "·"),
             ),
           )}
         </ul>

@@ -1,11 +1,12 @@
 // What was done and given at each visit, what it costs, and what was paid. The dentist sees the same ledger on the chart.
+
+import card from "../../../kit/card.module.css";
 import { MxEditPill } from "../../staff-kit/ledger/MxEditPill.tsx";
 import { MxInvoices } from "../../staff-kit/ledger/MxInvoices.tsx";
 import { useInvoices } from "../../staff-kit/ledger/use-invoices.ts";
 import { type Ledger, useMxEditor } from "../../staff-kit/ledger/use-mx-editor.ts";
 import { WhenRead } from "../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import card from "../card.module.css";
 import styles from "./LedgerCard.module.css";
 
 export function LedgerCard({ ledger }: { ledger: Ledger }) {

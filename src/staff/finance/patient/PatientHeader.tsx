@@ -6,6 +6,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { fmtInvoiceNo } from "../../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../../data/tables/money.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import card from "../../../kit/card.module.css";
 import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
@@ -19,7 +20,6 @@ import { WhenRead } from "../../staff-kit/sections/SectionCard.tsx";
 import { visitCount } from "../../staff-kit/visit-count.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import card from "../card.module.css";
 import { Initial } from "../Initial.tsx";
 import styles from "./PatientHeader.module.css";
 

@@ -2,6 +2,7 @@
 import { useRef, useState } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
+import card from "../../../kit/card.module.css";
 import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
 import { StaffRowStyle } from "../../../kit/staff-row/staff-row.tsx";
@@ -9,7 +10,6 @@ import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useSearchKeys } from "../../staff-kit/patient-search/use-search-keys.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import card from "../card.module.css";
 import styles from "./FinanceQueue.module.css";
 import { QueueRow } from "./QueueRow.tsx";
 import { useFinanceQueue } from "./use-finance-queue.ts";

@@ -21,7 +21,7 @@ export function ChartSkeleton() {
     <div className={styles.chart}>
       <SkeletonScreen label={t.skLoading}>
         <div className={styles.parts}>
-          <SkeletonCard pad={isPhone ? 12 : 18}>
+          <SkeletonCard>
             <SkeletonSection name="namepanel">
               <div className={styles.who}>
                 <SkeletonBlock w={figure} h={figure} r={isPhone ? 13 : 15} />
@@ -45,7 +45,7 @@ export function ChartSkeleton() {
             </SkeletonSection>
           </SkeletonCard>
           <SkeletonSection name="profile-summary">
-            <SkeletonCard pad={isPhone ? 12 : 18}>
+            <SkeletonCard>
               <SkeletonBlock w={140} h={16} />
               <SkeletonLines n={4} />
             </SkeletonCard>

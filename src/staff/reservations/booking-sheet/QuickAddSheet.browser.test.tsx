@@ -55,7 +55,10 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-function Desk({ missed }: { missed?: QuickAddPrefill }) {
+type DeskProps = { missed?: QuickAddPrefill; day?: string };
+
+/** `day` is the one that the book shows. */
+function Desk({ missed, day = "2026-03-09" }: DeskProps) {
   const [opened, open] = useState<{ prefill?: QuickAddPrefill } | null>(null);
   return (
     <>
@@ -65,17 +68,17 @@ function Desk({ missed }: { missed?: QuickAddPrefill }) {
       <button type="button" onClick={() => open({ prefill: missed })}>
         Book again
       </button>
-      {opened && <QuickAddSheet {...opened} onBooked={onBooked} onClose={() => open(null)} />}
+      {opened && <QuickAddSheet {...opened} day={day} onBooked={onBooked} onClose={() => open(null)} />}
     </>
   );
 }
 
-async function begin(missed?: QuickAddPrefill, given: Given = {}) {
+async function begin(missed?: QuickAddPrefill, given: Given = {}, day?: string) {
   const db = {
     ...{ addReservation, listOverlaps, getStaff: async () => staff },
     listPatients: async () => [sara as Patient],
   };
-  const view = await renderStaff(<Desk missed={missed} />, {
+  const view = await renderStaff(<Desk {...{ missed, day }} />, {
     session: { role: "receptionist" },
     db,
     ...given,
@@ -390,4 +393,13 @@ test("without a connection, or for a file that the clinic doesn't have yet, noth
   await book.click();
   await expect.element(page.getByRole("alert")).toMatchTextContent(/^Booking needs a connection/);
   expect(addReservation).not.toHaveBeenCalled();
+});
+
+test.each([
+  ["2026-03-12", "3"],
+  ["2026-03-01", "0"],
+  ["2027-03-09", "0"],
+])("a new booking begins on %s if that day can be booked, and today otherwise", async (day, offset) => {
+  await begin(undefined, {}, day);
+  await expect.element(page.getByRole("combobox", { name: "Day" })).toHaveValue(offset);
 });

@@ -1,5 +1,6 @@
 // Books one visit: for whom, how long, when and with which dentist. Closed by a slip, it shows again what was typed.
 import type { Reservation } from "../../../data/records/bookings.ts";
+import type { DayKey } from "../../../data/records/session.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
@@ -19,6 +20,8 @@ const COPY = {
 
 export type QuickAddSheetProps = {
   prefill?: QuickAddPrefill;
+  /** On which the booking begins, if it can be booked. */
+  day: DayKey;
   onClose: () => void;
   /** The clinic has the booking. `isAwaited`: the sheet hasn't been closed meanwhile. */
   onBooked: (booking: Reservation, isAwaited: boolean) => void;
@@ -35,10 +38,10 @@ export function QuickAddSheet(props: QuickAddSheetProps) {
   );
 }
 
-function Sheet({ prefill, onClose, onBooked }: QuickAddSheetProps) {
+function Sheet({ prefill, day, onClose, onBooked }: QuickAddSheetProps) {
   const { lang, t } = useStaff();
   const copy = COPY[lang];
-  const quickAdd = useQuickAdd(prefill, onBooked, onClose);
+  const quickAdd = useQuickAdd(prefill, day, onBooked, onClose);
   const { busy, frame, close } = quickAdd;
   const isRebooking = Boolean(prefill?.rebookedFromId);
   return (

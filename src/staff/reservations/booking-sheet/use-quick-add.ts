@@ -3,7 +3,10 @@ import { useRef, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
+import type { DayKey } from "../../../data/records/session.ts";
+import { SLOT_HORIZON_DAYS } from "../../../data/tables/booking-slots.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { addDays } from "../../../data/tables/day-keys.ts";
 import { phoneDigits } from "../../../data/tables/phones.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -44,6 +47,8 @@ const COPY = {
   },
 };
 
+const canBeBooked = (day: DayKey, today: DayKey) => today <= day && day < addDays(today, SLOT_HORIZON_DAYS);
+
 const FEWEST_DIGITS = 7;
 
 export type Fault = { text: string; at?: "quick-name" | "quick-phone" | "quick-time" };
@@ -52,6 +57,7 @@ export type QuickAdd = ReturnType<typeof useQuickAdd>;
 
 export function useQuickAdd(
   prefill: QuickAddPrefill | undefined,
+  shownDay: DayKey,
   onBooked: (booking: Reservation, isAwaited: boolean) => void,
   onClose: () => void,
 ) {
@@ -64,7 +70,7 @@ export function useQuickAdd(
   const isHere = useIsHere();
   const { busy, run } = useOneWrite();
 
-  const [untouched] = useState(() => formOf(prefill ?? {}, today));
+  const [untouched] = useState(() => formOf(prefill ?? {}, canBeBooked(shownDay, today) ? shownDay : today));
   const [kept, setForm] = useDraft<QuickAddForm>("booking", untouched);
   // It may have been left yesterday.
   const form = kept.day < today ? { ...kept, day: today } : kept;

@@ -96,7 +96,7 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
 
 test("a double click on a row's buttons counts as one press", async () => {
   await show([booking()]);
-  await page.getByRole("button", { name: "Arrived" }).dblClick();
+  await page.getByRole("button", { name: "Arrived", exact: true }).dblClick();
   await page.getByRole("button", { name: "Edit" }).dblClick();
   expect(write).toHaveBeenCalledOnce();
   expect(open.mock.calls).toEqual([[{ what: "edit", id: "b" }]]);
@@ -132,7 +132,7 @@ test("of many at one time a row names the first three", async () => {
 
 test("the button that notes an arrival stays where it is", async () => {
   const view = await show([booking()]);
-  const arrived = page.getByRole("button", { name: "Arrived" });
+  const arrived = page.getByRole("button", { name: "Arrived", exact: true });
   const before = arrived.element().getBoundingClientRect();
   await view.show(list([booking({ status: "arrived", patientId: null })]));
   await expect.element(arrived).toHaveAttribute("aria-pressed", "true");
@@ -200,4 +200,37 @@ test("on a phone in Arabic the main button is as wide as a thumb needs, and the 
   const name = page.getByText("عبد الكريم جاسم محمد").element();
   expect(name.scrollHeight).toBeLessThanOrEqual(name.clientHeight + 1);
   expect(document.documentElement.scrollWidth).toBe(390);
+});
+
+const half = 30 * 60_000;
+const fourteen = (first: number) =>
+  Array.from({ length: 14 }, (_, place) =>
+    booking({
+      id: `b${place}`,
+      name: `Patient ${place}`,
+      slotStart: new Date(first + place * half).toISOString(),
+    }),
+  );
+const topOf = (id: string) => Math.round(row(id).getBoundingClientRect().top);
+const row = (id: string) => document.querySelector(`[data-res-id=${id}]`) as Element;
+
+test("ten arrivals are marked at one place: the list moves on by itself", async () => {
+  await page.viewport(1280, 800);
+  await show(fourteen(NOW));
+  const top = topOf("b0");
+  for (let place = 0; place < 8; place++) {
+    await page
+      .elementLocator(row(`b${place}`))
+      .getByRole("button", { name: "Arrived", exact: true })
+      .click();
+    await expect.poll(() => topOf(`b${place + 1}`)).toBe(top);
+  }
+});
+
+test("a long list opens at who is expected now, and those who are late are above", async () => {
+  await page.viewport(1280, 800);
+  await show(fourteen(NOW - 11 * half));
+  await expect.element(page.getByText("Patient 11")).toBeInViewport();
+  await expect.element(page.getByText("Patient 10")).toBeInViewport();
+  await expect.element(page.getByText("Patient 0")).not.toBeInViewport();
 });

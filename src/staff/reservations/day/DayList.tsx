@@ -1,5 +1,5 @@
 // The bookings of the chosen day, with what staff do with each: arrived or not, prescription, edit.
-import { type RefObject, useId, useMemo } from "react";
+import { type RefObject, useId, useMemo, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
@@ -10,6 +10,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { groupFamilyBookings } from "../book-lists.ts";
 import styles from "./DayList.module.css";
 import { DayReadState } from "./DayReadState.tsx";
+import { useOpensAt, whoIsAwaited } from "./next-in-view.ts";
 import { ReservationDayRow } from "./ReservationDayRow.tsx";
 
 const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
@@ -31,6 +32,8 @@ export function DayList(props: DayListProps) {
   const { day, today, now, bookings, read, revealedId, onRevealed, heading } = props;
   const { lang, isAr, t } = useStaff();
   const titleId = useId();
+  const list = useRef<HTMLElement>(null);
+  useOpensAt(list, day === today && !revealedId ? whoIsAwaited(bookings, now) : {}, day);
   const entries = useMemo(() => groupFamilyBookings(bookings), [bookings]);
   /** The clinic names those at the same time in one language. Those of the same day are known in both. */
   const nameArOf = (wanted: Id) => bookings.find(({ id }) => id === wanted)?.nameAr;
@@ -45,8 +48,8 @@ export function DayList(props: DayListProps) {
     />
   );
   return (
-    <section className={styles.card} aria-labelledby={titleId} data-role="res-day-list">
-      <header className={styles.head}>
+    <section ref={list} className={styles.card} aria-labelledby={titleId} data-role="res-day-list">
+      <header className={`${styles.head} ${styles.day}`}>
         <h2 id={titleId} ref={heading} tabIndex={-1}>
           {dayLabel(day, isAr)}
         </h2>

@@ -6,6 +6,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
@@ -94,6 +95,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
           <DoctorAndService booking={booking} staff={staff} scope="res" fontSize={12.5} />
         </BookingWho>
         <p className={styles.facts}>
+          {booking.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(booking.mobilePhone)}</bdi>}
           <span className={styles.onWide}>
             {copy.intents[booking.visitIntent] ?? copy.intents.new_patient}
           </span>

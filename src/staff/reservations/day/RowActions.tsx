@@ -11,9 +11,11 @@ import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { prescriptionOf, useBoard } from "../board.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
+import { bringNextHere } from "./next-in-view.ts";
 import styles from "./RowActions.module.css";
 
-const once = (act: () => void) => (event: MouseEvent) => void (isSecondPress(event) || act());
+const once = (act: (event: MouseEvent) => void) => (event: MouseEvent) =>
+  void (isSecondPress(event) || act(event));
 
 export function RowActions({ booking }: { booking: Reservation }) {
   const { isAr, t } = useStaff();
@@ -61,11 +63,12 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
   const { id, status } = booking;
   const { recordArrival } = useBookingWrites();
   const isHere = isArrivedStatus(status);
-  const arrive = () => {
-    if (dayKeyOf(booking, zone) === todayKeyInTz(zone)) void recordArrival(id);
-    else open({ what: "arriveOtherDay", id });
+  const arrive = ({ currentTarget }: MouseEvent) => {
+    if (dayKeyOf(booking, zone) !== todayKeyInTz(zone)) return open({ what: "arriveOtherDay", id });
+    bringNextHere(currentTarget);
+    void recordArrival(id);
   };
-  const side = (isPressed: boolean, act: (() => void) | false) => ({
+  const side = (isPressed: boolean, act: ((event: MouseEvent) => void) | false) => ({
     type: "button" as const,
     "aria-pressed": isPressed,
     "aria-disabled": !act,
