@@ -43,9 +43,10 @@ export function loadedPage(page: string): PageModule | undefined {
 
 export async function loadPage(page: string): Promise<void> {
   if (loaded.has(page)) return;
-  const [module] = await Promise.all([
-    loadModuleOf(page),
+  const [, module] = await Promise.all([
+    // first, because it asks the first questions while the other code is still being read
     isPortalPage(page) || loadStaffStart(),
+    loadModuleOf(page),
     needsScreenTexts(page) && loadScreenTexts(),
   ]);
   loaded.set(page, module);

@@ -115,6 +115,7 @@ test("only an operator's visit is ended, and nothing else is asked before the se
   const asked = serve({ place: noPlace });
   await passStaffGate();
   expect(lines(asked).toSorted()).toEqual([
+    "GET /api/staff/session",
     "GET /hosted-auth/staff-profiles?user_id=u1&archived=false",
     "GET /hosted-auth/user",
   ]);
@@ -123,12 +124,12 @@ test("only an operator's visit is ended, and nothing else is asked before the se
   expect(lines(askedBefore)).toEqual(["GET /hosted-auth/user"]);
 });
 
-test("the account and the place are asked for at the same time", async () => {
+test("the account, the place and the session are asked for at the same time", async () => {
   const answer = Promise.withResolvers<Response>();
   const asked = serve({ user: () => answer.promise });
   const outcome = passStaffGate();
-  await expect.poll(() => lines(asked)).toHaveLength(2);
+  await expect.poll(() => lines(asked)).toHaveLength(3);
   answer.resolve(json(member.user));
   expect(await outcome).toEqual({ state: "enter" });
-  expect(lines(asked)).toHaveLength(2);
+  expect(lines(asked)).toHaveLength(3);
 });

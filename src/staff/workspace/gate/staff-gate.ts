@@ -10,6 +10,7 @@ import { isRetryable } from "../../../data/requests/request-errors.ts";
 import { returnPath, type SignInReason, signInPath } from "../../../data/requests/sign-in-path.ts";
 import { isLeaving } from "../../../data/tables/leaving.ts";
 import { setDeviceStore } from "../../../shell/auth/device-store.ts";
+import { askAboutPerson } from "../../../shell/auth/first-questions.ts";
 import { stepUpRequiredFor } from "../../../shell/auth/second-factor.ts";
 
 export type GateOutcome =
@@ -40,13 +41,8 @@ export async function passStaffGate(): Promise<GateOutcome> {
 
 async function check(): Promise<GateOutcome> {
   const backend = getBackendClient();
-  const known = readHeldSession(documentCookies);
-  // On a slow line each question takes more than half a second, so both are asked at once. Nothing is asked about
-  // somebody who still has to pass the second factor.
-  const isPassing = known !== null && !stepUpRequiredFor(known.user, known.access_token);
-  const asking = backend.readUser();
-  const placeOfKnown = isPassing ? backend.readStaffProfile(known.user.id) : null;
-  const account = await asking;
+  const asked = askAboutPerson();
+  const account = await asked.account;
   const isUnanswered = account.error !== null && !isRefusal(account.error);
   const held = readHeldSession(documentCookies);
   const user = isUnanswered ? held?.user : account.data;
@@ -55,9 +51,8 @@ async function check(): Promise<GateOutcome> {
   if (stepUpRequiredFor(user, held?.access_token ?? null)) return toSignIn("mfa-required");
   if (isUnanswered) return { state: "enter-undetermined" };
 
-  const profile = await (user.id === known?.user.id && placeOfKnown
-    ? placeOfKnown
-    : backend.readStaffProfile(user.id));
+  const place = user.id === asked.personId ? asked.place : undefined;
+  const profile = await (place ?? backend.readStaffProfile(user.id));
   if (profile.error)
     return isRefusal(profile.error) ? toSignIn("no-access") : { state: "enter-undetermined" };
   if (profile.data) return { state: "enter" };
