@@ -6,21 +6,29 @@ import { build, type Rolldown } from "vite";
 const root = join(import.meta.dirname, "..");
 
 export type BootStamps = Record<
-  "THEME_STAMP" | "LANG_STAMP" | "START_WATCH" | "STAFF_THEME_DEFAULT_STAMP" | "INTRO_STAMP",
+  | "THEME_STAMP"
+  | "LANG_STAMP"
+  | "START_WATCH"
+  /** Reads the constant `TEXT_FILES`. */
+  | "TEXTS_STAMP"
+  | "STAFF_THEME_DEFAULT_STAMP"
+  | "INTRO_STAMP",
   string
 >;
 
 export async function compileBootStamps(): Promise<BootStamps> {
-  const call = (file: string, name: string) =>
-    compileInline(`import { ${name} } from "/src/shell/boot/${file}"; ${name}();`);
-  const [THEME_STAMP, LANG_STAMP, START_WATCH, STAFF_THEME_DEFAULT_STAMP, INTRO_STAMP] = await Promise.all([
-    call("theme-mode.ts", "stampTheme"),
-    call("language.ts", "stampLanguage"),
-    call("page-failed.ts", "watchAppStart"),
-    call("theme-mode.ts", "stampStaffTheme"),
-    call("intro-flag.ts", "stampIntro"),
-  ]);
-  return { THEME_STAMP, LANG_STAMP, START_WATCH, STAFF_THEME_DEFAULT_STAMP, INTRO_STAMP };
+  const call = (file: string, name: string, given = "") =>
+    compileInline(`import { ${name} } from "/src/shell/boot/${file}"; ${name}(${given});`);
+  const [THEME_STAMP, LANG_STAMP, START_WATCH, TEXTS_STAMP, STAFF_THEME_DEFAULT_STAMP, INTRO_STAMP] =
+    await Promise.all([
+      call("theme-mode.ts", "stampTheme"),
+      call("language.ts", "stampLanguage"),
+      call("page-failed.ts", "watchAppStart"),
+      call("late-texts.ts", "fetchTextsEarly", "TEXT_FILES"),
+      call("theme-mode.ts", "stampStaffTheme"),
+      call("intro-flag.ts", "stampIntro"),
+    ]);
+  return { THEME_STAMP, LANG_STAMP, START_WATCH, TEXTS_STAMP, STAFF_THEME_DEFAULT_STAMP, INTRO_STAMP };
 }
 
 /** Bundles a module with what it uses of its imports into one classic script. */

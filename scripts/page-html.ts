@@ -5,6 +5,7 @@ import { renderToStaticMarkup } from "react-dom/server";
 import type { BootPlaceholder, PageRow } from "../src/pages/table.ts";
 import { INTRO_OVERLAY } from "../src/shell/boot/intro-overlay.ts";
 import { type Surface, surfaceOf } from "../src/shell/boot/language.ts";
+import type { TextFiles } from "../src/shell/boot/late-texts.ts";
 import { identityOf } from "../src/shell/boot/page-identity.ts";
 import {
   LOADING_LABEL,
@@ -20,7 +21,10 @@ export type PageFiles = {
   page?: string;
   /** Addresses of what the entry will import, the page's own module included. */
   modules: string[];
-  styles: string[];
+  /** Address of each style sheet, and of those that it holds. */
+  styles: { href: string; holds?: string[] }[];
+  /** Addresses of the texts in each language. */
+  texts?: TextFiles;
   fonts: string[];
 };
 
@@ -67,12 +71,19 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
     inlineScript("tvr-theme-stamp", stamps.THEME_STAMP),
     inlineScript("tvr-lang-stamp", stamps.LANG_STAMP),
     ...(files.script ? [inlineScript("tvr-start-watch", stamps.START_WATCH)] : []),
+    // before the style sheets, because a script after them waits for them
+    ...(files.texts
+      ? [inlineScript("tvr-texts", `{const TEXT_FILES=${JSON.stringify(files.texts)};${stamps.TEXTS_STAMP}}`)]
+      : []),
     `<title>${title}</title>`,
     `<meta name="description" content="${DESCRIPTIONS[surfaceOf(path)]}">`,
     `<meta name="application-name" content="Tavrin">`,
     `<meta name="theme-color" media="(prefers-color-scheme: dark)" content="#0A1A38">`,
     `<meta name="theme-color" media="(prefers-color-scheme: light)" content="#f6f3ec">`,
-    ...files.styles.map((href) => `<link rel="stylesheet" href="${href}">`),
+    ...files.styles.map(({ href, holds = [] }) => {
+      const mark = holds.length > 0 ? ` data-holds="${holds.join(" ")}"` : "";
+      return `<link rel="stylesheet" href="${href}"${mark}>`;
+    }),
     ...(files.script ? [`<script type="module" src="${files.script}"></script>`] : []),
     ...files.modules.map((href) => {
       const mark = href === files.page ? ` data-page="${page}"` : "";
@@ -83,10 +94,11 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
     `<link rel="icon" href="/favicon-16.png" type="image/png" sizes="16x16">`,
     `<link rel="apple-touch-icon" href="/apple-touch-icon.png">`,
     `<link rel="manifest" href="${manifest}">`,
-    // Low priority: the script matters more, and text shows in a system font until these are there.
+    // They would take the line from the scripts, so `src/pages/main.tsx` lets them begin. Until they are there, text shows
+    // in a system font.
     ...files.fonts.map(
       (href) =>
-        `<link rel="preload" href="${href}" as="font" type="font/woff2" crossorigin fetchpriority="low">`,
+        `<link rel="preload" href="${href}" as="font" type="font/woff2" crossorigin media="not all">`,
     ),
   ];
   return `<!doctype html>

@@ -34,8 +34,11 @@ test("every page has its file, stamped before anything of it paints", () => {
   for (const { path, page, boot } of PAGES) {
     const html = read(join(path, "index.html"));
     const [head = "", body = ""] = html.split("<body>");
-    expect(scriptIds(head), path).toEqual(["tvr-theme-stamp", "tvr-lang-stamp", "tvr-start-watch"]);
-    expect(head.indexOf("tvr-start-watch"), path).toBeLessThan(head.indexOf("stylesheet"));
+    expect(scriptIds(head), path).toEqual([
+      ...["tvr-theme-stamp", "tvr-lang-stamp", "tvr-start-watch"],
+      ...(boot === "staff" || isPortalPage(page) ? ["tvr-texts"] : []),
+    ]);
+    expect(head.lastIndexOf("<script id="), path).toBeLessThan(head.indexOf("stylesheet"));
     expect(head.match(/as="font"/g), path).toHaveLength(isPortalPage(page) ? 3 : 5);
     expect(scriptIds(body), path).toEqual(
       boot === "staff" ? ["tvr-staff-theme-default", "tvr-intro-stamp"] : [],

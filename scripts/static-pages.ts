@@ -2,7 +2,8 @@
 // files while developing. Every browser, phone shell and desktop shell loads them unchanged.
 import { join } from "node:path";
 import type { Plugin, ResolvedConfig, Rolldown } from "vite";
-import { isPortalPage, PAGES, type PageRow } from "../src/pages/table.ts";
+import { isPortalPage, needsScreenTexts, PAGES, type PageRow } from "../src/pages/table.ts";
+import type { Lang } from "../src/shell/boot/language.ts";
 import { PUSH_WORKER_PATH } from "../src/shell/notify/register-push-worker.ts";
 import { isShellRoute } from "../src/shell/routes/routes.ts";
 import { type BootStamps, compileBootStamps, compileInline } from "./boot-stamps.ts";
@@ -23,6 +24,14 @@ const PORTAL_FACES = [
 /** The staff can choose their fonts. */
 const STAFF_FACES = [...PORTAL_FACES, "space-grotesk-latin-600-normal", "newsreader-latin-400-normal"];
 
+/** The texts that a page begins with. */
+function dictionaryOf({ page, boot }: PageRow): string[] | undefined {
+  if (isPortalPage(page)) return ["src/portal/dictionary/LANG.ts"];
+  if (boot !== "staff") return undefined;
+  const staff = "src/staff/workspace/dictionary/LANG";
+  return needsScreenTexts(page) ? [`${staff}.ts`, `${staff}-screens.ts`] : [`${staff}.ts`];
+}
+
 const pageAt = (path: string) => PAGES.find((row) => row.path === path);
 const fileOf = ({ path }: PageRow) => `${path.slice(1)}/index.html`.replace(/^\//, "");
 
@@ -40,13 +49,18 @@ export function staticPages(): Plugin {
       async handler(_options, bundle) {
         const stamps = await compileBootStamps();
         const emit = (fileName: string, source: string) => this.emitFile({ type: "asset", fileName, source });
+        // On a slow line every file takes more than half a second, so a page begins with one style sheet.
+        const join = (name: string, styles: string[]) => {
+          const source = styles.map((file) => (bundle[file] as Rolldown.OutputAsset).source).join("\n");
+          const file = this.getFileName(this.emitFile({ type: "asset", name: `${name}.css`, source }));
+          return [{ href: config.base + file, holds: styles }];
+        };
         for (const row of PAGES) {
-          emit(fileOf(row), pageHtml(row, stamps, builtFiles(bundle, config, row)));
+          const { styles, ...files } = builtFiles(bundle, config, row);
+          emit(fileOf(row), pageHtml(row, stamps, { ...files, styles: join(`${row.page}-page`, styles) }));
         }
-        emit(
-          "404.html",
-          notFoundHtml(stamps, { ...builtFiles(bundle, config), script: undefined, modules: [] }),
-        );
+        const { styles, fonts } = builtFiles(bundle, config);
+        emit("404.html", notFoundHtml(stamps, { styles: join("not-found", styles), fonts, modules: [] }));
         emit(PUSH_WORKER_PATH.slice(1), await compileInline(PUSH_WORKER));
       },
     },
@@ -56,7 +70,7 @@ export function staticPages(): Plugin {
       const files: PageFiles = {
         script: `/${ENTRY}`,
         modules: [],
-        styles: [`/${GLOBAL_STYLES}`],
+        styles: [{ href: `/${GLOBAL_STYLES}` }],
         fonts: [],
       };
       server.middlewares.use(PUSH_WORKER_PATH, async (_request, response, next) => {
@@ -93,7 +107,7 @@ export function staticPages(): Plugin {
 }
 
 /** The built files that a page needs at once: those of the entry, of what starts with it, and of the page's own module. */
-function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfig, row?: PageRow): PageFiles {
+function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfig, row?: PageRow) {
   const chunkOf = (module: string) => {
     const file = join(root, module);
     const chunk = Object.values(bundle).find(
@@ -122,11 +136,16 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
     if (!file) throw new Error(`The build has no file for the face ${face}.`);
     return file;
   });
+  const dictionary = row && dictionaryOf(row);
+  const textsIn = (lang: Lang) =>
+    (dictionary ?? []).map((name) => base + chunkOf(name.replace("LANG", lang)).fileName);
   return {
     script: base + entry.fileName,
     page: page && base + page.fileName,
     modules: chunks.filter((chunk) => chunk !== entry).map((chunk) => base + chunk.fileName),
-    styles: [...styles].map((name) => base + name),
+    /** File names. */
+    styles: [...styles],
+    texts: dictionary && { ar: textsIn("ar"), en: textsIn("en") },
     fonts: fonts.map((name) => base + name),
   };
 }

@@ -18,6 +18,7 @@ import { PageSwitch, StaffStartOnceNeeded } from "./PageSwitch.tsx";
 import { loadPage, pageOf } from "./page-modules.ts";
 import { followLocation, useShownLocation, useShownSearch } from "./shown-location.ts";
 
+for (const font of document.querySelectorAll<HTMLLinkElement>("link[as=font]")) font.media = "all";
 ensureInstallCapture();
 setPageLoader((path) => loadPage(pageOf(path)));
 

@@ -16,3 +16,14 @@ export function lateTexts<Texts>(files: Record<Lang, () => Promise<{ texts: Text
   }
   return { STR, loadTexts };
 }
+
+/** Addresses of the texts that a page begins with. */
+export type TextFiles = Record<Lang, string[]>;
+
+/** Runs in the head of the page, once its language is known: the texts come together with the scripts. */
+export function fetchTextsEarly(files: TextFiles): void {
+  for (const href of files[document.documentElement.lang === "en" ? "en" : "ar"]) {
+    const link = Object.assign(document.createElement("link"), { rel: "modulepreload", href });
+    document.head.append(link);
+  }
+}

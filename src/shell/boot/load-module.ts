@@ -12,6 +12,8 @@ const AT_A_TIME = 6;
 const arrivals = new Map<string, Promise<unknown>>();
 for (const tag of document.querySelectorAll<HTMLLinkElement & HTMLScriptElement>(IN_PAGE)) {
   arrivals.set(tag.href || tag.src, Promise.resolve());
+  // The build has put all style sheets that the page begins with into one.
+  for (const file of tag.dataset.holds?.split(" ") ?? []) arrivals.set(addressOf(file), Promise.resolve());
 }
 
 /** The files that wait for their turn, and how each begins. */
@@ -20,12 +22,17 @@ let underWay = 0;
 
 /** The build calls this for every `import()`, with all files that the module needs. */
 export async function loadModule<Module>(load: () => Promise<Module>, files: string[] = []): Promise<Module> {
-  const addresses = files.map((file) => new URL(import.meta.env.BASE_URL + file, location.origin).href);
+  const addresses = files.map(addressOf);
   const arrived = Promise.all(addresses.map(arrivalOf));
   if (isUnhurried()) beginNext();
   else addresses.forEach(begin);
   await arrived;
   return load();
+}
+
+/** `file` is relative to the built pages. */
+function addressOf(file: string): string {
+  return new URL(import.meta.env.BASE_URL + file, location.origin).href;
 }
 
 function arrivalOf(address: string): Promise<unknown> {
