@@ -9,9 +9,9 @@ const MINUTE = 60_000;
 const QUARTER = 15 * MINUTE;
 const DAY = 24 * 60 * MINUTE;
 
-/** How long before now today's first booking begins, and how long after now the last one ends. */
-const FIRST = 150 * MINUTE;
-const LAST = 210 * MINUTE;
+/** Today's bookings begin two hours and a half before "now" and end three hours and a half after it: from 10:00 to 21:00. */
+const EARLIEST_NOW = "12:30";
+const LATEST_NOW = "17:30";
 
 export type ClinicWriter = ReturnType<typeof writerFor>;
 
@@ -36,10 +36,10 @@ export function writerFor(
     if (!instant) throw new Error(`${time} is no time`);
     return instant;
   };
-  // All bookings of today must lie within today, so at night "now" moves to the nearest possible moment.
+  // Whoever tries the app at night finds the day of a clinic all the same.
   const busyHour = Math.min(
-    Math.max(clock.now(), Date.parse(on(0, "00:00")) + FIRST),
-    Date.parse(on(1, "00:00")) - LAST,
+    Math.max(clock.now(), Date.parse(on(0, EARLIEST_NOW))),
+    Date.parse(on(0, LATEST_NOW)),
   );
 
   return {

@@ -269,3 +269,21 @@ test("the two clinics see nothing of each other", async () => {
   expect(found.body.map(({ id }: { id: string }) => id)).toEqual([mazin.id]);
   expect((await as("owner")("GET", `/api/staff/patients/${mazin.id}`)).status).toBe(404);
 });
+
+test.each(["2025-03-09T00:30:00.000Z", "2025-03-09T08:00:00.000Z", "2025-03-09T20:30:00.000Z"])(
+  "a demonstration that begins at %s has today's bookings in a clinic's hours",
+  async (startAt) => {
+    const from = "2025-03-08T21:00:00.000Z";
+    const to = "2025-03-09T21:00:00.000Z";
+    const today = openDemonstration(startAt)
+      .platform.store.all<Reservation>(
+        "select * from reservations where slotStart >= ? and slotStart < ?",
+        from,
+        to,
+      )
+      .map(({ slotStart }) => slotStart.slice(11, 16));
+    expect(today.length).toBeGreaterThan(10);
+    // 10:00 to 21:00 in Baghdad
+    expect(today.filter((time) => time < "07:00" || time > "18:00")).toEqual([]);
+  },
+);
