@@ -12,6 +12,9 @@ const MOST_THREADS = 3;
 /** Long enough that nobody waits for a thread to begin again on an ordinary day. */
 const REST_MS = 60 * 60_000;
 
+/** Far longer than any read takes. */
+const LIMIT_MS = 2 * 60_000;
+
 /** A request, as far as reads need it, and what the thread must know of the platform. */
 export type LongRead = { url: string; headers: [string, string][]; settings: PlatformSettings; now: number };
 export type ReadAnswer = { status: number; headers: [string, string][]; body: ArrayBuffer };
@@ -33,7 +36,8 @@ export class LongReads {
     const thread = this.#threads.reduce((best, other) => (other.waiting < best.waiting ? other : best));
     thread.waiting++;
     try {
-      const { body, ...rest } = await thread.read({ url, headers: [...headers], settings, now: clock.now() });
+      const asked = { url, headers: [...headers], settings, now: clock.now() };
+      const { body, ...rest } = await thread.read(asked, LIMIT_MS);
       return new Response(body, rest);
     } finally {
       thread.waiting--;

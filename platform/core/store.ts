@@ -26,6 +26,11 @@ type Statement = {
     /** Turns the stored value into the one that is read, where the two differ. */
     read?: (stored: unknown) => unknown;
   }[];
+  /**
+   * A row without values, of which all rows are copies. JSON.parse gives it a fixed shape. An object that gets more than a
+   * dozen columns one by one has none, and is written as JSON several times more slowly.
+   */
+  blank: Record<string, unknown>;
 };
 
 export class Store {
@@ -80,21 +85,21 @@ export class Store {
   }
 
   all<Row>(sql: string, ...values: SqlValues): Row[] {
-    const { sql: statement, columns } = this.#statement(sql);
-    return statement.all(...(values as SQLInputValue[])).map((row) => readRow<Row>(row, columns));
+    const statement = this.#statement(sql);
+    return statement.sql.all(...(values as SQLInputValue[])).map((row) => readRow<Row>(row, statement));
   }
 
   get<Row>(sql: string, ...values: SqlValues): Row | undefined {
-    const { sql: statement, columns } = this.#statement(sql);
-    const row = statement.get(...(values as SQLInputValue[]));
-    return row && readRow<Row>(row, columns);
+    const statement = this.#statement(sql);
+    const row = statement.sql.get(...(values as SQLInputValue[]));
+    return row && readRow<Row>(row, statement);
   }
 
   /** Reads row by row, for results too large to hold in memory. The same statement must not run meanwhile. */
   *each<Row>(sql: string, ...values: SqlValues): Generator<Row, undefined> {
-    const { sql: statement, columns } = this.#statement(sql);
-    for (const row of statement.iterate(...(values as SQLInputValue[]))) {
-      yield readRow<Row>(row, columns);
+    const statement = this.#statement(sql);
+    for (const row of statement.sql.iterate(...(values as SQLInputValue[]))) {
+      yield readRow<Row>(row, statement);
     }
   }
 
@@ -202,7 +207,8 @@ export class Store {
       const columns = sql
         .columns()
         .map(({ name, type }) => ({ name, read: readers[type?.toLowerCase() ?? ""] }));
-      statement = { sql, columns };
+      const names = columns.map(({ name }) => [name, null]);
+      statement = { sql, columns, blank: JSON.parse(JSON.stringify(Object.fromEntries(names))) };
       this.#statements.set(text, statement);
     }
     return statement;
@@ -231,8 +237,8 @@ function storedValues(row: Record<string, Stored>): Record<string, SqlValue> {
   return values;
 }
 
-function readRow<Row>(values: unknown, columns: Statement["columns"]): Row {
-  const row: Record<string, unknown> = {};
+function readRow<Row>(values: unknown, { columns, blank }: Statement): Row {
+  const row = { ...blank };
   for (const [index, { name, read }] of columns.entries()) {
     const stored = (values as unknown[])[index];
     row[name] = read && stored !== null ? read(stored) : stored;

@@ -6,9 +6,13 @@ import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { bookingsOver, cliniciansOf, DAY, leavesNobody, requestsOver } from "./free-times.ts";
 
+/** For the others it is too late to change anything. */
+const isOpen = ({ status }: Reservation) => ["requested", "booked", "arrived"].includes(status);
+
 /** The bookings must be in order of their start. */
 export function withClashes(platform: Platform, clinicId: string, bookings: Reservation[]): Reservation[] {
-  const [first, last] = [bookings[0], bookings.at(-1)];
+  const open = bookings.filter(isOpen);
+  const [first, last] = [open[0], open.at(-1)];
   if (!first || !last) return bookings;
   const [from, to] = [Date.parse(first.slotStart), Date.parse(last.slotStart) + DAY];
   const atSameTime = findOverlaps([
@@ -17,8 +21,7 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
   ]);
   const clinicians = cliniciansOf(platform, clinicId);
   return bookings.map((booking) => {
-    // For the others it is too late to change anything.
-    if (!["requested", "booked", "arrived"].includes(booking.status)) return booking;
+    if (!isOpen(booking)) return booking;
     const over = (atSameTime.get(booking.id) ?? []).filter(({ status }) => status !== "requested");
     const wanted = clinicians.find((id) => id === booking.assignedClinicianId);
     const ofWanted = over.filter(({ assignedClinicianId }) => assignedClinicianId === wanted);
