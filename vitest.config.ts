@@ -52,6 +52,8 @@ export default defineConfig({
             enabled: true,
             headless: true,
             connectTimeout: 180_000,
+            // A part of a name is enough to find an element.
+            locators: { exact: false },
             screenshotFailures: false,
             provider: browser(findLightChromium()),
             instances: [
