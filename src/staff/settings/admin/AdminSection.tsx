@@ -1,8 +1,7 @@
 // The way to the screens of the clinic's administration.
 import { Icon } from "../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { SCREEN_ICONS } from "../../workspace/screens/screen-icons.ts";
-import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
+import { SCREENS } from "../../workspace/screens/screen-table.ts";
 import { useViewer } from "../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import arrows from "../deck/arrows.module.css";
@@ -39,7 +38,7 @@ function SettingsAdminRow({ id, title, hint, isLocked }: AdminRow) {
   const router = useShellRouter();
   return (
     <CardRow
-      icon={SCREEN_ICONS[id]}
+      icon={SCREENS[id].icon}
       badge={
         isLocked && (
           <span className={styles.lock}>
@@ -50,7 +49,7 @@ function SettingsAdminRow({ id, title, hint, isLocked }: AdminRow) {
       title={title}
       hint={hint}
       className={`${styles.row} ${arrows.onward}`}
-      onPress={() => router.push(SCREEN_PATHS[id])}
+      onPress={() => router.push(SCREENS[id].path)}
       data-settings-admin={id}
       data-nav-locked={isLocked ? "1" : undefined}
     >

@@ -1,7 +1,7 @@
 // The operator's way into their console.
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
-import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
+import { SCREENS } from "../../workspace/screens/screen-table.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import arrows from "../deck/arrows.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
@@ -23,7 +23,7 @@ export function PlatformSection() {
       <button
         type="button"
         data-btn="solid"
-        onClick={() => router.push(SCREEN_PATHS.superadmin)}
+        onClick={() => router.push(SCREENS.superadmin.path)}
         data-settings-superadmin-btn=""
       >
         <span>

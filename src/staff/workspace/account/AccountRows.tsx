@@ -4,8 +4,8 @@ import type { ReactNode } from "react";
 import { Icon, type IconName } from "../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { UpdateRow } from "../../../shell/updates/UpdateRow.tsx";
-import { SCREEN_ICONS } from "../screens/screen-icons.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
+import { SCREENS } from "../screens/screen-table.ts";
 import { screenTitle } from "../screens/screen-title.ts";
 import { useViewer } from "../screens/use-viewer.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -15,12 +15,12 @@ import { signOut } from "./sign-out.ts";
 type AccountRowsProps = { goTo: (screen: ScreenKey) => void; onClose: () => void };
 
 export function AccountRows({ goTo, onClose }: AccountRowsProps) {
-  const { t, isAr, isOwnerView } = useStaff();
+  const { t, isOwnerView } = useStaff();
   const { isReceptionistView, isSiteEditor } = useViewer();
   const router = useShellRouter();
   const rowTo = (screen: ScreenKey) => ({
-    icon: SCREEN_ICONS[screen],
-    label: screenTitle(screen, isAr, t),
+    icon: SCREENS[screen].icon,
+    label: screenTitle(screen, t),
     onPress: () => goTo(screen),
   });
 

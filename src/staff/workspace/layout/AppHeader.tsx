@@ -91,7 +91,7 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
   const { name, nameAr, city, cityAr } = session.clinic;
   return (
     <div className={styles.title}>
-      <h1 data-header-title="">{screenTitle(screen, isAr, t)}</h1>
+      <h1 data-header-title="">{screenTitle(screen, t)}</h1>
       <p data-header-sub="">{joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])}</p>
       {operator?.active && (
         <SuperadminIdentityChip

@@ -3,7 +3,7 @@
 import type { ReactNode } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useWaitingRequests } from "../../../shell/services/waiting-requests.ts";
-import { SCREEN_ICONS } from "../screens/screen-icons.ts";
+import { SCREENS } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./NavButton.module.css";
 import type { NavItem } from "./nav-items.ts";
@@ -32,7 +32,7 @@ export function NavButton({ item, label, isActive, navigation, className, icon }
       data-nav={screen}
     >
       <span className={styles.icon} data-nav-icon="">
-        {icon ?? <Icon name={SCREEN_ICONS[screen]} size={22} />}
+        {icon ?? <Icon name={SCREENS[screen].icon} size={22} />}
       </span>
       <span className={styles.label} data-nav-label="">
         {label}

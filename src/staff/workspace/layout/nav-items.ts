@@ -21,7 +21,7 @@ type NavViewer = { isReceptionistView: boolean; isOwnerView: boolean };
 
 export function navItems(t: StaffTexts, isAr: boolean, viewer: NavViewer): NavItem[] {
   const { isReceptionistView, isOwnerView } = viewer;
-  const title = (screen: ScreenKey) => screenTitle(screen, isAr, t);
+  const title = (screen: ScreenKey) => screenTitle(screen, t);
   const item = (screen: ScreenKey, railLabel: string, barLabel?: string, isShown = true): NavItem => ({
     screen,
     railLabel,

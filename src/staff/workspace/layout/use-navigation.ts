@@ -7,9 +7,9 @@ import { fetchPage } from "../../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { offlineTarget } from "../screens/offline-param.ts";
 import {
+  isForReception,
   isOtherName,
-  RECEPTIONIST_SCREENS,
-  SCREEN_PATHS,
+  SCREENS,
   type ScreenKey,
   screenForPath,
 } from "../screens/screen-table.ts";
@@ -57,7 +57,7 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
   };
   const goTo = (asked: ScreenKey) => {
     closeDrawers();
-    push(SCREEN_PATHS[asked === "home" ? firstScreen : asked]);
+    push(SCREENS[asked === "home" ? firstScreen : asked].path);
   };
   const goBack = () => {
     closeDrawers();
@@ -66,7 +66,7 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
   };
   const switchLens = (next: Role) => {
     setViewRole(next);
-    if (next === "receptionist" && !RECEPTIONIST_SCREENS.includes(screen)) goTo("reservations");
+    if (next === "receptionist" && !isForReception(screen)) goTo("reservations");
     else closeDrawers();
   };
   return { goTo, goBack: hasWayBack(place, stack) ? goBack : null, switchLens, prefetch: usePrefetch() };
@@ -116,6 +116,6 @@ function usePrefetch(): (screen: ScreenKey) => void {
     const { connection } = navigator as { connection?: { saveData?: boolean } };
     if (fetched.has(screen) || connection?.saveData) return;
     fetched.add(screen);
-    fetchPage(SCREEN_PATHS[screen]).catch(() => {}); // the screen loads it again when it is opened
+    fetchPage(SCREENS[screen].path).catch(() => {}); // the screen loads it again when it is opened
   };
 }

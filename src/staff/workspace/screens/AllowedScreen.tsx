@@ -8,13 +8,7 @@ import { LockedFeatureNotice } from "./LockedFeatureNotice.tsx";
 import { OfflineRouteHost } from "./OfflineRouteHost.tsx";
 import { offlineTarget, stripOfflineParam, withoutOfflineParam } from "./offline-param.ts";
 import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
-import {
-  isOtherName,
-  resolveAllowedScreen,
-  SCREEN_PATHS,
-  screenForPath,
-  type Viewer,
-} from "./screen-table.ts";
+import { isOtherName, resolveAllowedScreen, SCREENS, screenForPath, type Viewer } from "./screen-table.ts";
 import { useServerWatch } from "./use-server-watch.ts";
 import { canOpenPath, useViewer } from "./use-viewer.ts";
 
@@ -58,7 +52,7 @@ function leadsTo(path: string, search: string, viewer: Viewer): string | null {
   if (target) return target;
   const asked = screenForPath(path);
   const allowed = resolveAllowedScreen(asked, viewer);
-  if (allowed === asked) return isOtherName(path) ? SCREEN_PATHS[asked] : null;
+  if (allowed === asked) return isOtherName(path) ? SCREENS[asked].path : null;
   // Nobody is refused the home screen: receptionists get their own first screen instead.
-  return asked === "home" ? SCREEN_PATHS[allowed] + withoutOfflineParam(search) : null;
+  return asked === "home" ? SCREENS[allowed].path + withoutOfflineParam(search) : null;
 }

@@ -1,11 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  resolveAllowedScreen,
-  SCREEN_PATHS,
-  type ScreenKey,
-  screenForPath,
-  type Viewer,
-} from "./screen-table.ts";
+import { resolveAllowedScreen, SCREENS, type ScreenKey, screenForPath, type Viewer } from "./screen-table.ts";
 
 test.each([
   ["/app", "home"],
@@ -50,7 +44,7 @@ const MAY: Record<ScreenKey, string> = {
   invoices: "no no no no yes no no no",
 };
 
-test.each(Object.keys(SCREEN_PATHS) as ScreenKey[])("who may open %s", (screen) => {
+test.each(Object.keys(SCREENS) as ScreenKey[])("who may open %s", (screen) => {
   const answers = Object.values(VIEWERS).map((viewer) =>
     resolveAllowedScreen(screen, viewer) === screen ? "yes" : "no",
   );

@@ -1,36 +1,85 @@
-// The screens of the staff app, their paths, and who may see which. The app decides that only here; the server checks
+// The screens of the staff app: where each is, what it is called, and who may see it. The app decides that only here; the server checks
 // every request by itself.
+import type { IconName } from "../../../kit/Icon.tsx";
 import { fetchPage } from "../../../shell/routes/page-loader.ts";
+import type { StaffTexts } from "../dictionary/en.ts";
 
-export const SCREEN_PATHS = {
-  home: "/app",
-  add: "/app/add",
-  profiles: "/app/profiles",
-  reservations: "/app/reservations",
-  finance: "/app/finance",
-  analytics: "/app/analytics",
-  chats: "/app/chats",
-  datasec: "/app/datasec",
-  settings: "/app/settings",
-  siteadmin: "/app/siteadmin",
-  superadmin: "/app/superadmin",
-  inventory: "/app/inventory",
-  invoices: "/app/invoices",
-} as const;
+type Screen = {
+  path: string;
+  icon: IconName;
+  /** The text that names it. */
+  title: keyof StaffTexts;
+  /** In the receptionist's view, which the clinic's owner can choose too. */
+  isForReception?: true;
+  /** Its code is fetched while there is a network. */
+  opensOffline?: true;
+};
 
-export type ScreenKey = keyof typeof SCREEN_PATHS;
+/** The code of those that open without a network is fetched in this order: first what people open first. */
+export const SCREENS = {
+  home: { path: "/app", icon: "home", title: "vitals", opensOffline: true },
+  reservations: {
+    path: "/app/reservations",
+    icon: "calendar",
+    title: "navRes",
+    isForReception: true,
+    opensOffline: true,
+  },
+  profiles: {
+    path: "/app/profiles",
+    icon: "file",
+    title: "patientProfiles",
+    isForReception: true,
+    opensOffline: true,
+  },
+  chats: {
+    path: "/app/chats",
+    icon: "speech",
+    title: "chatsTitle",
+    isForReception: true,
+    opensOffline: true,
+  },
+  add: {
+    path: "/app/add",
+    icon: "newPatient",
+    title: "addPatient",
+    isForReception: true,
+    opensOffline: true,
+  },
+  finance: {
+    path: "/app/finance",
+    icon: "bill",
+    title: "finTitle",
+    isForReception: true,
+    opensOffline: true,
+  },
+  invoices: { path: "/app/invoices", icon: "paper", title: "invPageTitle", opensOffline: true },
+  settings: {
+    path: "/app/settings",
+    icon: "gear",
+    title: "navSettings",
+    isForReception: true,
+    opensOffline: true,
+  },
+  inventory: {
+    path: "/app/inventory",
+    icon: "box",
+    title: "clinicDayTitle",
+    isForReception: true,
+    opensOffline: true,
+  },
+  siteadmin: { path: "/app/siteadmin", icon: "panels", title: "setSecAdminSite", isForReception: true },
+  analytics: { path: "/app/analytics", icon: "figures", title: "anTitle" },
+  datasec: { path: "/app/datasec", icon: "shield", title: "dsTitle" },
+  superadmin: { path: "/app/superadmin", icon: "globe", title: "saConsoleTitle" },
+} satisfies Record<string, Screen>;
 
-/** The screens of the receptionist's view, which the clinic's owner can choose too. */
-export const RECEPTIONIST_SCREENS: readonly ScreenKey[] = [
-  "reservations",
-  "finance",
-  "chats",
-  "settings",
-  "siteadmin",
-  "inventory",
-  "profiles",
-  "add",
-];
+export type ScreenKey = keyof typeof SCREENS;
+
+const ALL = Object.entries<Screen>(SCREENS) as [ScreenKey, Screen][];
+
+export const isForReception = (screen: ScreenKey): boolean =>
+  (SCREENS[screen] as Screen).isForReception === true;
 
 /** Other names of screens. An address with one of them is replaced by the screen's own. */
 const ALIASES: Record<string, ScreenKey | undefined> = { website: "siteadmin", comms: "chats" };
@@ -48,7 +97,7 @@ export const isOtherName = (path: string): boolean => Object.hasOwn(ALIASES, nam
 export function screenForPath(path: string): ScreenKey {
   const name = nameIn(path);
   if (Object.hasOwn(ALIASES, name)) return ALIASES[name] as ScreenKey;
-  return Object.hasOwn(SCREEN_PATHS, name) ? (name as ScreenKey) : "home";
+  return Object.hasOwn(SCREENS, name) ? (name as ScreenKey) : "home";
 }
 
 export type Viewer = {
@@ -63,27 +112,14 @@ export type Viewer = {
 export function resolveAllowedScreen(asked: ScreenKey, viewer: Viewer): ScreenKey {
   const { isReceptionistView, isOwner, isSiteEditor, isOperator } = viewer;
   if (asked === "superadmin" && !isOperator) return "home";
-  if (isReceptionistView && !RECEPTIONIST_SCREENS.includes(asked)) return "reservations";
+  if (isReceptionistView && !isForReception(asked)) return "reservations";
   if (asked === "datasec" && !isOwner) return "home";
   if (asked === "invoices" && !isOwner) return "home";
   if (asked === "siteadmin" && !isSiteEditor) return isReceptionistView ? "reservations" : "home";
   return asked;
 }
 
-/** Their code is fetched in this order: first what people open first. */
-const OFFLINE_SCREENS = [
-  "home",
-  "reservations",
-  "profiles",
-  "chats",
-  "add",
-  "finance",
-  "invoices",
-  "settings",
-  "inventory",
-] as const;
-
 /** The screens that open without a network. These functions load their code while there is one. */
 export const OFFLINE_SCREEN_LOADERS: Partial<Record<ScreenKey, () => Promise<void>>> = Object.fromEntries(
-  OFFLINE_SCREENS.map((key) => [key, () => fetchPage(SCREEN_PATHS[key])]),
+  ALL.filter(([, { opensOffline }]) => opensOffline).map(([key, { path }]) => [key, () => fetchPage(path)]),
 );

@@ -1,7 +1,7 @@
 // What the main area shows, with and without a network. Without a network only some screens open. When it is back, an
 // open screen stays as it is, with everything that was typed, and a screen that could not open opens by itself.
 import type { PageCode } from "../../../shell/routes/page-loader.ts";
-import { OFFLINE_SCREEN_LOADERS, SCREEN_PATHS, screenForPath } from "./screen-table.ts";
+import { OFFLINE_SCREEN_LOADERS, SCREENS, screenForPath } from "./screen-table.ts";
 
 type Situation = { path: string; isOffline: boolean; isAllowed: boolean; code: PageCode };
 
@@ -20,7 +20,7 @@ export function shownScreen(now: Situation, before: ShownScreen | null): ShownSc
   const { path, isOffline } = now;
   const isStillInIt = before?.path === path && before.shows === "page";
   const isOpenedOnline = !isOffline && !isStillInIt;
-  const onlinePath = isOpenedOnline ? path : (before?.onlinePath ?? SCREEN_PATHS.home);
+  const onlinePath = isOpenedOnline ? path : (before?.onlinePath ?? SCREENS.home.path);
   const wasOpenedOffline = path !== onlinePath;
   return {
     path,

@@ -18,7 +18,8 @@ export function useOfflineScreens(isOffline: boolean): void {
   useEffect(() => {
     if (isOffline || areAsked) return;
     areAsked = true;
-    whenIdle(loadAll);
+    // Somebody may press on the next screen as soon as this one shows.
+    whenIdle(loadAll, { besideRequests: true });
   }, [isOffline]);
 }
 

@@ -17,6 +17,7 @@ export const workspace: typeof English = {
   }),
 
   anTitle: "التحليلات",
+  clinicDayTitle: "العيادة والمخزون",
   dsTitle: "البيانات والأمان",
   invPageTitle: "الفواتير",
   saConsoleKicker: "المنصّة",

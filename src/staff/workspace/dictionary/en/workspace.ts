@@ -17,6 +17,7 @@ export const workspace = {
 
   // Titles of screens that bring their other texts themselves
   anTitle: "Analytics",
+  clinicDayTitle: "Clinic & inventory",
   dsTitle: "Data & Security",
   invPageTitle: "Invoices",
   saConsoleKicker: "Platform",
