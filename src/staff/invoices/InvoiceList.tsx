@@ -4,7 +4,7 @@ import { INVOICE_PAGE_MAX } from "../../data/clinic-data/invoices.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
-import { useLeftRow } from "../staff-kit/use-left-row.ts";
+import { useLeftRow } from "../workspace/left-state.ts";
 import { ListReadState } from "../workspace/reads/ListReadState.tsx";
 import { type Read, verdictOf } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";

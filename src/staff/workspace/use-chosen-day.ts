@@ -3,6 +3,7 @@ import { useCallback, useState } from "react";
 import type { DayKey } from "../../data/records/session.ts";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import { keepWithPage, keptWithPage } from "./left-state.ts";
 import { useClinicZone } from "./use-clinic-zone.ts";
 
 const MINUTE_MS = 60_000;
@@ -28,7 +29,7 @@ export function useKeptDay(view = "shown", first: DayKey | null = null) {
   const chooseDay = useCallback(
     (day: DayKey) => {
       const on = todayKeyInTz(zone);
-      history.replaceState({ ...history.state, [view]: { day, on } }, "");
+      keepWithPage(view, { day, on });
       choose(day === on ? null : day);
     },
     [zone, view],
@@ -38,6 +39,6 @@ export function useKeptDay(view = "shown", first: DayKey | null = null) {
 
 /** Null also for a page that the browser brings back on another day. */
 function dayLeft(view: string, today: DayKey): DayKey | null {
-  const shown: { day: DayKey; on: DayKey } | undefined = history.state?.[view];
+  const shown = keptWithPage<{ day: DayKey; on: DayKey }>(view);
   return shown?.on === today && shown.day !== today ? shown.day : null;
 }

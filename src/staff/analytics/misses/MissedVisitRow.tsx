@@ -13,7 +13,7 @@ import { telHref } from "../../../kit/tel-href.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { ScamFlag } from "../../staff-kit/PatientFlags.tsx";
-import { noteLeftRow } from "../../staff-kit/use-left-row.ts";
+import { noteLeftRow } from "../../workspace/left-state.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";

@@ -5,7 +5,7 @@ import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { emptyLine } from "../../staff-kit/board/board-styles.ts";
-import { useLeftRow } from "../../staff-kit/use-left-row.ts";
+import { useLeftRow } from "../../workspace/left-state.ts";
 import { useSameRows } from "../../workspace/reads/use-same.ts";
 import { AnalyticsCard } from "../AnalyticsCard.tsx";
 import { ShortList } from "../ShortList.tsx";
