@@ -18,12 +18,13 @@ import { PageSwitch, StaffStartOnceNeeded } from "./PageSwitch.tsx";
 import { loadPage, pageOf } from "./page-modules.ts";
 import { followLocation, useShownLocation, useShownSearch } from "./shown-location.ts";
 
-for (const font of document.querySelectorAll<HTMLLinkElement>("link[as=font]")) font.media = "all";
 ensureInstallCapture();
 setPageLoader((path) => loadPage(pageOf(path)));
 
 // No top-level `await`: the pages' chunks may import from this one, and the two would wait for each other.
 followLocation().then(() => {
+  // The fonts have waited for the scripts and the first requests.
+  for (const font of document.querySelectorAll<HTMLLinkElement>("link[as=font]")) font.media = "all";
   dispatchEvent(new Event(APP_START_EVENT));
   createRoot(document.getElementById("root") as HTMLElement).render(
     <PageGuard>

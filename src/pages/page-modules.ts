@@ -1,6 +1,6 @@
 // Loads the modules of the pages. Each is a separate chunk.
 import type { ComponentType, ReactNode } from "react";
-import { whenIdle } from "../shell/boot/when-idle.ts";
+import { isUnhurried, unhurried, whenIdle } from "../shell/boot/when-idle.ts";
 import { isPortalPage, needsScreenTexts, PAGES } from "./table.ts";
 
 export type PageModule = {
@@ -19,8 +19,19 @@ async function loadStaffStart(): Promise<void> {
   staffStart ??= (await import("../shell/auth/StaffStart.tsx")).StaffStart;
 }
 
-async function loadScreenTexts(): Promise<void> {
-  await (await import("../staff/workspace/dictionary/dictionary.ts")).loadScreenTexts();
+function loadScreenTexts(): Promise<void> {
+  const dictionary = import("../staff/workspace/dictionary/dictionary.ts");
+  return goOn(dictionary, ({ loadScreenTexts }) => loadScreenTexts());
+}
+
+/** What is only fetched ahead stays so after a pause. */
+async function goOn<Part, Result>(
+  part: Promise<Part>,
+  work: (part: Part) => Promise<Result>,
+): Promise<Result> {
+  const isAhead = isUnhurried();
+  const arrived = await part;
+  return isAhead ? unhurried(() => work(arrived)) : work(arrived);
 }
 
 /** The page that people most likely open next. It is fetched while the browser is idle. */
@@ -58,7 +69,7 @@ async function loadModuleOf(page: string): Promise<PageModule> {
   if (named) return import(/* @vite-ignore */ named.href);
   // Every staff page fetches this one at once, because a sign-out leads there.
   if (page === "go") return import("./go.page.tsx");
-  return (await import("./page-list.ts")).loadFromList(page);
+  return goOn(import("./page-list.ts"), ({ loadFromList }) => loadFromList(page));
 }
 
 export function warmNextPage(page: string): void {

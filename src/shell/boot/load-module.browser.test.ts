@@ -11,14 +11,14 @@ test("what somebody opens is fetched at once, before all that is only fetched ah
   });
   const arrive = (file: string) => asked.get(file)?.(new Response("code"));
   const ahead = Array.from({ length: 20 }, (_, number) => `ahead-${number}.js`);
-  const firstSix = ahead.slice(0, 6);
+  const firstThree = ahead.slice(0, 3);
   const fetchedAhead = vi.fn();
   whenIdle(() => void loadModule(async () => {}, ahead).then(fetchedAhead));
-  await expect.poll(() => [...asked.keys()]).toEqual(firstSix);
+  await expect.poll(() => [...asked.keys()]).toEqual(firstThree);
 
   // One of its files waits for its turn, and the other is new.
   const opened = loadModule(async () => "screen", ["ahead-19.js", "screen.js"]);
-  await expect.poll(() => [...asked.keys()]).toEqual([...firstSix, "ahead-19.js", "screen.js"]);
+  await expect.poll(() => [...asked.keys()]).toEqual([...firstThree, "ahead-19.js", "screen.js"]);
   arrive("ahead-0.js");
   arrive("ahead-19.js");
   arrive("screen.js");

@@ -1,19 +1,24 @@
 // How the built app imports the parts that it loads later. Browsers never ask again for a module's file that failed to
 // arrive, until the page is loaded anew. So the files are fetched as plain ones first, which can be tried again, and the
-// import finds them in the browser's cache. What somebody has just opened comes before all that is only fetched ahead.
-import { isUnhurried } from "./when-idle.ts";
+// import finds them in the browser's cache. What somebody has just opened comes before all that is only fetched ahead, and
+// what was fetched ahead runs when the browser is idle.
+import { isUnhurried, whenIdle } from "./when-idle.ts";
 
 const IN_PAGE = "link[rel=modulepreload], link[rel=stylesheet], script[src]";
 
-/** As many as browsers fetch from one server. With more, what somebody opens next would have to wait behind them. */
-const AT_A_TIME = 6;
+/** Of what is fetched ahead. Browsers fetch six files from one server, and the others are for what somebody waits for. */
+const AT_A_TIME = 3;
 
 /** By address. A file that failed is not in here. */
 const arrivals = new Map<string, Promise<unknown>>();
+/** The style sheets of the page, by address. */
+const styles = new Map<string, Promise<void>>();
 for (const tag of document.querySelectorAll<HTMLLinkElement & HTMLScriptElement>(IN_PAGE)) {
-  arrivals.set(tag.href || tag.src, Promise.resolve());
   // The build has put all style sheets that the page begins with into one.
-  for (const file of tag.dataset.holds?.split(" ") ?? []) arrivals.set(addressOf(file), Promise.resolve());
+  for (const address of [tag.href || tag.src, ...(tag.dataset.holds?.split(" ").map(addressOf) ?? [])]) {
+    arrivals.set(address, Promise.resolve());
+    styles.set(address, Promise.resolve());
+  }
 }
 
 /** The files that wait for their turn, and how each begins. */
@@ -24,10 +29,15 @@ let underWay = 0;
 export async function loadModule<Module>(load: () => Promise<Module>, files: string[] = []): Promise<Module> {
   const addresses = files.map(addressOf);
   const arrived = Promise.all(addresses.map(arrivalOf));
-  if (isUnhurried()) beginNext();
+  const isAhead = isUnhurried();
+  if (isAhead) beginNext();
   else addresses.forEach(begin);
   await arrived;
-  return load();
+  const run = async () => {
+    await Promise.all(addresses.filter((address) => address.endsWith(".css")).map(addStyles));
+    return load();
+  };
+  return isAhead ? new Promise((resolve) => whenIdle(() => resolve(run()), { besideRequests: true })) : run();
 }
 
 /** `file` is relative to the built pages. */
@@ -47,7 +57,7 @@ function arrivalOf(address: string): Promise<unknown> {
 async function fetchInTurn(address: string): Promise<void> {
   await new Promise<void>((resolve) => waiting.set(address, resolve));
   try {
-    await (address.endsWith(".css") ? addStyles(address) : fetchWhole(address));
+    await fetchWhole(address);
   } finally {
     underWay -= 1;
     beginNext();
@@ -76,15 +86,19 @@ async function fetchWhole(address: string): Promise<void> {
 }
 
 function addStyles(address: string): Promise<void> {
+  const known = styles.get(address);
+  if (known) return known;
   const link = document.createElement("link");
   Object.assign(link, { rel: "stylesheet", crossOrigin: "", href: address });
   const arrival = new Promise<void>((resolve, reject) => {
     link.onload = () => resolve();
     link.onerror = () => {
       link.remove();
+      styles.delete(address);
       reject(new Error(`${address} could not be loaded`));
     };
   });
+  styles.set(address, arrival);
   document.head.append(link);
   return arrival;
 }

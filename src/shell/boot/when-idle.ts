@@ -13,21 +13,29 @@ let isRunning = false;
 /** Whether the code that asks was put off by `whenIdle`: nobody waits for it. */
 export const isUnhurried = (): boolean => isRunning;
 
-/** Returns the function that calls it off. */
-export function whenIdle(work: () => void): () => void {
-  const run = () => {
-    isRunning = true;
-    try {
-      work();
-    } finally {
-      isRunning = false;
-    }
-  };
+/** For work that goes on after a pause: nobody waits for that either. */
+export function unhurried<Result>(work: () => Result): Result {
+  const before = isRunning;
+  isRunning = true;
+  try {
+    return work();
+  } finally {
+    isRunning = before;
+  }
+}
+
+/**
+ * Returns the function that calls it off. `besideRequests`: the work only fetches, which may go on beside the requests
+ * that the person is waiting for.
+ */
+export function whenIdle(work: () => void, { besideRequests = false } = {}): () => void {
+  const run = () => unhurried(work);
   const latest = Date.now() + LATEST_MS;
   let callOff = () => {};
   // While a page opens, one request follows the other after a short pause.
   let wasQuiet = false;
   const look = () => {
+    if (besideRequests) return run();
     const isQuiet = !isAsking();
     if ((isQuiet && wasQuiet) || Date.now() > latest) return run();
     wasQuiet = isQuiet;
