@@ -284,7 +284,7 @@ test("a used material that wasn't on the list is added and reported once, whatev
     .mockRejectedValueOnce(refusal());
   await show({ addInventoryItem, reportInventoryUsage });
   await button("Log usage").click();
-  await button("+ Material not on the list").click();
+  await button("Material not on the list").click();
   await userEvent.fill(field("Material name *"), "Cord");
   await field("Units *").click();
   await userEvent.keyboard("٣");

@@ -119,7 +119,7 @@ test("staff may book over others after a warning, which belongs to this start an
   const warning = page.getByRole("alert");
   await expect
     .element(warning)
-    .toMatchTextContent("This time is already taken10:00 AM · NoorPress “Book reservation” again");
+    .toMatchTextContent("This time is already taken10:00 AM · NoorPress Book again");
   await choose("Slot", "1 hr");
   await expect.element(warning).not.toBeInTheDocument();
   await button("Pick a time manually").click();

@@ -111,6 +111,7 @@ test("an arrow drawn on the zoomed image in Arabic points at the same spot, and 
   expect(shapes()).toEqual([
     { kind: "arrow", color: "danger", w: 0.006, from: closeTo(0.5, 0.5), to: closeTo(0.55, 0.45) },
   ]);
+  await expect.element(page.getByRole("button", { name: "حفظ العلامات" })).toBeVisible();
   await press("save");
   await expect.poll(savedCount).toBe("2");
   expect(shapes()[1]).toMatchObject({ from: closeTo(0.45, 0.45) });
