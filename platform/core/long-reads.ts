@@ -1,5 +1,6 @@
 // Reads that take longer the more records a clinic has. In a large one they are answered on threads that only read, so
 // that nobody else waits meanwhile. Each sees all that was stored before it was asked.
+import { Readable } from "node:stream";
 import type { Platform, PlatformSettings } from "./platform.ts";
 import { besideServer } from "./side-thread.ts";
 
@@ -18,6 +19,15 @@ const LIMIT_MS = 2 * 60_000;
 /** A request, as far as reads need it, and what the thread must know of the platform. */
 export type LongRead = { url: string; headers: [string, string][]; settings: PlatformSettings; now: number };
 export type ReadAnswer = { status: number; headers: [string, string][]; body: ArrayBuffer };
+
+const PIECE_BYTES = 256 * 1024;
+
+/** Sending many megabytes at once would hold others up as well. */
+function* inPieces(body: ArrayBuffer): Generator<Uint8Array> {
+  for (let at = 0; at < body.byteLength; at += PIECE_BYTES) {
+    yield new Uint8Array(body, at, Math.min(PIECE_BYTES, body.byteLength - at));
+  }
+}
 
 export class LongReads {
   readonly #threads;
@@ -38,7 +48,7 @@ export class LongReads {
     try {
       const asked = { url, headers: [...headers], settings, now: clock.now() };
       const { body, ...rest } = await thread.read(asked, LIMIT_MS);
-      return new Response(body, rest);
+      return new Response(Readable.toWeb(Readable.from(inPieces(body))) as ReadableStream, rest);
     } finally {
       thread.waiting--;
     }
