@@ -19,6 +19,12 @@ const readTexts = (which: string) => `
   from patients left join baselines on patientId = patients.id
   where ${which}`;
 
+/** Writes nothing where the texts are still the same, because indexing them takes longer than comparing. */
+const renewTexts = (patientId: string) => `
+  ${readTexts(`id = ${patientId}`)}
+  except select rowid, fullName, fullNameAr, phoneKey, needs from patientTexts
+  where rowid = (select rowid from patients where id = ${patientId})`;
+
 /** Triggers keep the texts current, so code that writes patients or history sheets need not think of them. */
 export function addPatientSearch(store: Store): void {
   store.addFunction("foldName", foldName);
@@ -29,13 +35,13 @@ export function addPatientSearch(store: Store): void {
     store.exec(`
       ${TABLE};
       ${readTexts("true")};
-      create temp trigger patientAdded after insert on patients begin ${readTexts("id = new.id")}; end;
-      create temp trigger patientChanged after update on patients begin ${readTexts("id = new.id")}; end;
+      create temp trigger patientAdded after insert on patients begin ${renewTexts("new.id")}; end;
+      create temp trigger patientChanged after update on patients begin ${renewTexts("new.id")}; end;
       create temp trigger patientRemoved after delete on patients begin
         delete from patientTexts where rowid = old.rowid;
       end;
-      create temp trigger sheetAdded after insert on baselines begin ${readTexts("id = new.patientId")}; end;
-      create temp trigger sheetChanged after update on baselines begin ${readTexts("id = new.patientId")}; end;
+      create temp trigger sheetAdded after insert on baselines begin ${renewTexts("new.patientId")}; end;
+      create temp trigger sheetChanged after update on baselines begin ${renewTexts("new.patientId")}; end;
     `),
   );
 }
