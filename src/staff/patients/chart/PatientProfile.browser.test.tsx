@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
@@ -110,6 +111,29 @@ test("a file stays on the screen while it is read again with the clinic's id, al
   await show(<PatientProfile patientId="p1" />);
   await expect.element(name("Ali Hassan")).toBeVisible();
   expect(page.getByRole("alert").elements()).toEqual([]);
+});
+
+function List() {
+  const [isOpen, setOpen] = useState(false);
+  if (isOpen) return <PatientProfile patientId="p1" />;
+  return (
+    <button type="button" onClick={() => setOpen(true)}>
+      Ali
+    </button>
+  );
+}
+
+test("the rest is asked for when name, allergies and history can be read, so that no answer delays them", async () => {
+  const readable: boolean[] = [];
+  const getVisits = async () => {
+    const text = document.body.textContent ?? "";
+    readable.push(text.includes("Ali Hassan") && text.includes("Penicillin"));
+    return [];
+  };
+  const getBaseline = async () => ({ patientId: "p1", drugAllergy: "Penicillin" });
+  await renderStaff(<List />, { db: { ...EMPTY_CHART, getBaseline, getVisits } });
+  await page.getByRole("button", { name: "Ali" }).click();
+  await expect.poll(() => readable[0]).toBe(true);
 });
 
 const tab = (name: string) => page.getByRole("tab", { name });

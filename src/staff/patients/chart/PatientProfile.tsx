@@ -1,5 +1,5 @@
 // The chart of one patient: who they are, the summary, and three tabs of sections.
-import { useDeferredValue, useEffect, useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { sectionInstances } from "../../../data/tables/section-instances.ts";
@@ -33,8 +33,15 @@ export const PatientProfile = ({ patientId }: { patientId: Id }) => (
   </ChartProvider>
 );
 
-/** The clinic is asked first, and answers while a slow phone draws the chart. */
-const Drawn = () => useDeferredValue(true, false) && <OpenProfile />;
+/**
+ * The clinic is asked first, and answers while a slow phone draws the chart. What else the chart reads is asked for when
+ * this is drawn, because every further answer would begin the drawing anew.
+ */
+function Drawn() {
+  const [isAsked, setAsked] = useState(false);
+  useEffect(() => setAsked(true), []);
+  return isAsked && <OpenProfile />;
+}
 
 function OpenProfile() {
   const { isAr } = useStaff();
