@@ -16,6 +16,9 @@ export type ClinicIdentity = {
   website: string;
 };
 
+/** "Clinic" or "centre" with the article after it, with which most Arabic names begin. */
+const KIND_OF_PLACE = /^(?:عيادة|عيادات|مركز|مجمع)\s+(?:ال)?/;
+
 /** Without a header, the names and the city that the clinic's record has. */
 export function clinicIdentity(
   header: PrintHeader | undefined,
@@ -30,7 +33,7 @@ export function clinicIdentity(
   return {
     name,
     otherName: other === name ? "" : other,
-    letter: /[A-Za-z\u0600-\u06ff]/.exec(name)?.[0].toUpperCase() ?? "C",
+    letter: /[A-Za-z\u0600-\u06ff]/.exec(name.replace(KIND_OF_PLACE, ""))?.[0].toUpperCase() ?? "C",
     place: (isAr ? header?.addressAr : header?.addressEn) || city,
     phone: header?.phone ?? "",
     email: header?.email ?? "",

@@ -317,6 +317,19 @@ test("a double click that opens a layer presses nothing in it, and later ones do
   expect(pressed).toHaveBeenCalledTimes(2);
 });
 
+test("a text for screen readers far down in a dialog doesn't make the page around it scroll", async () => {
+  await render(
+    <Layer kind="dialog" aria-label="Long" onClose={() => {}}>
+      <LayerFrame title="Long" close={{ "aria-label": "Close" }}>
+        <div style={{ height: 3000 }} />
+        <span style={{ position: "absolute" }}>Saved</span>
+      </LayerFrame>
+    </Layer>,
+  );
+  const ground = layer("Long").element().closest("[data-layer]") as HTMLElement;
+  expect(ground.scrollHeight).toBe(ground.clientHeight);
+});
+
 test("a busy layer can't be closed", async () => {
   await render(
     <Page>

@@ -24,7 +24,7 @@ export function Form({ busy, onSave, onCancel, saveLabel, saveRole, children }: 
         <button type="button" data-btn="solid" data-role={saveRole} aria-busy={busy} onClick={onSave}>
           <Icon name="tick" /> {saveLabel}
         </button>
-        <button type="button" data-btn="danger" onClick={onCancel}>
+        <button type="button" data-btn="back" onClick={onCancel}>
           {t.cancel}
         </button>
       </div>

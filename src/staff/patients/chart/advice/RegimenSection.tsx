@@ -9,7 +9,6 @@ import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
-import pill from "../../../staff-kit/sections/pill.module.css";
 import { type Edit, UNDO, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
@@ -167,7 +166,8 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
           }
         />
         <select
-          className={pill.small}
+          className={styles.choice}
+          data-field=""
           data-role="rx-status-sel"
           aria-label={`${COPY[lang].status}: ${drugName}`}
           disabled={busy}

@@ -1,4 +1,5 @@
 // Whether the patient sees it. Only dentists may change that for something stored; the clinic refuses others.
+import { Icon } from "../../../../kit/Icon.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./ShareToggle.module.css";
 
@@ -18,7 +19,7 @@ export function ShareToggle({ shared, onToggle, dataRole, disabled }: ShareToggl
         disabled={disabled}
         onClick={onToggle}
       >
-        <span aria-hidden="true">{shared ? "●" : "○"}</span> {shared ? t.rxSharedTag : t.rxHiddenTag}
+        <Icon name={shared ? "eye" : "hidden"} /> {shared ? t.rxSharedTag : t.rxHiddenTag}
       </button>
       {!shared && <small>{t.shareOffNote}</small>}
     </span>

@@ -102,7 +102,7 @@ function Editor({ draft: [draft, setDraft], title, onSave }: EditorProps) {
         >
           <Icon name="tick" /> {t.save}
         </button>
-        <button type="button" data-btn="danger" onClick={() => setDraft(null)}>
+        <button type="button" data-btn="back" onClick={() => setDraft(null)}>
           {t.cancel}
         </button>
       </div>

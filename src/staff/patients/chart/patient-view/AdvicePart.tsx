@@ -196,7 +196,7 @@ function Editor({ texts, onChange, busy, onSave, onCancel, marks, children }: Ed
         <button type="button" data-btn="solid" aria-busy={busy} onClick={onSave} {...marks}>
           {copy.save}
         </button>
-        <button type="button" data-btn="danger" onClick={onCancel}>
+        <button type="button" data-btn="back" onClick={onCancel}>
           {copy.cancel}
         </button>
       </div>

@@ -85,7 +85,7 @@ export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
                 >
                   {busy ? t.pvExportBusy : t.pvExportGenerate}
                 </button>
-                <button type="button" data-btn="danger" disabled={busy} onClick={close}>
+                <button type="button" data-btn="back" disabled={busy} onClick={close}>
                   {t.cancel}
                 </button>
               </>

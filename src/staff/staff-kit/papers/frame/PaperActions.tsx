@@ -62,10 +62,10 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
           onClick={() => void printPaper()}
           {...printMarks}
         >
-          {label} <Icon name="print" />
+          <Icon name="print" /> {label}
         </button>
-        <button type="button" data-btn="danger" onClick={onClose} {...closeMarks}>
-          {closeLabel} <Icon name="cross" />
+        <button type="button" data-btn="back" onClick={onClose} {...closeMarks}>
+          <Icon name="cross" /> {closeLabel}
         </button>
       </div>
     </div>

@@ -144,7 +144,7 @@ export function PrintBrandEditor({ header, canEdit, onClose }: PrintBrandEditorP
         foot={
           <div className={styles.foot}>
             {fault && <p role="alert">{fault}</p>}
-            <button type="button" data-btn="danger" disabled={busy} onClick={onClose}>
+            <button type="button" data-btn="back" disabled={busy} onClick={onClose}>
               {t.cancel}
             </button>
             {canEdit && (

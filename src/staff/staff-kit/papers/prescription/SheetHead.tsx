@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import type { Patient } from "../../../../data/records/patients.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { ClinicContacts } from "../letterhead/ClinicContacts.tsx";
 import { ClinicMark } from "../letterhead/ClinicMark.tsx";
 import type { Letterhead } from "../letterhead/use-letterhead.ts";
 import styles from "./SheetHead.module.css";
@@ -26,7 +27,7 @@ const COPY = {
 
 export function Masthead({ letterhead, ...sheet }: SheetProps & { letterhead: Letterhead }) {
   const { lang } = useStaff();
-  const { name, otherName, place, phone, email, website } = letterhead;
+  const { name, otherName, place } = letterhead;
   const { scale } = sheet;
   return (
     <header className={styles.masthead} data-rx-t="masthead">
@@ -47,11 +48,7 @@ export function Masthead({ letterhead, ...sheet }: SheetProps & { letterhead: Le
         />
         <p className={styles.facts} {...rxText("contact", scale)}>
           <bdi>{place}</bdi>
-          {[phone && `☎ ${phone}`, email, website].filter(Boolean).map((fact) => (
-            <bdi key={fact} dir="ltr">
-              {fact}
-            </bdi>
-          ))}
+          <ClinicContacts letterhead={letterhead} />
         </p>
       </div>
     </header>

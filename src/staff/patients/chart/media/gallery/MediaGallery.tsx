@@ -94,7 +94,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
     <section className={styles.gallery}>
       {files.value && (
         <p className={styles.storage}>
-          <Icon name="store" />
+          <Icon name="store" size={18} />
           <span>{t.stored}</span>
           <bdi>{formatBytes(stored.reduce((sum, { bytes }) => sum + bytes, 0))}</bdi>
         </p>

@@ -173,6 +173,7 @@ function SizeChoice({ pen, onPen }: Choice) {
   return (
     <select
       className={styles.size}
+      data-field=""
       data-lb-stroke=""
       aria-label={label}
       title={label}

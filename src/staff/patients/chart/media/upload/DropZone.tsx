@@ -80,14 +80,14 @@ export function DropZone({ onFiles }: { onFiles: (files: File[]) => void }) {
         aria-label={t.aria}
         onClick={() => field.current?.click()}
       >
-        <Icon name="upload" />
+        <Icon name="upload" size={28} />
         <strong className={styles.desk}>{t.drop}</strong>
         <span className={styles.desk}>{t.dropHint}</span>
         <strong className={styles.phone}>{t.pick}</strong>
         <span className={styles.phone}>{t.pickHint}</span>
       </button>
       <button type="button" className={styles.camera} onClick={openCamera}>
-        <Icon name="camera" />
+        <Icon name="camera" size={20} />
         {t.camera}
       </button>
       <input

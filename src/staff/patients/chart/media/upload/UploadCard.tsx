@@ -132,8 +132,8 @@ function Overlay({ upload }: { upload: Upload }): ReactNode {
     <div className={styles.overlay} data-state={upload.state} aria-hidden="true">
       {upload.state === "uploading" && <Percent upload={upload} />}
       {upload.state === "processing" && COPY[lang].processing}
-      {upload.state === "ready" && <Icon name="tick" />}
-      {upload.state === "error" && <Icon name="warning" />}
+      {upload.state === "ready" && <Icon name="tick" size={40} />}
+      {upload.state === "error" && <Icon name="warning" size={32} />}
     </div>
   );
 }

@@ -42,7 +42,7 @@ export function MedicinesBar({ medicines }: { medicines: Medicines }) {
         </button>
         <button
           type="button"
-          data-btn="danger"
+          data-btn="back"
           data-rx-meds-cancel=""
           disabled={isSaving}
           onClick={finishEditing}
