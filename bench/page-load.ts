@@ -3,6 +3,10 @@
 import type { Browser, BrowserContext, CDPSession, Page } from "playwright";
 import { seats } from "../platform/seed/people.ts";
 import { demoPortalUsers } from "../platform/seed/portal.ts";
+import type { HostedSession } from "../src/data/records/hosted-account.ts";
+import type { CookieStore } from "../src/data/requests/cookie-store.ts";
+import { holdSession } from "../src/data/requests/held-session.ts";
+import { HOSTED_AUTH_KEY } from "../src/data/settings.ts";
 import type { Measured } from "./rows.ts";
 import { DEMO_PASSWORD, type Site } from "./site.ts";
 
@@ -36,6 +40,14 @@ export const floorWithVisits: Opened = {
   ready: "[data-visits-read]",
   as: signInPatient,
   prepare: readVisits,
+};
+
+/** And the same for the staff home, one question after another. */
+export const floorWithDay: Opened = {
+  path: "/",
+  ready: "[data-day-read]",
+  as: signInBare,
+  prepare: readDay,
 };
 
 /** Compressed, in kB. The same on every machine and at every run. */
@@ -146,6 +158,26 @@ export async function signIn(browser: Browser, origin: string): Promise<Session>
   }
 }
 
+/** The same where there is no sign-in page. */
+async function signInBare(browser: Browser, origin: string): Promise<Session> {
+  const context = await browser.newContext();
+  try {
+    const data = { email: seats.owner.email, password: DEMO_PASSWORD };
+    const headers = { "x-client-key": HOSTED_AUTH_KEY };
+    const answer = await context.request.post(`${origin}/hosted-auth/sign-in`, { data, headers });
+    const session: HostedSession = await answer.json();
+    const setAll: CookieStore["setAll"] = (all) => {
+      cookies.push(...all.map(({ name, value }) => ({ name, value, url: origin })));
+    };
+    const cookies: { name: string; value: string; url: string }[] = [];
+    holdSession({ getAll: () => [], setAll }, session);
+    await context.addCookies(cookies);
+    return await context.storageState();
+  } finally {
+    await context.close();
+  }
+}
+
 /** As one of the demonstration's patients. */
 export async function signInPatient(browser: Browser, origin: string): Promise<Session> {
   const { username, patient } = demoPortalUsers.sara;
@@ -171,6 +203,36 @@ function readVisits(): void {
     const [albums] = await Promise.all(parts.map((part) => read(`portal/${part}`)));
     await Promise.all(albums.map(({ id }: { id: string }) => read(`portal/albums/${id}/images`)));
     document.body.dataset.visitsRead = "";
+  };
+  const look = () => {
+    if (!document.querySelector("button")) return;
+    watch.disconnect();
+    void readAll();
+  };
+  const watch = new MutationObserver(look);
+  watch.observe(document, { subtree: true, childList: true });
+}
+
+/** Runs in the page: reads what the staff home needs before it can show today's bookings. */
+function readDay(): void {
+  const readAll = async () => {
+    const held = /hosted-auth-token=([^;]*)/.exec(document.cookie)?.[1] ?? "";
+    const session = JSON.parse(atob(held.replaceAll("-", "+").replaceAll("_", "/")));
+    const headers = { authorization: `Bearer ${session.access_token}`, "x-client-key": "tavrin-local" };
+    const hour = 3_600_000;
+    const at = (hours: number) => new Date(Date.now() + hours * hour).toISOString();
+    for (const path of [
+      "/hosted-auth/user",
+      `/hosted-auth/staff-profiles?user_id=${session.user.id}&archived=false`,
+      "/api/staff/session",
+      "/api/staff/staff",
+      `/api/staff/reservations?from=${at(-720)}&to=${at(720)}`,
+    ]) {
+      const answer = await fetch(path, { headers });
+      if (!answer.ok) throw new Error(`${path} answers ${answer.status}`);
+      await answer.json();
+    }
+    document.body.dataset.dayRead = "";
   };
   const look = () => {
     if (!document.querySelector("button")) return;

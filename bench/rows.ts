@@ -7,6 +7,7 @@ import { onDevice } from "./device-store.ts";
 import { openDesk, requestsAtDesk } from "./finance-desk.ts";
 import { holdUpOthers } from "./held-up.ts";
 import {
+  floorWithDay,
   floorWithVisits,
   loadTime,
   patientsHome,
@@ -65,9 +66,16 @@ export const ROWS: Row[] = [
   {
     what: "time until the sign-in form takes input",
     unit: "ms",
-    aim: 1.5,
+    aim: 1.3,
     rounds: 11,
     measure: loadTime(signInForm),
+  },
+  {
+    what: "time until the staff home can be used",
+    unit: "ms",
+    aim: 2,
+    rounds: 5,
+    measure: loadTime(staffHome, floorWithDay),
   },
   {
     what: "time until patients can read their visits",

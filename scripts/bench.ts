@@ -1,6 +1,6 @@
 // `npm run bench`: compares the production build with floors, the least that each thing can cost, and prints one line
 // for each row of `bench/rows.ts`. It says which aims are missed, and never fails. `npm test` fails when a script is
-// too large.
+// too large. Words measure only the rows that have one of them: `npm run bench -- home chart`.
 import { chromium } from "playwright";
 import { type Measured, ROWS } from "../bench/rows.ts";
 import { startSite } from "../bench/site.ts";
@@ -12,12 +12,19 @@ if (!executablePath) {
   process.exit(1);
 }
 
+const words = process.argv.slice(2);
+const rows = ROWS.filter(({ what }) => words.length === 0 || words.some((word) => what.includes(word)));
+if (rows.length === 0) {
+  console.error(`No row has any of these words. The rows are:\n${ROWS.map(({ what }) => what).join("\n")}`);
+  process.exit(1);
+}
+
 const site = await startSite();
 const browser = await chromium.launch({ executablePath });
-const results = ROWS.map((row) => ({ row, rounds: [] as Measured[], problem: "" }));
+const results = rows.map((row) => ({ row, rounds: [] as Measured[], problem: "" }));
 
 // Every round measures all rows, each with its floor, so that a slow minute of the machine falls on all of them.
-const rounds = Math.max(...ROWS.map((row) => row.rounds));
+const rounds = Math.max(...rows.map((row) => row.rounds));
 for (let round = 1; round <= rounds; round++) {
   console.error(`Round ${round} of ${rounds} …`);
   for (const result of results) {
