@@ -24,11 +24,12 @@ export const staffChipStyle = (color: string, fill: string, borderColor: string)
   borderRadius: 999,
   background: fill,
   color,
-  fontSize: 9.5,
+  fontSize: "var(--capitals-size, 9.5px)",
   fontWeight: 800,
-  letterSpacing: "0.05em",
+  letterSpacing: "var(--capitals-spacing, 0.05em)",
   textOverflow: "ellipsis",
   textTransform: "uppercase",
+  verticalAlign: "middle",
   whiteSpace: "nowrap",
 });
 
@@ -40,9 +41,9 @@ export const staffHeadBand = (density: Density): CSSProperties => ({
 
 export const staffHeadCell = (textAlign: CSSProperties["textAlign"] = "start"): CSSProperties => ({
   color: "var(--ink-soft)",
-  fontSize: 10,
+  fontSize: "var(--capitals-size, 10px)",
   fontWeight: 800,
-  letterSpacing: "0.1em",
+  letterSpacing: "var(--capitals-spacing, 0.1em)",
   textAlign,
   textTransform: "uppercase",
 });

@@ -5,7 +5,7 @@ import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { BookingWho } from "../staff-kit/board/BookingWho.tsx";
 import { exceptionRowEdge, rowBase } from "../staff-kit/board/board-styles.ts";
-import type { BoardException } from "../staff-kit/board/booking-state.ts";
+import { type BoardException, needsSomebody } from "../staff-kit/board/booking-state.ts";
 import { DoctorAndService } from "../staff-kit/board/DoctorAndService.tsx";
 import { ExceptionTag } from "../staff-kit/board/ExceptionTag.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -17,7 +17,7 @@ type HomeRowProps = {
   staff: StaffMember[];
   onOpenProfile: OpenProfile;
   "data-role": string;
-  /** Colours the row's edge and shows as a chip after the name. */
+  /** Shown as a chip after the name. One that needs somebody colours the row too. */
   kind: BoardException | null;
   /** Shown after the name when there is no exception. */
   chip?: ReactNode;
@@ -44,7 +44,7 @@ export function HomeRow(props: HomeRowProps) {
     </>
   );
   const row = {
-    style: kind ? { ...rowBase, ...exceptionRowEdge } : rowBase,
+    style: kind && needsSomebody(kind) ? { ...rowBase, ...exceptionRowEdge } : rowBase,
     "data-role": props["data-role"],
     "data-res-id": id,
     "data-patient-id": patientId ?? undefined,

@@ -17,7 +17,7 @@ const times = (count: number, part: (place: number) => ReactNode) =>
   Array.from({ length: count }, (_, place) => part(place));
 
 const Heading = () => <SkeletonBlock w={120} h={14} />;
-const rows = (count: number, h?: number) => times(count, (row) => <SkeletonRow key={row} h={h} />);
+const rows = (count: number) => times(count, (row) => <SkeletonRow key={row} />);
 
 export function HomeSkeleton() {
   const { t, role } = useStaff();
@@ -44,7 +44,9 @@ export function HomeSkeleton() {
               <div className={styles.heading}>
                 <Heading />
               </div>
-              <div className={styles.summary}>{rows(4, 40)}</div>
+              <div className={styles.summary}>
+                <SkeletonBlock w={isPhone ? "100%" : 220} h={14} />
+              </div>
             </SkeletonCard>
             <SkeletonCard>
               <div className={styles.columns}>

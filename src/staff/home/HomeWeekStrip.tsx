@@ -46,7 +46,8 @@ export function HomeWeekStrip(props: HomeWeekStripProps) {
       <DayTabs days={days} selectedKey={selectedKey} onSelectDay={onSelectDay} panelId={panelId} />
       <header className={styles.head} data-role="home-day-rows-head">
         <h2 className={styles.title}>{dayLabel(selectedKey, isAr)}</h2>
-        {bookings.length > 0 && <span style={countPill}>{bookings.length}</span>}
+        {/* today's number stands in the summary */}
+        {bookings.length > 0 && !isToday && <span style={countPill}>{bookings.length}</span>}
       </header>
       <div
         role="tabpanel"

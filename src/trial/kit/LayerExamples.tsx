@@ -7,7 +7,6 @@ const COPY = {
   en: {
     dialog: "Dialog",
     drawer: "Drawer",
-    sheet: "Sheet",
     popover: "Popover",
     paper: "Paper",
     viewer: "Viewer",
@@ -20,7 +19,6 @@ const COPY = {
   ar: {
     dialog: "نافذة",
     drawer: "لوحة جانبية",
-    sheet: "لوحة سفلية",
     popover: "قائمة منبثقة",
     paper: "ورقة",
     viewer: "عارض الصور",

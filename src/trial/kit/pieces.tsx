@@ -137,6 +137,7 @@ function ClinicalText({ isAr }: { isAr: boolean }) {
   return (
     <div>
       <AutoGrowTextarea
+        data-field=""
         aria-label={texts.note}
         value={text}
         onChange={(event) => setText(event.target.value)}

@@ -15,7 +15,8 @@ import { HomeAttentionList } from "./HomeAttentionList.tsx";
 import { HomeHighlights } from "./HomeHighlights.tsx";
 
 const NOW = "2026-03-09T12:00:00.000Z";
-const WEEK_AGO = "2026-03-02T12:00:00.000Z";
+/** Almost: the clock goes on while the bands are opened. */
+const WEEK_AGO = "2026-03-02T12:01:00.000Z";
 
 const note = (id: string, given: Partial<Note> = {}) =>
   ({

@@ -7,7 +7,7 @@ import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { emptyLine, exceptionChip, exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
+import { emptyLine, exceptionRowEdge, rowBase, stateChip } from "../../staff-kit/board/board-styles.ts";
 import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
 import { NotesUnread, OlderTag } from "../../staff-kit/notes/NoteMarks.tsx";
 import { noteColor } from "../../staff-kit/notes/note-color.ts";
@@ -144,7 +144,7 @@ function BookingRow({ kind, booking, tz, onOpenProfile }: BookingRowProps) {
   };
   const content = (
     <>
-      <span style={exceptionChip} data-role="home-exception-tag" data-exception={kind}>
+      <span style={stateChip("var(--danger)")} data-role="home-exception-tag" data-exception={kind}>
         {label}
       </span>
       <span className={styles.name} {...AUTO_DIR}>

@@ -1,8 +1,8 @@
 // The look of rows and small marks that the home screen and the bookings screen share.
 import type { CSSProperties } from "react";
 
-const danger = (percent: number, over = "transparent") =>
-  `color-mix(in srgb, var(--danger) ${percent}%, ${over})`;
+const mix = (color: string, percent: number, over = "transparent") =>
+  `color-mix(in srgb, ${color} ${percent}%, ${over})`;
 
 /** Always sets each side by itself. If one style used `border` and the other single sides, lines would go missing. */
 const borders = (start: string, others: string): CSSProperties => ({
@@ -41,22 +41,22 @@ export const emptyLine: CSSProperties = {
   fontSize: "var(--text-sm)",
 };
 
-export const exceptionChip: CSSProperties = {
+export const stateChip = (color: string): CSSProperties => ({
   flexShrink: 0,
   padding: "2px 8px",
-  border: `1px solid ${danger(35)}`,
+  border: `1px solid ${mix(color, 35)}`,
   borderRadius: "var(--radius-pill)",
-  background: danger(10),
-  color: danger(85, "var(--ink)"),
+  background: mix(color, 10),
+  color: mix(color, 85, "var(--ink)"),
   fontSize: 10,
   fontWeight: 800,
   letterSpacing: "0.04em",
   textTransform: "uppercase",
   whiteSpace: "nowrap",
-};
+});
 
-/** Laid over the style of a row whose booking has an exception. */
+/** Laid over the style of a row whose booking somebody has to deal with. */
 export const exceptionRowEdge: CSSProperties = {
-  ...borders("3px solid var(--danger)", `1px solid ${danger(28)}`),
-  background: danger(5, "var(--surface)"),
+  ...borders("3px solid var(--danger)", `1px solid ${mix("var(--danger)", 28)}`),
+  background: mix("var(--danger)", 5, "var(--surface)"),
 };

@@ -55,6 +55,12 @@ const EXCEPTION_LABELS: Record<BoardException, { en: string; ar: string }> = {
 export const exceptionLabel = (kind: BoardException, isAr: boolean): string =>
   EXCEPTION_LABELS[kind][isAr ? "ar" : "en"];
 
+/** Somebody has to ask why the patient didn't come, or record whether they came. The others are settled. */
+export const needsSomebody = (kind: BoardException): boolean => kind === "no_show" || kind === "unresolved";
+
+export const exceptionColor = (kind: BoardException): string =>
+  needsSomebody(kind) ? "var(--danger)" : "var(--ink-soft)";
+
 /** Nobody used the time. Such an exception is shown instead of the status, any other one beside it. */
 export const exceptionVoidsSlot = (kind: BoardException): boolean =>
   kind === "canceled" || kind === "no_show";

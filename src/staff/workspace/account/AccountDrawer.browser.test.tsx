@@ -150,12 +150,12 @@ test("a save without an answer ends after a while, and can be tried again", asyn
   await expect.element(button("Save changes")).toBeEnabled();
 });
 
-test("without a photo the badge shows the name's initials", async () => {
+test("without a photo the badge shows the initial of the name, not of the title", async () => {
   await open();
   const badge = () => find("label > span")?.textContent;
-  expect(badge()).toBe("DZ");
+  expect(badge()).toBe("Z");
   for (const [name, letters] of [
-    ["sara", "SA"],
+    ["sara", "S"],
     ["د. زينب كريم", "D"],
   ] as const) {
     await page.getByLabelText("Display name").fill(name);

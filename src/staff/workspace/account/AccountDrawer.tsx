@@ -77,7 +77,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
     <Layer kind="drawer" onClose={onClose} busy={busy} data-role="account-drawer">
       <LayerFrame
         title={t.account}
-        close={{ "aria-label": t.cancel }}
+        close={{ "aria-label": t.alertClose }}
         className={styles.body}
         onSubmit={submit}
         foot={
@@ -85,7 +85,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
             <button type="submit" data-btn="solid" disabled={busy}>
               {t.saveChanges}
             </button>
-            <button type="button" data-btn="danger" disabled={busy} onClick={onClose}>
+            <button type="button" data-btn="back" disabled={busy} onClick={onClose}>
               {t.cancel}
             </button>
           </>

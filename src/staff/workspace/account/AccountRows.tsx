@@ -39,6 +39,7 @@ export function AccountRows({ goTo, onClose }: AccountRowsProps) {
       <Row
         icon="leave"
         label={t.logout}
+        end={null}
         className={styles.logout}
         onPress={() => {
           onClose();

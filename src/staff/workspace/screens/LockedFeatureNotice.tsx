@@ -66,7 +66,7 @@ export function LockedFeatureNotice() {
         <h2>{title}</h2>
         <p>{text}</p>
       </div>
-      <button type="button" data-btn="card" data-locked-dismiss="" onClick={() => setFeature(null)}>
+      <button type="button" data-btn="back" data-locked-dismiss="" onClick={() => setFeature(null)}>
         {t.lockSiteDismiss}
       </button>
     </section>

@@ -36,7 +36,7 @@ export function OfflineBanner({ isAr, back, onReload }: OfflineBannerProps) {
         ))}
       </div>
       {back && (
-        <button type="button" data-btn="card" onClick={onReload}>
+        <button type="button" data-btn="solid" onClick={onReload}>
           {t.refresh}
         </button>
       )}

@@ -19,7 +19,7 @@ export function useOfflineScreens(isOffline: boolean): void {
     if (isOffline || areAsked) return;
     areAsked = true;
     // Somebody may press on the next screen as soon as this one shows.
-    whenIdle(loadAll, { besideRequests: true });
+    whenIdle(loadAll, { besideRequestsWithin: 300 });
   }, [isOffline]);
 }
 
