@@ -5,9 +5,9 @@ import { useSearch } from "wouter";
 import { firstIdOf } from "../../data/offline/server-id.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { backToList, FROM_LIST, useShellRouter } from "../../shell/routes/router.ts";
-import { MoneySign } from "../staff-kit/payments/PatientBalanceBadge.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./FinanceScreen.module.css";
@@ -76,7 +76,7 @@ function NobodyPicked() {
   const { t } = useStaff();
   return (
     <div className={styles.nobody} data-fin-empty="">
-      <MoneySign />
+      <Icon name="money" />
       <h3>{t.finSelectTitle}</h3>
       <p>{t.finSelectHint}</p>
     </div>

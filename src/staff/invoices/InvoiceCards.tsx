@@ -1,4 +1,4 @@
-// The invoices on a phone, where the table has no room.
+// The invoices where the table has no room.
 import { fmtInvoiceNo } from "../../data/clinic-data/invoices.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { fmtExactMoneyParts } from "../../data/tables/money.ts";
@@ -11,7 +11,7 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 import styles from "./InvoiceCards.module.css";
 import { InvoiceStatusChip } from "./InvoiceStatusChip.tsx";
-import { type InvoiceRow, invoiceRowStatus } from "./invoice-rows.ts";
+import { type InvoiceRow, invoiceRowStatus, isBilled } from "./invoice-rows.ts";
 import { useInvoiceTexts } from "./use-invoice-texts.ts";
 
 type InvoiceCardsProps = { rows: InvoiceRow[]; onOpen: (row: InvoiceRow) => void };
@@ -40,16 +40,18 @@ export function InvoiceCards({ rows, onOpen }: InvoiceCardsProps) {
             <span className={styles.line}>
               <span className={styles.facts}>
                 {joinParts([
-                  fmtInvoiceNo(row.invoiceNo),
+                  row.invoiceNo && fmtInvoiceNo(row.invoiceNo),
                   fmtDMY(row.dateISO, zone),
-                  shared.invLinesWord(row.lineCount),
+                  row.lineCount > 0 ? shared.invLinesWord(row.lineCount) : null,
                 ])}
               </span>
-              <Money
-                className={styles.total}
-                data-none={row.totalIqd === 0 || undefined}
-                parts={fmtExactMoneyParts(lang, row.totalIqd / 1000)}
-              />
+              {isBilled(row) && (
+                <Money
+                  className={styles.total}
+                  data-none={row.totalIqd === 0 || undefined}
+                  parts={fmtExactMoneyParts(lang, row.totalIqd / 1000)}
+                />
+              )}
             </span>
             {row.lineCount > 0 && (row.paidIqd > 0 || row.remainingIqd > 0) && <PaidLine row={row} />}
           </button>

@@ -3,7 +3,7 @@ import { memo, useRef } from "react";
 import { INVOICE_PAGE_MAX } from "../../data/clinic-data/invoices.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
-import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useMinWidth } from "../../kit/use-min-width.ts";
 import { useLeftRow } from "../workspace/left-state.ts";
 import { ListReadState } from "../workspace/reads/ListReadState.tsx";
 import { type Read, verdictOf } from "../workspace/reads/use-read.ts";
@@ -52,13 +52,16 @@ export function InvoiceList({ read, rows, emptyKind, onShowAll, onOpen }: Invoic
   );
 }
 
+/** In pixels: below it, the window is too narrow for the table. */
+const TABLE_FROM = 760;
+
 /** Typing in the search field doesn't render them again. */
 const InvoiceRows = memo(function InvoiceRows(props: {
   rows: InvoiceRow[];
   onOpen: (row: InvoiceRow) => void;
 }) {
   useLeftRow((left) => props.rows.findIndex(({ visitId }) => visitId === left), "data-inv-row");
-  return usePhoneTier().isPhone ? <InvoiceCards {...props} /> : <InvoiceTable {...props} />;
+  return useMinWidth(TABLE_FROM) ? <InvoiceTable {...props} /> : <InvoiceCards {...props} />;
 });
 
 function InvoiceListSkeleton() {

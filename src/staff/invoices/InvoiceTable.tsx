@@ -15,7 +15,7 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 import { InvoiceStatusChip } from "./InvoiceStatusChip.tsx";
 import styles from "./InvoiceTable.module.css";
-import { type InvoiceRow, invoiceRowStatus } from "./invoice-rows.ts";
+import { type InvoiceRow, invoiceRowStatus, isBilled } from "./invoice-rows.ts";
 import { useInvoiceTexts } from "./use-invoice-texts.ts";
 
 type InvoiceTableProps = { rows: InvoiceRow[]; onOpen: (row: InvoiceRow) => void };
@@ -24,7 +24,6 @@ export function InvoiceTable({ rows, onOpen }: InvoiceTableProps) {
   const { lang } = useStaff();
   const t = useInvoiceTexts();
   const zone = useClinicZone();
-  const money = (dinars: number) => <Money parts={fmtExactMoneyParts(lang, dinars / 1000)} />;
   const columns = [
     [t.invColNo],
     [t.invColPatient],
@@ -46,46 +45,50 @@ export function InvoiceTable({ rows, onOpen }: InvoiceTableProps) {
         ))}
       </div>
       <ul className={styles.rows}>
-        {rows.map((row) => (
-          <li key={row.visitId}>
-            <button
-              type="button"
-              className={`${STAFF_ROW_CLASS} ${styles.row}`}
-              style={staffRowBox("comfortable", false)}
-              onClick={(event) => void (isSecondPress(event) || onOpen(row))}
-              data-inv-row={row.visitId}
-            >
-              <bdi className={styles.number} dir="ltr">
-                {fmtInvoiceNo(row.invoiceNo)}
-              </bdi>
-              <span className={styles.name} {...AUTO_DIR}>
-                {row.patientName}
-              </span>
-              <span className={styles.number}>{fmtDMY(row.dateISO, zone)}</span>
-              <span className={styles.number}>{row.lineCount}</span>
-              <span className={styles.total} data-none={row.totalIqd === 0 || undefined}>
-                {money(row.totalIqd)}
-              </span>
-              <span
-                className={styles.paid}
-                data-none={row.paidIqd <= 0 || undefined}
-                data-inv-paid={row.visitId}
+        {rows.map((row) => {
+          const money = (dinars: number) =>
+            isBilled(row) && <Money parts={fmtExactMoneyParts(lang, dinars / 1000)} />;
+          return (
+            <li key={row.visitId}>
+              <button
+                type="button"
+                className={`${STAFF_ROW_CLASS} ${styles.row}`}
+                style={staffRowBox("comfortable", false)}
+                onClick={(event) => void (isSecondPress(event) || onOpen(row))}
+                data-inv-row={row.visitId}
               >
-                {money(row.paidIqd)}
-              </span>
-              <span
-                className={styles.remaining}
-                data-none={row.remainingIqd <= 0 || undefined}
-                data-inv-remaining={row.visitId}
-              >
-                {money(row.remainingIqd)}
-              </span>
-              <span className={styles.status}>
-                <InvoiceStatusChip status={invoiceRowStatus(row)} />
-              </span>
-            </button>
-          </li>
-        ))}
+                <bdi className={styles.number} dir="ltr">
+                  {fmtInvoiceNo(row.invoiceNo)}
+                </bdi>
+                <span className={styles.name} {...AUTO_DIR}>
+                  {row.patientName}
+                </span>
+                <span className={styles.number}>{fmtDMY(row.dateISO, zone)}</span>
+                <span className={styles.number}>{row.lineCount}</span>
+                <span className={styles.total} data-none={row.totalIqd === 0 || undefined}>
+                  {money(row.totalIqd)}
+                </span>
+                <span
+                  className={styles.paid}
+                  data-none={row.paidIqd <= 0 || undefined}
+                  data-inv-paid={row.visitId}
+                >
+                  {money(row.paidIqd)}
+                </span>
+                <span
+                  className={styles.remaining}
+                  data-none={row.remainingIqd <= 0 || undefined}
+                  data-inv-remaining={row.visitId}
+                >
+                  {money(row.remainingIqd)}
+                </span>
+                <span className={styles.status}>
+                  <InvoiceStatusChip status={invoiceRowStatus(row)} />
+                </span>
+              </button>
+            </li>
+          );
+        })}
       </ul>
     </div>
   );

@@ -101,3 +101,25 @@ test("without a network the list says that it is unknown, and is read again", as
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.element(row("Sara Ali")).toBeVisible();
 });
+
+test("a tablet shows the whole table, and no sums for a visit without lines", async () => {
+  await page.viewport(820, 1100);
+  const names = ["Maryam Yousif Abdul-Kareem Toma", "Mustafa Qasim Hadi", "Huda Salim"];
+  const large = invoice("v1", 12, 1_250_500);
+  const rows = [
+    listed({ ...large, paidIqd: 750_250, remainingIqd: 500_250 }, names[0] as string),
+    listed(OWING, names[1] as string),
+    listed(EMPTY, names[2] as string),
+  ];
+  server.answers[ofMonth] = () => Response.json({ invoices: rows, filteredTotalIqd: 0, matched: 3 });
+  await open();
+  await expect.element(row("Huda Salim")).toBeVisible();
+  expect(row("Huda Salim").element().textContent).toMatch(/No lines$/);
+  expect(row("Huda Salim").element().textContent).not.toContain("IQD");
+  const table = document.querySelector("[data-inv-scroll]") as HTMLElement;
+  expect(table.scrollWidth).toBe(table.clientWidth);
+  const cut = [...table.querySelectorAll<HTMLElement>("span")].filter(
+    (cell) => cell.scrollWidth > cell.clientWidth + 1,
+  );
+  expect(cut.map((cell) => cell.textContent)).toEqual([]);
+});

@@ -35,6 +35,9 @@ export function invoiceRowStatus({ lineCount, totalIqd, paidIqd }: Sums): Invoic
   return state === "open" ? "unpaid" : "empty";
 }
 
+/** Whether there are sums to show. */
+export const isBilled = ({ lineCount, paidIqd }: Sums): boolean => lineCount > 0 || paidIqd !== 0;
+
 /** Nothing was billed, or nothing paid. */
 export const needsAttention = (row: Sums): boolean => ["empty", "unpaid"].includes(invoiceRowStatus(row));
 

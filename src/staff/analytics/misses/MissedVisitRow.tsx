@@ -21,7 +21,7 @@ import styles from "./MissedVisitRow.module.css";
 
 const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 const CANCELED = staffChipStyle("var(--ink-soft)", "transparent", "var(--ink-soft)");
-const RESOLVED = staffChipStyle("var(--on-status)", "var(--ok)", "transparent");
+const RESOLVED = staffChipStyle("var(--ok)", "transparent", "var(--ok)");
 
 /** Whoever has missed more than this stands out. */
 const MISSES_TO_EXPECT = 2;
@@ -69,12 +69,12 @@ export const MissedVisitRow = memo(function MissedVisitRow({ missed, isPhone }: 
       </div>
       <div className={styles.actions}>
         <a
-          className={styles.call}
+          className={styles.action}
           href={call ?? undefined}
           role={call ? undefined : "link"}
           aria-disabled={call ? undefined : true}
           aria-label={t.anxCallBack}
-          data-btn="solid"
+          data-btn="back"
           data-anx-callback=""
         >
           <Icon name="call" />
@@ -87,7 +87,8 @@ export const MissedVisitRow = memo(function MissedVisitRow({ missed, isPhone }: 
             noteLeftRow(id);
             router.push(writeRebookHandoff(missed));
           }}
-          data-btn="solid"
+          className={styles.action}
+          data-btn="back"
           data-anx-bookagain=""
           data-anx-miss-id={id}
         >

@@ -106,7 +106,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
             </div>
           )}
         </dl>
-        <PrintPapers patientId={ledger.patientId} visitId={last?.visitId} variant="solid" />
+        <PrintPapers patientId={ledger.patientId} visitId={last?.visitId} />
       </div>
     </>
   );

@@ -96,11 +96,11 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
                 onClick={() => onOpenPatient(patientId)}
                 data-inv-open-patient=""
               >
-                {t.invOpenPatient} <span aria-hidden="true">›</span>
+                {t.invOpenPatient} <Icon name="onward" />
               </button>
               <button
                 type="button"
-                data-btn="solid"
+                data-btn="back"
                 disabled={!canPrint() || !invoice || isPrinting}
                 aria-busy={isPrinting}
                 onClick={print}

@@ -3,7 +3,6 @@ import { Children, type ReactElement } from "react";
 import styles from "./SegmentCluster.module.css";
 
 export type SegmentLook = {
-  variant?: "chip" | "solid";
   /** As wide as the place around it, with larger segments. */
   block?: boolean;
   /** All segments have the same width. */
@@ -18,14 +17,13 @@ type SegmentClusterProps = SegmentLook & {
 };
 
 export function SegmentCluster(props: SegmentClusterProps) {
-  const { label, children, variant = "chip", block, equal, ...marks } = props;
+  const { label, children, block, equal, ...marks } = props;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form's fields
     <div
       role="group"
       aria-label={label}
       className={styles.cluster}
-      data-variant={variant}
       data-block={block || undefined}
       data-equal={equal || undefined}
       data-segment-cluster=""

@@ -30,12 +30,9 @@ export function BalanceBadge({ invoices = [], size = "md" }: { invoices?: Invoic
       data-role="billing-balance-badge"
       data-balance-iqd={owed}
     >
-      <MoneySign />
+      <Icon name="money" />
       <span data-money-kind="outstanding">{t.billingOutstanding}</span>
       <Money plain parts={fmtIqdParts(owed, isAr)} />
     </span>
   );
 }
-
-/** ¤, which stands for any currency. */
-export const MoneySign = () => <Icon name="money" />;

@@ -25,16 +25,18 @@ export function PaymentTotals({ sums }: { sums: Settlement }) {
       data-inv-pay-remaining={remainingIqd}
       data-inv-pay-paid={paidIqd}
     >
-      <dl>
-        {cells.map(([cell, label, amount]) => (
-          <div key={cell} data-inv-pay-cell={cell} data-none={amount === 0 || undefined}>
-            <dt>{label}</dt>
-            <dd>
-              <Money parts={fmtIqdParts(amount, isAr)} />
-            </dd>
-          </div>
-        ))}
-      </dl>
+      {(totalIqd !== 0 || paidIqd !== 0) && (
+        <dl>
+          {cells.map(([cell, label, amount]) => (
+            <div key={cell} data-inv-pay-cell={cell} data-none={amount === 0 || undefined}>
+              <dt>{label}</dt>
+              <dd>
+                <Money parts={fmtIqdParts(amount, isAr)} />
+              </dd>
+            </div>
+          ))}
+        </dl>
+      )}
       {state !== "open" && (
         <p data-inv-pay-state={state}>
           {state === "settled" && <Icon name="tick" />} {t[state]}

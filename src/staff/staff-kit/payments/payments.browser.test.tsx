@@ -427,7 +427,7 @@ test("among many visits the newest unsettled one is unfolded, and the others say
     .toEqual([
       ...["Payments & receipts Invoice #000007", "Payments & receipts Invoice #000007"],
       "Payments & receipts Invoice #000007Remaining 60,000 IQD",
-      "Payments & receipts Invoice #000007Settled in full",
+      "Payments & receipts Invoice #000007 Settled in full",
       "Payments & receipts Invoice #000007Credit to patient 10,000 IQD",
     ]);
   expect(sums()).toEqual(["Total50,000 IQD", "Paid0 IQD", "Remaining50,000 IQD"]);
