@@ -1,6 +1,7 @@
 // One image, or several in a row, in the whole window: people zoom in, move the picture and turn to the next one.
 import { type KeyboardEvent, type PointerEvent, useState } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
+import { Icon } from "../../kit/Icon.tsx";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { useStore } from "../../kit/store.ts";
 import type { Lang } from "../boot/language.ts";
@@ -36,20 +37,6 @@ const COPY = {
     hint: "قرّب بإصبعين أو انقر نقرتين أو استخدم الأزرار للتكبير. اسحب للتحريك.",
   },
 };
-
-const ICONS = {
-  close: "M6 6l12 12M18 6 6 18",
-  zoomIn: "M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13ZM15.3 15.3 20 20M10.5 7.5v6M7.5 10.5h6",
-  zoomOut: "M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13ZM15.3 15.3 20 20M7.5 10.5h6",
-  left: "M14.500 5.500 8 12l6.500 6.500",
-  right: "M9.500 5.500 16 12l-6.500 6.500",
-};
-
-const Icon = ({ name }: { name: keyof typeof ICONS }) => (
-  <svg viewBox="0 0 24 24" width="22" height="22" aria-hidden="true">
-    <path d={ICONS[name]} />
-  </svg>
-);
 
 export type ZoomImage = { src: string; alt: string; annotations?: readonly MarkShape[] | null };
 
@@ -122,7 +109,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
       <ViewerFrame onKeyDown={onKeyDown}>
         <div className={bars.bar}>
           <ViewerButton label={copy.close} onClick={onClose} data-first-focus="" data-izv-close="">
-            <Icon name="close" />
+            <Icon name="cross" size={22} />
           </ViewerButton>
           <ViewerButton
             label={copy.zoomOut}
@@ -130,7 +117,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
             onClick={zoom.zoomOut}
             data-izv-zoomout=""
           >
-            <Icon name="zoomOut" />
+            <Icon name="zoomOut" size={22} />
           </ViewerButton>
           <ViewerButton
             label={copy.zoomIn}
@@ -138,7 +125,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
             onClick={zoom.zoomIn}
             data-izv-zoomin=""
           >
-            <Icon name="zoomIn" />
+            <Icon name="zoomIn" size={22} />
           </ViewerButton>
           <button
             type="button"
@@ -175,7 +162,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
                   onClick={() => turn(-1)}
                   data-izv-back=""
                 >
-                  <Icon name={toLeft < 0 ? "left" : "right"} />
+                  <Icon name="back" size={22} />
                 </button>
                 <button
                   type="button"
@@ -184,7 +171,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
                   onClick={() => turn(1)}
                   data-izv-next=""
                 >
-                  <Icon name={toLeft < 0 ? "right" : "left"} />
+                  <Icon name="onward" size={22} />
                 </button>
               </>
             )

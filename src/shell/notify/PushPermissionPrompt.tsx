@@ -2,6 +2,7 @@
 // page, and tells the result after the choice.
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
 import { useLocation } from "wouter";
+import { Icon } from "../../kit/Icon.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { notifyBottomChromeChange } from "../boot/bottom-chrome.ts";
 import type { Surface } from "../boot/language.ts";
@@ -92,7 +93,7 @@ export function PushPermissionPrompt({ surface, strings, onOpenChange }: Props) 
         <>
           <div className={styles.row} data-pp-row="">
             <span className={styles.icon} data-pp-icon="">
-              <Glyph path="M18 8a6 6 0 0 0-12 0c0 7-3 9-3 9h18s-3-2-3-9M10.3 21a2 2 0 0 0 3.4 0" />
+              <Icon name="bell" size={22} />
             </span>
             <Message title={strings.title} body={strings.body} />
           </div>
@@ -124,7 +125,7 @@ export function PushPermissionPrompt({ surface, strings, onOpenChange }: Props) 
       {state === "confirmed" && (
         <div className={styles.row} data-pp-row="">
           <span className={`${styles.icon} ${styles.filled}`} data-pp-icon="">
-            <Glyph path="M5 12.5l4.5 4.5L19 7.5" />
+            <Icon name="tick" size={22} />
           </span>
           <Message title={strings.confirmedTitle} body={strings.confirmedBody} />
           {done}
@@ -148,12 +149,6 @@ const Message = ({ title, body }: { title: string; body: string }) => (
     </p>
     <p data-pp-body="">{body}</p>
   </div>
-);
-
-const Glyph = ({ path }: { path: string }) => (
-  <svg viewBox="0 0 24 24" aria-hidden="true">
-    <path d={path} />
-  </svg>
 );
 
 function usePrompt(surface: Surface, mayShow: boolean) {
