@@ -5,6 +5,7 @@ import type { PatientViewImage } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { Icon, type IconName } from "../../../../kit/Icon.tsx";
+import { intoView } from "../../../../kit/into-view.ts";
 import { useMovedRow } from "../../../../kit/use-moved-row.ts";
 import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
@@ -77,9 +78,13 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
             aria-expanded={isUploading}
             onClick={() => setUploading(!isUploading)}
           >
-            <Icon name="share" /> {isUploading ? copy.closeUpload : copy.upload}
+            <Icon name="upload" /> {isUploading ? copy.closeUpload : copy.upload}
           </button>
-          {isUploading && <MediaUploader patientId={patientId} />}
+          {isUploading && (
+            <div ref={intoView} className={styles.uploader}>
+              <MediaUploader patientId={patientId} />
+            </div>
+          )}
         </>
       )}
       {open && (

@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
+import { WHOLE } from "../../../../kit/in-view-fixture.ts";
 import type { Given } from "../../../workspace/staff-fixture.tsx";
 import { ChartProvider } from "../chart-context.tsx";
 import { PATIENT, renderInChart } from "../chart-fixture.tsx";
@@ -258,6 +259,14 @@ test("a double click is one press", async () => {
   await chip("Sound").click();
   await expect.element(button("Tooth 16 — Sound · Caries")).toBeVisible();
   expect(puts).toEqual(['16 {"status":"problem"}', '16 {"condition":"caries"}', '16 {"status":"ok"}']);
+});
+
+test("a tooth's details open where they can be seen", async () => {
+  await page.viewport(1000, 600);
+  await openChart([mark("16")]);
+  await button("Tooth 16").click();
+  await chip("Details").click();
+  await expect.element(chip("Referred out")).toBeInViewport(WHOLE);
 });
 
 test("a tooth that a colleague has cleared meanwhile is cleared", async () => {

@@ -11,6 +11,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { flushSync } from "react-dom";
 import type { ToothChanges } from "../../../../data/api/clinic/chart.ts";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
 import {
@@ -28,6 +29,7 @@ import {
 } from "../../../../data/tables/teeth.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
 import { Icon } from "../../../../kit/Icon.tsx";
+import { intoView } from "../../../../kit/into-view.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { PressTwice } from "../../../../kit/PressTwice.tsx";
@@ -167,6 +169,11 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
   const [isDetailed, setDetailed] = useState(Boolean(mark?.condition || mark?.procedureStatus));
   const busy = writes.isSaving(tooth);
 
+  function toggleDetails(): void {
+    flushSync(() => setDetailed(!isDetailed));
+    intoView(editor.current?.querySelector("[data-tooth-details]"));
+  }
+
   /** Whoever goes from the note to a status has not finished: the status takes the note along. */
   function onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
     if (!currentTarget.contains(relatedTarget)) writes.finishNote(tooth);
@@ -218,7 +225,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
         aria-expanded={isDetailed && mark !== undefined}
         disabled={!mark}
         data-tooth-details-toggle=""
-        onClick={() => setDetailed(!isDetailed)}
+        onClick={toggleDetails}
       >
         {t.toothDetails} <Icon name="fold" />
       </button>
