@@ -97,8 +97,7 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
     // They would take the line from the scripts, so `src/pages/main.tsx` lets them begin. Until they are there, text shows
     // in a system font.
     ...files.fonts.map(
-      (href) =>
-        `<link rel="preload" href="${href}" as="font" type="font/woff2" crossorigin media="not all">`,
+      (href) => `<link rel="preload" href="${href}" as="font" type="font/woff2" crossorigin media="not all">`,
     ),
   ];
   return `<!doctype html>

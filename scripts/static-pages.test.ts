@@ -38,7 +38,7 @@ test("every page has its file, stamped before anything of it paints", () => {
       ...["tvr-theme-stamp", "tvr-lang-stamp", "tvr-start-watch"],
       ...(boot === "staff" || isPortalPage(page) ? ["tvr-texts"] : []),
     ]);
-    expect(head.lastIndexOf("<script id="), path).toBeLessThan(head.indexOf("stylesheet"));
+    expect(head.lastIndexOf("<script id="), path).toBeLessThan(head.indexOf('rel="stylesheet"'));
     expect(head.match(/as="font"/g), path).toHaveLength(isPortalPage(page) ? 3 : 5);
     expect(scriptIds(body), path).toEqual(
       boot === "staff" ? ["tvr-staff-theme-default", "tvr-intro-stamp"] : [],

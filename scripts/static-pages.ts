@@ -10,6 +10,7 @@ import { type BootStamps, compileBootStamps, compileInline } from "./boot-stamps
 import { notFoundHtml, type PageFiles, pageHtml } from "./page-html.ts";
 
 const ENTRY = "src/pages/main.tsx";
+const PAGE_LIST = "src/pages/page-list.ts";
 const STAFF_START = "src/shell/auth/StaffStart.tsx";
 const PUSH_WORKER =
   'import { startPushWorker } from "/src/shell/notify/push-worker.ts"; startPushWorker(self);';
@@ -128,7 +129,9 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
   const isPortal = row !== undefined && isPortalPage(row.page);
   const start = row && !isPortal ? withImports(chunkOf(STAFF_START)) : [];
   const page = row && chunkOf(`src/pages/${row.page}.page.tsx`);
-  const chunks = [...withImports(entry), ...start, ...(page ? withImports(page) : [])];
+  // From a staff screen people go on to others, sometimes at once.
+  const list = row?.boot === "staff" ? [chunkOf(PAGE_LIST)] : [];
+  const chunks = [...withImports(entry), ...start, ...(page ? withImports(page) : []), ...list];
 
   const styles = new Set(chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]));
   const fonts = (isPortal ? PORTAL_FACES : STAFF_FACES).map((face) => {

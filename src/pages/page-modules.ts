@@ -1,6 +1,6 @@
 // Loads the modules of the pages. Each is a separate chunk.
 import type { ComponentType, ReactNode } from "react";
-import { isUnhurried, unhurried, whenIdle } from "../shell/boot/when-idle.ts";
+import { isUnhurried, whenIdle, withHurry } from "../shell/boot/when-idle.ts";
 import { isPortalPage, needsScreenTexts, PAGES } from "./table.ts";
 
 export type PageModule = {
@@ -20,7 +20,7 @@ async function loadStaffStart(): Promise<void> {
 }
 
 function loadScreenTexts(): Promise<void> {
-  const dictionary = import("../staff/workspace/dictionary/dictionary.ts");
+  const dictionary = withHurry(true, () => import("../staff/workspace/dictionary/dictionary.ts"));
   return goOn(dictionary, ({ loadScreenTexts }) => loadScreenTexts());
 }
 
@@ -29,9 +29,9 @@ async function goOn<Part, Result>(
   part: Promise<Part>,
   work: (part: Part) => Promise<Result>,
 ): Promise<Result> {
-  const isAhead = isUnhurried();
+  const isHurried = !isUnhurried();
   const arrived = await part;
-  return isAhead ? unhurried(() => work(arrived)) : work(arrived);
+  return withHurry(isHurried, () => work(arrived));
 }
 
 /** The page that people most likely open next. It is fetched while the browser is idle. */
@@ -69,7 +69,8 @@ async function loadModuleOf(page: string): Promise<PageModule> {
   if (named) return import(/* @vite-ignore */ named.href);
   // Every staff page fetches this one at once, because a sign-out leads there.
   if (page === "go") return import("./go.page.tsx");
-  return goOn(import("./page-list.ts"), ({ loadFromList }) => loadFromList(page));
+  const list = withHurry(true, () => import("./page-list.ts"));
+  return goOn(list, ({ loadFromList }) => loadFromList(page));
 }
 
 export function warmNextPage(page: string): void {

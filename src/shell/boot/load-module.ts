@@ -37,7 +37,9 @@ export async function loadModule<Module>(load: () => Promise<Module>, files: str
     await Promise.all(addresses.filter((address) => address.endsWith(".css")).map(addStyles));
     return load();
   };
-  return isAhead ? new Promise((resolve) => whenIdle(() => resolve(run()), { besideRequests: true })) : run();
+  return isAhead
+    ? new Promise((resolve) => whenIdle(() => resolve(run()), { besideRequestsWithin: 3000 }))
+    : run();
 }
 
 /** `file` is relative to the built pages. */

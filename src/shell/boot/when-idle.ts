@@ -13,10 +13,10 @@ let isRunning = false;
 /** Whether the code that asks was put off by `whenIdle`: nobody waits for it. */
 export const isUnhurried = (): boolean => isRunning;
 
-/** For work that goes on after a pause: nobody waits for that either. */
-export function unhurried<Result>(work: () => Result): Result {
+/** Runs work that somebody waits for, or that nobody does, whichever code it is called from. */
+export function withHurry<Result>(isHurried: boolean, work: () => Result): Result {
   const before = isRunning;
-  isRunning = true;
+  isRunning = !isHurried;
   try {
     return work();
   } finally {
@@ -25,17 +25,20 @@ export function unhurried<Result>(work: () => Result): Result {
 }
 
 /**
- * Returns the function that calls it off. `besideRequests`: the work only fetches, which may go on beside the requests
- * that the person is waiting for.
+ * Returns the function that calls it off. `besideRequestsWithin`: the work may run beside the requests that the person is
+ * waiting for, and begins after so many milliseconds even if the processor is busy.
  */
-export function whenIdle(work: () => void, { besideRequests = false } = {}): () => void {
-  const run = () => unhurried(work);
+export function whenIdle(
+  work: () => void,
+  { besideRequestsWithin }: { besideRequestsWithin?: number } = {},
+): () => void {
+  const run = () => withHurry(false, work);
   const latest = Date.now() + LATEST_MS;
   let callOff = () => {};
   // While a page opens, one request follows the other after a short pause.
   let wasQuiet = false;
   const look = () => {
-    if (besideRequests) return run();
+    if (besideRequestsWithin !== undefined) return run();
     const isQuiet = !isAsking();
     if ((isQuiet && wasQuiet) || Date.now() > latest) return run();
     wasQuiet = isQuiet;
@@ -43,7 +46,7 @@ export function whenIdle(work: () => void, { besideRequests = false } = {}): () 
     callOff = () => clearTimeout(timer);
   };
   if ("requestIdleCallback" in window) {
-    const idle = requestIdleCallback(look, { timeout: IDLE_WAIT_MS });
+    const idle = requestIdleCallback(look, { timeout: besideRequestsWithin ?? IDLE_WAIT_MS });
     callOff = () => cancelIdleCallback(idle);
   } else {
     const timer = setTimeout(look, IDLE_WAIT_MS);

@@ -21,9 +21,9 @@ function sourcesOf(...first: string[]): Map<string, string> {
   return sources;
 }
 
-/** `t.key`, and also "key" where a text is looked up by its name. */
+/** `t.key`, and also `title: "key"` where a text is looked up by its name. */
 function textsUsedIn(source: string): string[] {
-  const named = /\bkeyof StaffTexts\b|\bt\[/.test(source) ? source.matchAll(/"(\w+)"/g) : [];
+  const named = /\bkeyof StaffTexts\b|\bt\[/.test(source) ? source.matchAll(/\w: "(\w+)"/g) : [];
   return [...source.matchAll(/\bt\.(\w+)/g), ...named].map(([, key = ""]) => key);
 }
 

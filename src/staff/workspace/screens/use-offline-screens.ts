@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
+import { loadScreenTexts } from "../dictionary/dictionary.ts";
 import { OFFLINE_SCREEN_LOADERS } from "./screen-table.ts";
 
 /** What these screens need of the app itself. The clinic's data source fetches it in the same way. */
@@ -25,7 +26,9 @@ export function useOfflineScreens(isOffline: boolean): void {
 
 async function loadAll(): Promise<void> {
   try {
-    await Promise.all([...Object.values(OFFLINE_SCREEN_LOADERS), ...TABLES].map((load) => load()));
+    // The texts come first, because every screen needs them.
+    const loaders = [loadScreenTexts, ...Object.values(OFFLINE_SCREEN_LOADERS), ...TABLES];
+    await Promise.all(loaders.map((load) => load()));
     performance.mark(SCREENS_ARE_HERE);
   } catch {
     // What can't be loaded now is loaded when the network is back, or when a screen needs it.
