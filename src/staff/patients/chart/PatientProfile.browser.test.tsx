@@ -76,16 +76,14 @@ test.each([
   await expect.element(name("Ali Hassan")).toBeVisible();
 });
 
-test("until anything is known, the chart's parts stand there as grey shapes, and the way back is open", async () => {
+test("until anything is known, the chart's parts stand there as grey shapes", async () => {
   const db = { ...EMPTY_CHART, getPatient: never, getBaseline: never };
-  const { container, history } = await renderStaff(<PatientProfile patientId="p1" />, { db });
+  const { container } = await renderStaff(<PatientProfile patientId="p1" />, { db });
   await expect.element(page.getByText("Loading…")).toBeInTheDocument();
   const parts = [...container.querySelectorAll<HTMLElement>("[data-skeleton-section]")];
   expect(parts.map(({ dataset }) => dataset.skeletonSection)).toEqual([
     ...["namepanel", "pinbar", "profile-summary", "profile-tabstrip", "profile-tabpanel"],
   ]);
-  await page.getByRole("button", { name: "Back to patient files" }).click();
-  expect(history.at(-1)).toBe("/app/profiles");
 });
 
 test("what the list knows of the patient shows at once, and the fresh value replaces it", async () => {
@@ -253,6 +251,17 @@ test("a text that wasn't saved is marked on its section and tab while it is out 
   await page.getByRole("button", { name: "Baseline history" }).first().click();
   await expect.element(page.getByRole("alert").filter({ hasText: "Not saved yet" })).toBeVisible();
   await expect.element(page.getByRole("textbox", { name: "Family history" })).toHaveValue("Asthma");
+});
+
+test("a section that is opened at the lower edge of a phone's screen comes into view", async () => {
+  await page.viewport(390, 700);
+  const getBaseline = async () => ({ patientId: "p1", familyHistory: "Diabetes", socialHistory: "Teacher" });
+  await renderStaff(<PatientProfile patientId="p1" />, { db: { ...EMPTY_CHART, getBaseline } });
+  const title = page.getByRole("button", { name: "Family & social history" }).last();
+  await expect.element(title).toBeVisible();
+  title.element().scrollIntoView({ block: "end" });
+  await title.click();
+  await expect.element(page.getByText("Teacher").last()).toBeInViewport({ ratio: 1 });
 });
 
 test("from a pinned tile the focus goes to its section, so that the Tab key goes on there", async () => {

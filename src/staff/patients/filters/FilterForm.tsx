@@ -141,7 +141,7 @@ export function FilterForm(props: FilterFormProps) {
         {message && <NotSaved text={message} />}
         <button
           type="button"
-          data-btn="danger"
+          data-btn="back"
           disabled={busy}
           // The second click of a double click on "New filter" may land here.
           onClick={(event) => isSecondPress(event) || on.onCancel()}

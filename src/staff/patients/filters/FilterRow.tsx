@@ -126,7 +126,7 @@ function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
       <div className={styles.answers}>
         <button
           type="button"
-          data-btn="danger"
+          data-btn="back"
           // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
           autoFocus
           onClick={(event) => isSecondPress(event) || onCancel()}

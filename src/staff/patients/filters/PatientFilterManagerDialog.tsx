@@ -17,8 +17,6 @@ import { SectionsEditor } from "./SectionsEditor.tsx";
 import { inOrder, type PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 
-const ONWARD = { en: "→", ar: "←" };
-
 type PatientFilterManagerDialogProps = {
   /** From the screen that opened the dialog, so that its chips show each change at once. */
   pf: PatientFilters;
@@ -53,7 +51,7 @@ export function PatientFilterManagerDialog({ pf, onClose }: PatientFilterManager
 }
 
 function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: () => void }) {
-  const { t, lang } = useStaff();
+  const { t } = useStaff();
   return (
     <button
       ref={ref}
@@ -65,7 +63,7 @@ function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: 
     >
       <Icon name="gear" />
       {t.pfSectionsTitle}
-      <span aria-hidden="true">{ONWARD[lang]}</span>
+      <Icon name="onward" />
     </button>
   );
 }
@@ -161,7 +159,7 @@ function Filters({ pf }: { pf: PatientFilters }) {
             onClick={() => setCreating(true)}
             data-pf-create-open=""
           >
-            <span aria-hidden="true">+</span> {t.pfCreate}
+            <Icon name="plus" /> {t.pfCreate}
           </button>
         )
       )}

@@ -20,7 +20,6 @@ import type { PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 
 const MOST = 24;
-const BACK = { en: "←", ar: "→" };
 
 type SectionsEditorProps = {
   pf: PatientFilters;
@@ -66,7 +65,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
           {t.pfSectionsNameRequired}
         </p>
       )}
-      <button type="button" data-btn="danger" disabled={busy} onClick={onBack} data-pf-sections-cancel="">
+      <button type="button" data-btn="back" disabled={busy} onClick={onBack} data-pf-sections-cancel="">
         {t.cancel}
       </button>
       <button
@@ -100,7 +99,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
         onClick={(event) => isSecondPress(event) || onBack()}
         data-pf-sections-back=""
       >
-        <span aria-hidden="true">{BACK[lang]}</span> {t.pfBack}
+        <Icon name="back" /> {t.pfBack}
       </button>
       {rows.length === 0 && (
         <p className={styles.state} data-role="pf-sections-empty">

@@ -35,7 +35,8 @@ export function SectionAddButton({
       data-role={role}
       onClick={onClick}
     >
-      {label}
+      {/* Many devices draw an empty box for the wide sign of the Arabic texts. */}
+      {label.replace("＋", "+")}
     </button>
   );
 }

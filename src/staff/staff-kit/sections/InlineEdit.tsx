@@ -232,7 +232,7 @@ export function InlineText(props: InlineTextProps) {
         <button type="button" data-btn="solid" {...saveButton(onSave, busy)} {...saveMarks}>
           <Icon name="tick" /> {saveLabel ?? t.save}
         </button>
-        <button type="button" data-btn="danger" onClick={onCancel} {...cancelMarks}>
+        <button type="button" data-btn="back" onClick={onCancel} {...cancelMarks}>
           {t.cancel}
         </button>
       </div>

@@ -1,7 +1,7 @@
 // The part of the add-patient screen that books a first visit.
-import { useId } from "react";
+import { useEffect, useId, useRef } from "react";
+import { scrollBehavior } from "../../../../kit/scroll-behavior.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { SectionDivider } from "../SectionDivider.tsx";
 import styles from "./FirstVisitSection.module.css";
 import type { VisitForm } from "./use-first-visit.ts";
 import { VisitPicker } from "./VisitPicker.tsx";
@@ -15,30 +15,38 @@ export function FirstVisitSection({ visit: { form } }: { visit: { form: VisitFor
   const { lang, t } = useStaff();
   const hintId = useId();
   const { isWanted } = form.choice;
+  const card = useRef<HTMLElement>(null);
+  const wasWanted = useRef(isWanted);
+
+  // Its fields open below the window's edge.
+  useEffect(() => {
+    if (isWanted && !wasWanted.current) {
+      card.current?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() });
+    }
+    wasWanted.current = isWanted;
+  }, [isWanted]);
+
   return (
-    <>
-      <SectionDivider title={t.addVisitToggle} />
-      <section className={styles.card} aria-label={t.addVisitToggle}>
-        <label className={styles.toggle} data-add-visit-toggle="">
-          <input
-            type="checkbox"
-            checked={isWanted}
-            aria-label={t.addVisitToggle}
-            aria-describedby={hintId}
-            onChange={(event) => form.change({ isWanted: event.target.checked })}
-          />
-          <span>
-            <strong>{t.addVisitToggle}</strong>
-            <span id={hintId}>{form.isOnline ? t.addVisitHint : t.addVisitOffline}</span>
-          </span>
-        </label>
-        {!form.isOnline && (
-          <p role="status" className={styles.offline} data-testid="ap-visit-offline-note">
-            {COPY[lang].offline}
-          </p>
-        )}
-        {isWanted && form.isOnline && <VisitPicker form={form} />}
-      </section>
-    </>
+    <section ref={card} className={styles.card} aria-label={t.addVisitToggle}>
+      <label className={styles.toggle} data-add-visit-toggle="">
+        <input
+          type="checkbox"
+          checked={isWanted}
+          aria-label={t.addVisitToggle}
+          aria-describedby={hintId}
+          onChange={(event) => form.change({ isWanted: event.target.checked })}
+        />
+        <span>
+          <strong>{t.addVisitToggle}</strong>
+          <span id={hintId}>{form.isOnline ? t.addVisitHint : t.addVisitOffline}</span>
+        </span>
+      </label>
+      {!form.isOnline && (
+        <p role="status" className={styles.offline} data-testid="ap-visit-offline-note">
+          {COPY[lang].offline}
+        </p>
+      )}
+      {isWanted && form.isOnline && <VisitPicker form={form} />}
+    </section>
   );
 }

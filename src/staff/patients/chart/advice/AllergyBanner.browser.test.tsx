@@ -48,6 +48,18 @@ test.each([
   expect(labels).toEqual(label ? [label] : []);
 });
 
+test.each([
+  ["NKDA", "--card-bg"],
+  ["", "--warning"],
+  ["Penicillin", "--danger"],
+])("only what needs somebody is loud: the history says %j, the ground is %s", async (text, color) => {
+  await open(text);
+  const { backgroundColor } = getComputedStyle(banner.element());
+  const patch = banner.element().appendChild(document.createElement("i"));
+  patch.style.background = `var(${color})`;
+  expect(backgroundColor).toBe(getComputedStyle(patch).backgroundColor);
+});
+
 test("while the history isn't read nothing is said of allergies, and a failed reading says so", async () => {
   const reading = Promise.withResolvers<never>();
   let isBack = false;

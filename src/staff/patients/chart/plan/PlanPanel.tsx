@@ -109,7 +109,7 @@ function Advance({ changes }: { changes: PlanChanges }) {
         title={t.advanceConfirm}
         onClick={askToAdvance}
       >
-        {t.advancePlan} <span aria-hidden="true">→</span>
+        {t.advancePlan} <Icon name="go" />
       </button>
     );
   }
@@ -124,7 +124,7 @@ function Advance({ changes }: { changes: PlanChanges }) {
       >
         {t.advancePlan} <Icon name="tick" />
       </button>
-      <button type="button" data-btn="danger" disabled={busy} onClick={stopAsking}>
+      <button type="button" data-btn="back" disabled={busy} onClick={stopAsking}>
         {t.cancel}
       </button>
     </>

@@ -202,7 +202,7 @@ test("the summary shows the live steps in order, and the notes that everybody ma
   );
   await expect.element(summary).toBeVisible();
   expect(
-    [...document.querySelectorAll("[data-acc-body] :is(p, li)")].map((line) => line.textContent),
+    [...document.querySelectorAll("[data-acc-body] :is(p, li)")].map((line) => line.textContent.trim()),
   ).toEqual([
     "CC · Pain",
     "Penicillin",

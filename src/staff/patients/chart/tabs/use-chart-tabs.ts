@@ -58,18 +58,15 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
 
   /** Opens a section and brings it into view, or only the `part` of it that a selector names. */
   const reveal = useCallback(
-    (key: string, part = `[data-acc-section="${CSS.escape(key)}"]`) => {
+    (key: string, part = cardOf(key)) => {
       show({ tab: tabOfSection(key), acc: key });
       const before = typedIn();
-      // Its tab has to be drawn first.
-      requestAnimationFrame(() =>
-        requestAnimationFrame(() => {
-          // Somebody may have begun to write meanwhile.
-          if ((typedIn() ?? before) !== before) return;
-          scrollToPart(part);
-          setPulse(key);
-        }),
-      );
+      onceDrawn(() => {
+        // Somebody may have begun to write meanwhile.
+        if ((typedIn() ?? before) !== before) return;
+        scrollToPart(part);
+        setPulse(key);
+      });
     },
     [show],
   );
@@ -109,10 +106,23 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     pulse,
     select: (next: ChartTab) =>
       show({ tab: next, acc: acc !== null && tabOfSection(acc) === next ? acc : null }),
-    toggle: (key: string) => show({ tab: tabOfSection(key), acc: acc === key ? null : key }),
+    toggle: (key: string) => {
+      show({ tab: tabOfSection(key), acc: acc === key ? null : key });
+      // It may unfold below the window's edge, or move out above it when the section before it folds.
+      if (acc !== key)
+        onceDrawn(() =>
+          document
+            .querySelector(cardOf(key))
+            ?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() }),
+        );
+    },
     reveal,
   };
 }
+
+const cardOf = (key: string) => `[data-acc-section="${CSS.escape(key)}"]`;
+
+const onceDrawn = (act: () => void) => requestAnimationFrame(() => requestAnimationFrame(act));
 
 /** The field, or the editor with the button, that has the focus; null for none. */
 const typedIn = () => document.activeElement?.closest("input, textarea, [data-editor]") ?? null;

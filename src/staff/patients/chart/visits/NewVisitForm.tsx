@@ -111,7 +111,7 @@ function PageForm({ newVisit, draft, edits }: NewVisitFormProps) {
         >
           {t.saveVisit}
         </button>
-        <button type="button" data-btn="danger" disabled={busy} onClick={newVisit.cancel}>
+        <button type="button" data-btn="back" disabled={busy} onClick={newVisit.cancel}>
           {t.cancel}
         </button>
       </div>
@@ -179,7 +179,7 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
         >
           {t.vdBook}
         </button>
-        <button type="button" data-btn="danger" onClick={newVisit.cancel}>
+        <button type="button" data-btn="back" onClick={newVisit.cancel}>
           {t.cancel}
         </button>
       </div>

@@ -96,7 +96,7 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
             >
               <Icon name="tick" /> {t.save}
             </button>
-            <button type="button" data-btn="danger" onClick={() => writes.edits.cancel(id)}>
+            <button type="button" data-btn="back" onClick={() => writes.edits.cancel(id)}>
               {t.cancel}
             </button>
           </div>
@@ -189,7 +189,7 @@ function DateEditor({ writes, day }: { writes: PageWrites; day: string }) {
       >
         <Icon name="tick" /> {t.save}
       </button>
-      <button type="button" data-btn="danger" onClick={writes.cancelDate}>
+      <button type="button" data-btn="back" onClick={writes.cancelDate}>
         {t.cancel}
       </button>
     </div>
