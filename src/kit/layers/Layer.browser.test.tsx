@@ -327,7 +327,8 @@ test("a text for screen readers far down in a dialog doesn't make the page aroun
     </Layer>,
   );
   const ground = layer("Long").element().closest("[data-layer]") as HTMLElement;
-  expect(ground.scrollHeight).toBe(ground.clientHeight);
+  // It still rises into its place.
+  await expect.poll(() => ground.scrollHeight - ground.clientHeight).toBe(0);
 });
 
 test("a busy layer can't be closed", async () => {
