@@ -86,5 +86,5 @@ test("language, name and photo that a person chooses stay after a reload", async
   await me.click();
   await drawer.getByRole("button", { name: "Remove photo" }).click();
   await expect(shown).toHaveCount(0);
-  await expect(me).toContainText("NH");
+  await expect(me).toContainText("NNoor Hadi");
 });
