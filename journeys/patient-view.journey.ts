@@ -52,7 +52,7 @@ test("advice that a dentist hides is gone from the patient's app, and nothing wa
   expect(await adviceInPortal(clinic, patientId)).toEqual(["بعد القلع"]);
 
   await advice.getByRole("button", { name: "إخفاء" }).click();
-  await expect(advice).toContainText("لا يرى المريض شيئاً في هذا القسم بعد.");
+  await expect(advice).toContainText("لا يرى المريض شيئًا في هذا القسم بعد.");
   await expect(panel.locator("[data-pv-count=advice]")).toHaveText("0 إرشاد-1");
   expect(await adviceInPortal(clinic, patientId)).toEqual([]);
 });
@@ -104,7 +104,7 @@ test("the desk sees the patient's view and reads in Arabic why it can't change i
   await signIn(page, "reception");
   const { panel, advice } = await openView(page, patientId);
   await panel.getByRole("tab", { name: "تعديل" }).click({ force: true });
-  await expect(panel.getByRole("alert")).toContainText("من صلاحية الطبيب أو مالك العيادة");
+  await expect(panel.getByRole("alert")).toContainText("من صلاحية الطبيب أو صاحب العيادة");
   await expect(advice).toContainText("لا تمضمض اليوم");
   await expect(advice.getByRole("button")).toHaveCount(0);
 });
