@@ -72,7 +72,8 @@ test("while the history isn't read nothing is said of allergies, and a failed re
   await expect.element(page.getByRole("alert")).toMatchTextContent("Unknown");
   expect(page.getByText(/not recorded/).elements()).toEqual([]);
   isBack = true;
-  await page.getByRole("button", { name: "Try again" }).click();
+  // A pointer would bring the window to the front first, and then the history is read without a press.
+  (page.getByRole("button", { name: "Try again" }).element() as HTMLElement).click();
   await expect.element(page.getByText(/not recorded/)).toBeVisible();
 });
 

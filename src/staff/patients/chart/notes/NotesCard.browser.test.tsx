@@ -67,7 +67,7 @@ const buttonsOf = (id: string) =>
   row(id)
     .getByRole("button")
     .elements()
-    .map(({ textContent }) => textContent);
+    .map(({ textContent }) => textContent.trim());
 
 test("authors change and delete their notes, others archive them, and a note that waits can only be read", async () => {
   await openNotes([
