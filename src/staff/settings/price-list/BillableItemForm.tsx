@@ -86,7 +86,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
         <button type="submit" data-btn="solid" disabled={busy} aria-busy={isSaving} {...saveMarks}>
           {save}
         </button>
-        <button type="button" data-btn="danger" disabled={busy} onClick={form.cancel}>
+        <button type="button" data-btn="back" disabled={busy} onClick={form.cancel}>
           {words.cancel}
         </button>
       </div>

@@ -11,7 +11,6 @@ import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { saveOrFind } from "../parts/save-or-find.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { draftOf, fieldsOf } from "./price-draft.ts";
 
@@ -46,17 +45,7 @@ export function usePriceList() {
   });
 
   async function archive(item: BillableItem): Promise<void> {
-    const isArchived = await write(
-      () =>
-        saveOrFind<unknown>(
-          () => db.archiveBillableItem(item.id),
-          async () => {
-            const items = await db.listBillableItems();
-            return items.find(({ id, archivedAt }) => id === item.id && archivedAt) ?? null;
-          },
-        ),
-      t.billCatalogArchiveFailed,
-    );
+    const isArchived = await write(() => db.archiveBillableItem(item.id), t.billCatalogArchiveFailed);
     if (!isArchived) return;
     show({ ...item, archivedAt: new Date().toISOString() });
     showToast(t.billCatalogArchived);
