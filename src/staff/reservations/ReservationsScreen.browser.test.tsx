@@ -189,7 +189,7 @@ test("an arrival stays while the bookings of another month are being read", asyn
   await page.getByRole("button", { name: "Next month" }).click();
   const seen = watchToggle("Huda");
   await arrivedSide("Huda").click();
-  await told("Huda arrived");
+  await told("Arrival recorded");
   book = [...book, booking("Noor")];
   next.resolve();
   await expect.element(row("Noor")).toBeVisible();
@@ -206,7 +206,7 @@ test("a read that began before an arrival doesn't undo it", async () => {
   listReservations.mockImplementation((span) => fresh.promise.then(() => inSpan(span)));
   const seen = watchToggle("Huda");
   await arrivedSide("Huda").click();
-  await told("Huda arrived");
+  await told("Arrival recorded");
   old.resolve([booking("Huda"), booking("Salam")]);
   await new Promise(requestAnimationFrame);
   await new Promise(requestAnimationFrame);
@@ -525,7 +525,7 @@ test("a late answer closes only what it answers", async () => {
   await userEvent.keyboard("{Escape}");
   // An arrival doesn't wait for it.
   await arrivedSide("Huda").click();
-  await told("Huda arrived");
+  await told("Arrival recorded");
   dialog = await edit("Huda");
   await dialog.getByRole("button", { name: "Cancel booking" }).click();
   // What is being saved is not lost.

@@ -3,6 +3,7 @@
 import { useCallback } from "react";
 import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { wordsOfRefusal } from "../workspace/form-reference.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -37,7 +38,7 @@ export function useChangesInTurn(
   change: ReturnType<typeof useRowChanges<Reservation>>["change"],
   reload: () => Promise<unknown>,
 ): WriteBooking {
-  const { lang, t, showFailure } = useStaff();
+  const { lang, isAr, t, showFailure } = useStaff();
   return useCallback(
     async (id, patch, send, whyRefused) => {
       const sendInTurn = () => {
@@ -50,7 +51,7 @@ export function useChangesInTurn(
         });
         return answer ?? begun.then(() => answer);
       };
-      const { outcome, error } = await change(id, patch, sendInTurn);
+      const { outcome, error, row } = await change(id, patch, sendInTurn);
       if (outcome === "ok") {
         if (takesOrFreesTime(patch)) void reload();
         return true;
@@ -61,9 +62,11 @@ export function useChangesInTurn(
         unreachable: t.resUnreachable,
         refused: MEANWHILE[lang][code] || whyRefused?.(error) || wordsOfRefusal(error, lang) || t.resReverted,
       };
-      showFailure(why[outcome]);
+      // The list may have moved on to other patients.
+      const who = row && inLanguage(row.name, row.nameAr, isAr);
+      showFailure(who ? `${who}: ${why[outcome]}` : why[outcome]);
       return false;
     },
-    [change, reload, lang, t, showFailure],
+    [change, reload, lang, isAr, t, showFailure],
   );
 }

@@ -184,7 +184,7 @@ test("only a booking that failed is told as one, and a lost answer never makes t
   await shown("Couldn’t book — try again");
 
   const lost = new TypeError("Failed to fetch");
-  addReservation.mockClear().mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  addReservation.mockClear().mockRejectedValueOnce(lost);
   await book.click();
   await shown(/^The clinic hasn’t confirmed this/);
   // The booking is in the book, where a colleague has corrected its phone. It is no reason for a warning.
@@ -239,7 +239,7 @@ test("a booking counts as unsent from the press on, while the clinic is still as
 
 test("a booking without an answer is sent again as it was, also when the schedule can't be read any more", async () => {
   const lost = new TypeError("Failed to fetch");
-  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  addReservation.mockRejectedValueOnce(lost);
   await begin();
   await fillIn();
   await button("10:00").click();
@@ -253,14 +253,14 @@ test("a booking without an answer is sent again as it was, also when the schedul
   await book.click();
   await shown("Reservation booked");
   const [first, ...others] = addReservation.mock.calls;
-  expect(others).toEqual([first, first]);
+  expect(others).toEqual([first]);
 });
 
 const clientRefs = () => new Set(addReservation.mock.calls.map(([{ clientRef }]) => clientRef));
 
 test("after a lost answer somebody can begin another booking", async () => {
   const lost = new TypeError("Failed to fetch");
-  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  addReservation.mockRejectedValueOnce(lost);
   await begin();
   await fillIn();
   await book.click();

@@ -1,3 +1,4 @@
+import { WHOLE } from "../../../kit/in-view-fixture.ts";
 import "../../../shell/boot/global.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
@@ -53,7 +54,7 @@ const show = (bookings: Reservation[], more?: Parameters<typeof list>[1], given?
   renderStaff(list(bookings, more), given);
 
 const textsOf = (selector: string) =>
-  [...document.querySelectorAll(selector)].map(({ textContent }) => textContent).join(", ");
+  [...document.querySelectorAll(selector)].map(({ textContent }) => textContent?.trim()).join(", ");
 
 beforeEach(async () => {
   vi.clearAllMocks();
@@ -108,7 +109,7 @@ test.each(["light", "dark"])("in %s colours only the side that is true is filled
   const filled = [...document.querySelectorAll("[data-role=res-arrive-toggle] button")].filter(
     (side) => getComputedStyle(side).backgroundColor !== "rgba(0, 0, 0, 0)",
   );
-  expect(filled.map(({ textContent }) => textContent)).toEqual(["Not arrived", "Arrived"]);
+  expect(filled.map(({ textContent }) => textContent?.trim())).toEqual(["Not arrived", "Arrived"]);
   delete document.documentElement.dataset.theme;
 });
 
@@ -203,34 +204,59 @@ test("on a phone in Arabic the main button is as wide as a thumb needs, and the 
 });
 
 const half = 30 * 60_000;
-const fourteen = (first: number) =>
-  Array.from({ length: 14 }, (_, place) =>
+const many = (count: number, first: number) =>
+  Array.from({ length: count }, (_, place) =>
     booking({
       id: `b${place}`,
       name: `Patient ${place}`,
       slotStart: new Date(first + place * half).toISOString(),
     }),
   );
-const topOf = (id: string) => Math.round(row(id).getBoundingClientRect().top);
-const row = (id: string) => document.querySelector(`[data-res-id=${id}]`) as Element;
+const row = (place: number) => document.querySelector(`[data-res-id=b${place}]`) as Element;
+const topOf = (place: number) => row(place).getBoundingClientRect().top;
+const shown = (place: number) => expect.element(page.elementLocator(row(place)));
+const arrive = (place: number) =>
+  page.elementLocator(row(place)).getByRole("button", { name: "Arrived", exact: true }).click();
 
-test("ten arrivals are marked at one place: the list moves on by itself", async () => {
+test.each([1280, 390])(
+  "on a window of %i px ten arrivals are marked at one place: the list moves on by itself",
+  async (width) => {
+    await page.viewport(width, 800);
+    await show(many(20, NOW));
+    const top = topOf(0);
+    for (let place = 0; place < 10; place++) {
+      await arrive(place);
+      await expect.poll(() => Math.abs(topOf(place + 1) - top)).toBeLessThan(8);
+    }
+  },
+);
+
+test("after the last patient, the first of those who are late comes into view", async () => {
   await page.viewport(1280, 800);
-  await show(fourteen(NOW));
-  const top = topOf("b0");
-  for (let place = 0; place < 8; place++) {
-    await page
-      .elementLocator(row(`b${place}`))
-      .getByRole("button", { name: "Arrived", exact: true })
-      .click();
-    await expect.poll(() => topOf(`b${place + 1}`)).toBe(top);
-  }
+  await show(many(14, NOW - 13 * half));
+  await arrive(13);
+  await shown(0).toBeInViewport(WHOLE);
 });
 
-test("a long list opens at who is expected now, and those who are late are above", async () => {
+test.each([1280, 390])(
+  "on a window of %i px a long day opens at who is expected now, and those who are late are above",
+  async (width) => {
+    await page.viewport(width, 800);
+    await show(many(14, NOW - 11 * half));
+    await shown(11).toBeInViewport(WHOLE);
+    await shown(10).toBeInViewport();
+    await shown(0).not.toBeInViewport();
+  },
+);
+
+test("a list that was opened stays where somebody has scrolled it, and another day begins at its top", async () => {
   await page.viewport(1280, 800);
-  await show(fourteen(NOW - 11 * half));
-  await expect.element(page.getByText("Patient 11")).toBeInViewport();
-  await expect.element(page.getByText("Patient 10")).toBeInViewport();
-  await expect.element(page.getByText("Patient 0")).not.toBeInViewport();
+  const day = many(14, NOW - 11 * half);
+  const view = await show(day);
+  const box = page.getByRole("region").element();
+  box.scrollTop = 10;
+  await view.show(list([...day.slice(0, 13), booking({ id: "b13", status: "arrived" })]));
+  expect(box.scrollTop).toBe(10);
+  await view.show(list(day, { today: TOMORROW }));
+  expect(box.scrollTop).toBe(10);
 });

@@ -10,7 +10,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { groupFamilyBookings } from "../book-lists.ts";
 import styles from "./DayList.module.css";
 import { DayReadState } from "./DayReadState.tsx";
-import { useOpensAt, whoIsAwaited } from "./next-in-view.ts";
+import { useOpensAt } from "./next-in-view.ts";
 import { ReservationDayRow } from "./ReservationDayRow.tsx";
 
 const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
@@ -33,7 +33,7 @@ export function DayList(props: DayListProps) {
   const { lang, isAr, t } = useStaff();
   const titleId = useId();
   const list = useRef<HTMLElement>(null);
-  useOpensAt(list, day === today && !revealedId ? whoIsAwaited(bookings, now) : {}, day);
+  useOpensAt(list, { day, today, now, bookings });
   const entries = useMemo(() => groupFamilyBookings(bookings), [bookings]);
   /** The clinic names those at the same time in one language. Those of the same day are known in both. */
   const nameArOf = (wanted: Id) => bookings.find(({ id }) => id === wanted)?.nameAr;

@@ -38,15 +38,24 @@ export function RowActions({ booking }: { booking: Reservation }) {
         </button>
       )}
       {isHere && (
-        <button type="button" className={styles.rx} aria-label={t.rxDoor} onClick={openDoor} data-res-rx="">
+        <button
+          type="button"
+          className={styles.rx}
+          aria-label={t.rxDoor}
+          title={t.rxDoor}
+          onClick={openDoor}
+          data-res-rx=""
+        >
           <Icon name="prescription" /> <span>{t.rxDoor}</span>
         </button>
       )}
+      {status === "booked" && <span className={styles.room} />}
       {(status === "booked" || isHere) && <ArrivalToggle booking={booking} />}
       <button
         type="button"
         className={styles.edit}
         aria-label={t.resEdit}
+        title={t.resEdit}
         onClick={once(() => open({ what: "edit", id }))}
         data-res-edit=""
       >

@@ -1,47 +1,71 @@
 // Whoever marks one arrival after another needn't scroll: the list moves on by itself, and its order stays.
-import { type RefObject, useLayoutEffect } from "react";
+import { type RefObject, useLayoutEffect, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { Id } from "../../../data/records/session.ts";
+import type { DayKey } from "../../../data/records/session.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
 
 const ARRIVE = "[data-res-arrive]:not([aria-disabled=true])";
 /** Who is later than that may not come any more. */
 const LATE_MS = 30 * 60_000;
+const AIR_PX = 8;
 
-/** To be called with the press on a row's button, before the row changes. The next patient comes to where this one stood. */
+/**
+ * To be called with the press on a row's button, before the row changes. The next patient comes to where this one stood, and
+ * after the last one the first of those who are late.
+ */
 export function bringNextHere(button: Element): void {
   const row = button.closest("article");
   const rows = [...(row?.closest("[data-role=res-day-list]")?.querySelectorAll("article") ?? [])];
-  const next = row && rows.slice(rows.indexOf(row) + 1).find((other) => other.querySelector(ARRIVE));
+  if (!row) return;
+  const place = rows.indexOf(row);
+  const next = [...rows.slice(place + 1), ...rows.slice(0, place)].find((other) =>
+    other.querySelector(ARRIVE),
+  );
   if (!next) return;
   const { top } = row.getBoundingClientRect();
   requestAnimationFrame(() => {
-    scrollerOf(next)?.scrollBy({ top: next.getBoundingClientRect().top - top, behavior: "instant" });
+    const scroller = scrollerOf(next);
+    scroller?.scrollBy({ top: next.getBoundingClientRect().top - top, behavior: "instant" });
+    show(next);
+    // Browsers say so only with the next frame. Until then the rows would seem to have moved by themselves, and take no press.
+    scroller?.dispatchEvent(new Event("scroll"));
   });
 }
 
+/** As near as its list comes, the page may have to move too. */
+const show = (row: Element) => row.scrollIntoView({ block: "nearest", behavior: "instant" });
+
 /**
- * A list that scrolls by itself opens at the first of these patients, and goes on from there as far as it must to show the
- * next one too.
+ * The day's list opens at who is expected now. Those who are late stand above, as far as there is room. Where the page
+ * scrolls instead of the list, it moves only for whoever has just come to it.
  */
-export function useOpensAt(list: RefObject<HTMLElement | null>, { first, next }: Waiting, day: string): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each day, as soon as it has bookings
+export function useOpensAt(
+  list: RefObject<HTMLElement | null>,
+  { day, today, now, bookings }: { day: DayKey; today: DayKey; now: number; bookings: Reservation[] },
+): void {
+  const opened = useRef<DayKey | null>(null);
   useLayoutEffect(() => {
     const box = list.current;
-    const [firstRow, nextRow] = [first, next].map((id) => box?.querySelector(`[data-res-id="${id}"]`));
-    if (!box || !firstRow || !nextRow || scrollerOf(nextRow as HTMLElement) !== box) return;
-    const head = box.firstElementChild?.getBoundingClientRect().bottom ?? 0;
-    box.scrollTop += firstRow.getBoundingClientRect().top - head;
-    const below = nextRow.getBoundingClientRect().bottom - box.getBoundingClientRect().bottom;
-    if (below > 0) box.scrollTop += below;
-  }, [day, first === undefined]);
+    // Today's bookings may still be on their way.
+    if (!box || opened.current === day || (day === today && bookings.length === 0)) return;
+    const hasJustCome = opened.current === null;
+    opened.current = day;
+    box.scrollTop = 0;
+    if (day !== today) return;
+    const [first, next] = whoIsAwaited(bookings, now).map((id) => box.querySelector(`[data-res-id="${id}"]`));
+    if (!first || !next) return;
+    if (scrollerOf(next as HTMLElement) === box) {
+      const head = box.firstElementChild?.getBoundingClientRect().bottom ?? 0;
+      box.scrollTop += first.getBoundingClientRect().top - head;
+      const below = next.getBoundingClientRect().bottom + AIR_PX - box.getBoundingClientRect().bottom;
+      if (below > 0) box.scrollTop += below;
+    } else if (hasJustCome) show(next);
+  }, [list, day, today, now, bookings]);
 }
 
-type Waiting = { first?: Id; next?: Id };
-
-/** `first` may be so late that they don't come any more. `next` is the one who is expected now. */
-export function whoIsAwaited(bookings: Reservation[], now: number): Waiting {
+/** The first who hasn't come, and the first of them who isn't too late. */
+function whoIsAwaited(bookings: Reservation[], now: number) {
   const waiting = bookings.filter(({ status }) => status === "booked");
   const next = waiting.find(({ slotStart }) => Date.parse(slotStart) > now - LATE_MS) ?? waiting[0];
-  return { first: waiting[0]?.id, next: next?.id };
+  return [waiting[0]?.id, next?.id];
 }

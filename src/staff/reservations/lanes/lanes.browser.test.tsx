@@ -15,6 +15,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { addDays } from "../../../data/tables/day-keys.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { type Board, BoardProvider } from "../board.ts";
 import { useBook } from "../use-book.ts";
@@ -176,7 +177,7 @@ test("the time of a past request can't be given any more, but the request can be
     card("Omar")
       .getByRole("button")
       .elements()
-      .map(({ textContent }) => textContent);
+      .map(({ textContent }) => textContent?.trim());
   expect(names()).toEqual(["Edit details", "Decline"]);
 });
 
@@ -299,10 +300,12 @@ test("a time that is taken is told, and what was chosen is still there", async (
   await expect.element(card("Huda").getByRole("combobox", { name: "Day" })).toHaveDisplayValue("Tomorrow");
 });
 
-const toTomorrow = async () => {
+const toAnotherDay = async () => {
   await press("Huda", "Edit");
   await press("Huda", "Reschedule");
-  await card("Huda").getByRole("combobox", { name: "Day" }).selectOptions("Tomorrow");
+  await card("Huda")
+    .getByRole("combobox", { name: "Day" })
+    .selectOptions(addDays(todayKeyInTz("Asia/Baghdad"), 2));
   await press("Huda", "Confirm");
 };
 const confirmDecline = async () => {
@@ -312,7 +315,7 @@ const confirmDecline = async () => {
 
 test.each([
   ["canceled", "reviewed", () => press("Huda", "Reviewed"), "has been canceled in the meantime"],
-  ["canceled", "moved", toTomorrow, "has been canceled in the meantime"],
+  ["canceled", "moved", toAnotherDay, "has been canceled in the meantime"],
   ["reviewed", "declined", confirmDecline, "a colleague has reviewed this booking in the meantime"],
 ] as const)("a booking that a colleague has %s meanwhile isn't %s", async (done, _what, act, words) => {
   book = [booking("Huda", 2)];

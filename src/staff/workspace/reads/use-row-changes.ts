@@ -22,7 +22,7 @@ import { useSameRows } from "./use-same.ts";
 export type ChangeOutcome = "ok" | "refused" | "unreachable" | "absent";
 
 /** `error`: what `send` threw. It may be there although the change is saved: then only the answer was lost. */
-type ChangeAnswer = { outcome: ChangeOutcome; error?: unknown };
+type ChangeAnswer<Row> = { outcome: ChangeOutcome; error?: unknown; row?: Row };
 
 const NONE: never[] = [];
 
@@ -55,9 +55,10 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
       id: Id,
       patch: Partial<Row> | null,
       send: () => Promise<Partial<Row> | null>,
-    ): Promise<ChangeAnswer> => {
+    ): Promise<ChangeAnswer<Row>> => {
       const now = latest.current;
-      if (!now.rows.some((row) => row.id === id)) return { outcome: "absent" };
+      const row = now.rows.find((each) => each.id === id);
+      if (!row) return { outcome: "absent" };
       // By the time the answer comes, the screen may be reading other rows.
       const { read, readAgain } = now;
       const pending: PendingChange<Row> = { id, patch, isSaved: false };
@@ -74,7 +75,7 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
       note(now.read.isLoading ? next : waiting);
       if (!answer) {
         void now.read.reload();
-        return { outcome: isOfflineReadFailure(error) ? "unreachable" : "refused", error };
+        return { outcome: isOfflineReadFailure(error) ? "unreachable" : "refused", error, row };
       }
       for (const show of new Set([read.change, now.read.change])) show((saved) => layOver(saved, done));
       return { outcome: "ok", error };
