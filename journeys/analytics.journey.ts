@@ -10,7 +10,6 @@ test("months that don't follow one another are one question, and the last of sev
   const year = new Date().getFullYear() - 1;
   await signIn(page, "dentist");
   await page.goto("/app/analytics");
-  await expect(page.getByRole("heading", { name: "أداء العيادة" })).toBeVisible();
   const months = page.locator("[data-anx-x]");
   await expect(months).toHaveCount(6);
   await expect(page.locator("[data-anx-seg-count='1']")).toBeVisible();

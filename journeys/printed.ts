@@ -27,9 +27,11 @@ export async function printed(page: Page): Promise<PrintedPage[]> {
 }
 
 const ARABIC = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+const DIGITS = /^[٠-٩٫٬]+$/;
 const NEUTRAL = /^[^\p{L}\p{N}\n]*$/u;
 
-/** The PDF has its pieces from left to right, mostly single letters. Here, stretches of Arabic are turned around. */
+/** The PDF has its pieces from left to right, mostly single letters. Here, stretches of Arabic are turned around,
+ *  but for their numbers, whose zeros are pieces of their own. */
 function inReadingOrder(pieces: string[]): string {
   let text = "";
   let arabic: string[] = [];
@@ -42,7 +44,9 @@ function inReadingOrder(pieces: string[]): string {
   for (const piece of pieces) {
     const line = piece.endsWith("\n");
     const isArabic = ARABIC.test(piece) || (arabic.length > 0 && NEUTRAL.test(piece));
-    if (isArabic) arabic.push(piece.trimEnd() || piece.replace("\n", ""));
+    const isWithinNumber = DIGITS.test(piece.trimEnd()) && DIGITS.test(arabic.at(-1) ?? "");
+    if (isWithinNumber) arabic.push(arabic.pop() + piece.trimEnd());
+    else if (isArabic) arabic.push(piece.trimEnd() || piece.replace("\n", ""));
     if (!isArabic || line) endStretch();
     if (!isArabic) text += piece;
     else if (line) text += "\n";
