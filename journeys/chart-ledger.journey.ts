@@ -20,7 +20,7 @@ test("a charge added without a network, on a chart opened earlier today, reaches
   await cutNetwork(context);
   await page.goto(`/app/profiles?id=${id}&section=billing`);
   await expect(page.getByText("حشوة")).toBeVisible();
-  await page.getByRole("button", { name: "تعديل" }).tap();
+  await page.getByRole("button", { name: "تعديل", exact: true }).tap();
   await page.getByRole("button", { name: "+ إضافة إجراء" }).tap();
   await page.getByRole("textbox", { name: "الإجراء المُنجز" }).fill("تنظيف");
   await page.getByRole("textbox", { name: "السعر" }).fill("٧٫٥");

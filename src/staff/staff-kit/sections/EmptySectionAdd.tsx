@@ -33,6 +33,7 @@ export function SectionAddButton({
       data-tap44=""
       data-add-button="1"
       data-role={role}
+      aria-label={label}
       onClick={onClick}
     >
       {/* Many devices draw an empty box for the wide sign of the Arabic texts. */}
