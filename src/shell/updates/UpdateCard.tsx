@@ -35,10 +35,9 @@ export function UpdateCard() {
       )}
       <button
         type="button"
-        className={isOffered || isUnstamped ? styles.second : undefined}
         disabled={phase === "checking"}
         onClick={check}
-        data-btn="solid"
+        data-btn="back"
         data-update-check-btn=""
       >
         {phase === "checking" ? t.checking : t.check}

@@ -4,6 +4,7 @@
 import { useEffect, useState } from "react";
 import { useSearch } from "wouter";
 import { Icon } from "../../kit/Icon.tsx";
+import { intoView } from "../../kit/into-view.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { isTyped } from "../staff-kit/sections/use-edits.ts";
@@ -29,7 +30,6 @@ const COPY = {
     previewText: "Exactly as a visitor sees it — no edit chrome.",
     admins: "Admins & seats",
     history: "Version history",
-    historyText: "Every edit is journaled — restore any earlier snapshot in one tap.",
     advanced: "Advanced (legacy editor)",
     advancedText:
       "The old form-based editor — still fully working, but live editing on the site (above) is the primary path now.",
@@ -38,13 +38,12 @@ const COPY = {
     lede: "كل شيء يخص محتوى الموقع وصوره وحساباته من هنا — مكان واحد واضح.",
     content: "محتوى الموقع",
     contentText:
-      "الهوية والخدمات والفريق والنتائج والمنشورات — تحرير مباشر: كل حفظ يظهر للزوار فوراً، والتراجع من «سجل النسخ» أدناه.",
+      "الهوية والخدمات والفريق والنتائج والمنشورات — تحرير مباشر: كل حفظ يظهر للزوار فوراً، والتراجع من «سجل الإصدارات» أدناه.",
     openSite: "فتح الموقع في وضع التحرير",
     preview: "معاينة الصفحات العامة",
     previewText: "كما يراها الزائر تماماً — بلا أدوات تحرير.",
     admins: "المشرفون والمقاعد",
     history: "سجل الإصدارات",
-    historyText: "كل تعديل موثّق — استعد أي نسخة سابقة بضغطة واحدة.",
     advanced: "خيارات متقدمة (المحرر القديم)",
     advancedText:
       "المحرر القديم بالنماذج — لا يزال يعمل، لكن التحرير المباشر على الموقع أعلاه هو الطريق الأساسي الآن.",
@@ -115,7 +114,6 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
       </section>
       <section className={styles.card} data-siteadmin-history="">
         <h3>{t.history}</h3>
-        <p>{t.historyText}</p>
         <RevisionHistoryPanel />
       </section>
       {isPlatformSuperView && !isEditMode && <Advanced wasLeftUnsaved={wasLeftUnsaved} />}
@@ -147,7 +145,7 @@ function Advanced({ wasLeftUnsaved }: { wasLeftUnsaved: boolean }) {
         <Icon name="fold" size={22} />
       </button>
       {isOpen && (
-        <div className={styles.panel} data-siteadmin-advanced="">
+        <div ref={intoView} className={styles.panel} data-siteadmin-advanced="">
           <p>{t.advancedText}</p>
           <WebsiteEditor onDirtyChange={forms.tell} />
         </div>

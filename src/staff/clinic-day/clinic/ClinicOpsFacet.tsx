@@ -117,7 +117,7 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
           ref={toggle}
           type="button"
           className={styles.toggle}
-          data-btn={isOpen ? "danger" : "solid"}
+          data-btn={isOpen ? "back" : "solid"}
           disabled={busy}
           onClick={isOpen ? closeForm : openForm}
           data-ops-add-open=""

@@ -1,6 +1,8 @@
 // Books a room, an assistant or a device for the day that is shown.
+
 import { type ComponentProps, useId, useRef, useState } from "react";
 import { Link } from "wouter";
+import { intoView } from "../../../kit/into-view.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { TabStrip } from "../../../kit/TabStrip.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
@@ -85,6 +87,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
   const main = { label: `${SUBJECTS[lang][kind]} *`, autoFocus: takesFocus && isUntouched };
   return (
     <form
+      ref={intoView}
       className={styles.form}
       noValidate
       onSubmit={(event) => {

@@ -4,6 +4,7 @@ import { useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { intoView } from "../../../kit/into-view.ts";
 import { PressTwice } from "../../../kit/PressTwice.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
@@ -89,7 +90,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
         <Icon name="fold" />
       </button>
       {isOpen && (
-        <div className={styles.rooms} data-ops-rooms="">
+        <div ref={intoView} className={styles.rooms} data-ops-rooms="">
           <ul>
             {rooms.map(({ id }) => (
               <li key={id} data-ops-room-row={id}>

@@ -2,6 +2,7 @@ import { isSame } from "../../../data/is-same.ts";
 import type { InventoryItem } from "../../../data/records/stock.ts";
 import type { InventoryKind } from "../../../data/tables/stock-kinds.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
+import { intoView } from "../../../kit/into-view.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -86,6 +87,7 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
   if (!isOpen) return null;
   return (
     <form
+      ref={intoView}
       className={styles.form}
       noValidate
       data-inv-add-form=""

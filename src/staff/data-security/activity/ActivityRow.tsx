@@ -39,10 +39,12 @@ export function ActivityRow({ entry, names, onRequestUndo }: ActivityRowProps) {
       </p>
       {support && (
         <p className={styles.support} data-activity-impersonation="">
-          <Icon name="warning" />{" "}
-          {withIsolated(
-            texts.impersonationLine(isolated(support), isolated(entry.actorName ?? texts.systemActor)),
-          )}
+          <Icon name="warning" />
+          <span>
+            {withIsolated(
+              texts.impersonationLine(isolated(support), isolated(entry.actorName ?? texts.systemActor)),
+            )}
+          </span>
         </p>
       )}
       <div className={styles.undo}>

@@ -36,9 +36,6 @@ export function UndoConfirmDialog({ entry, names, busy, onConfirm, onCancel }: U
       <p className={styles.sentence}>{withIsolated(describeActivity(entry, lang, names).sentence)}</p>
       <p>{texts.undoConfirmBody}</p>
       <div className={styles.buttons}>
-        <button type="button" data-btn="back" disabled={busy} onClick={onCancel} data-activity-undo-cancel="">
-          {texts.undoConfirmCancel}
-        </button>
         <button
           type="button"
           data-btn="solid"
@@ -47,6 +44,9 @@ export function UndoConfirmDialog({ entry, names, busy, onConfirm, onCancel }: U
           data-activity-undo-confirm-go=""
         >
           {busy ? texts.undoing : texts.undoConfirmGo}
+        </button>
+        <button type="button" data-btn="back" disabled={busy} onClick={onCancel} data-activity-undo-cancel="">
+          {texts.undoConfirmCancel}
         </button>
       </div>
     </Layer>

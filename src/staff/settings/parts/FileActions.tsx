@@ -52,7 +52,7 @@ export function FileActions(props: FileActionsProps) {
           <button
             ref={uploadButton}
             type="button"
-            data-btn="solid"
+            data-btn="back"
             disabled={busy}
             onClick={() => input.current?.click()}
             {...mark("upload")}

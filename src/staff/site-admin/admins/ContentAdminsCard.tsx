@@ -67,9 +67,8 @@ function Admins({ onReload }: { onReload: () => void }) {
     <ContentState read={{ ...read, value: known, retry: onReload }} inCard={{ spinner: 22, height: 140 }}>
       <div className={styles.admins}>
         <p>{t.wcLede}</p>
-        <h4>{t.wcTitle}</h4>
         {staff.length === 0 && <p>{t.wcEmpty}</p>}
-        <ul>
+        <ul aria-label={t.wcTitle}>
           {staff.map((person) => (
             <Person
               key={person.id}

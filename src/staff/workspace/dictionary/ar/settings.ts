@@ -51,7 +51,7 @@ export const settings: typeof English = {
   settingsAgreement: "اتفاقية الخدمة",
   deleteAccountTitle: "حذف حسابي",
   deleteAccountLede:
-    "تغادر مساحة عمل هذه العيادة نهائياً. لا يمكن التراجع عن ذلك من هنا — اقرأ أدناه ما سيحدث بالضبط.",
+    "تغادر هذه العيادة نهائياً، ولا يمكن التراجع عن ذلك من هنا. قبل أن تؤكد، نعرض لك ما سيحدث بالضبط.",
   deleteAccountCta: "حذف حسابي",
   deleteAccountConfirmTitle: "حذف حسابك؟",
   deleteAccountConfirmBody: "سيتم تسجيل خروجك ومنع الدخول بحسابك فوراً. وهذا ما سيحدث بالضبط:",
