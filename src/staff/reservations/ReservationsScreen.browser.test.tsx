@@ -280,7 +280,7 @@ test("people read that a colleague has changed the booking meanwhile", async () 
   server.answers["POST /reservations/Huda/arrive"] = refuseFor("not_booked");
   save("Huda", { status: "canceled" });
   await arrivedSide("Huda").click();
-  await told("this booking has been changed in the meantime");
+  await told("Huda: Not saved — this booking has been changed in the meantime");
   await expect.element(row("Huda")).toMatchTextContent("Canceled");
 });
 
