@@ -7,16 +7,19 @@ type Section = { ar: Text; en: Text; id?: string };
 const pages: Record<string, Section[]> = {
   "/privacy": [
     {
-      ar: ["الخصوصية", "تعمل هذه النسخة على جهاز واحد وتبقى سجلاتها عليه. هنا مكان سياسة خصوصية العيادة."],
+      ar: [
+        "سياسة الخصوصية",
+        "هذه نسخة للتجربة، تعمل على جهاز واحد وتبقى سجلاتها عليه. في هذه الصفحة تضع العيادة سياسة الخصوصية الخاصة بها.",
+      ],
       en: [
-        "Privacy",
+        "Privacy policy",
         "This copy of the platform runs on one machine, and its records stay there. The clinic's own privacy policy belongs on this page.",
       ],
     },
   ],
   "/terms": [
     {
-      ar: ["شروط الاستخدام", "هذه النسخة لتجربة التطبيق. هنا مكان شروط استخدامه."],
+      ar: ["شروط الاستخدام", "هذه نسخة للتجربة. في هذه الصفحة توضع شروط استخدام التطبيق."],
       en: [
         "Terms of use",
         "This copy of the platform is for trying out the app. Its terms of use belong on this page.",
@@ -24,15 +27,18 @@ const pages: Record<string, Section[]> = {
     },
     {
       id: "agreement",
-      ar: ["اتفاقية الخدمة", "هنا مكان الاتفاقية بين المنصة والعيادة."],
-      en: ["Service agreement", "The agreement between the platform and the clinic belongs here."],
+      ar: ["اتفاقية الخدمة", "هنا توضع الاتفاقية بين المنصة ومن يستخدمها من عيادات ومرضى."],
+      en: [
+        "Service agreement",
+        "The agreement between the platform and the clinics and patients who use it belongs here.",
+      ],
     },
   ],
   "/legal/delete-account": [
     {
       ar: [
         "حذف الحساب",
-        "يطلب الموظف أو المريض الحذف من داخل تطبيقه بعد تسجيل الدخول. السجلات الطبية تبقى لدى العيادة. هذه النسخة لا تستقبل طلبات من هذه الصفحة.",
+        "يطلب الموظف أو المريض حذف حسابه من داخل التطبيق بعد تسجيل الدخول. السجلات الطبية تبقى لدى العيادة. هذه نسخة للتجربة، ولا يمكن إرسال الطلب من هذه الصفحة.",
       ],
       en: [
         "Deleting an account",
@@ -43,8 +49,8 @@ const pages: Record<string, Section[]> = {
   "/download": [
     {
       ar: [
-        "تحميل التطبيق",
-        "هنا مكان تطبيقات موظفي العيادة لأندرويد وويندوز. هذه النسخة لا تعرض ملفات للتحميل، والتطبيق يعمل كاملاً في المتصفح.",
+        "تنزيل التطبيق",
+        "في هذه الصفحة توضع تطبيقات موظفي العيادة لأندرويد وويندوز. هذه نسخة للتجربة وليس فيها ملفات للتنزيل، لكن التطبيق يعمل كاملاً في المتصفح.",
       ],
       en: [
         "Download the app",
@@ -54,10 +60,13 @@ const pages: Record<string, Section[]> = {
   ],
   "/download/patient": [
     {
-      ar: ["تطبيق المرضى", "هنا مكان تطبيق المرضى. هذه النسخة لا تعرض ملفات للتحميل."],
+      ar: [
+        "تطبيق المرضى",
+        "في هذه الصفحة يوضع تطبيق المرضى. هذه نسخة للتجربة وليس فيها ملفات للتنزيل، لكن التطبيق يعمل في المتصفح.",
+      ],
       en: [
         "The patients' app",
-        "The patients' app belongs on this page. This copy of the platform offers no files here.",
+        "The patients' app belongs on this page. This copy of the platform offers no files here; the app also works in the browser.",
       ],
     },
   ],

@@ -2,7 +2,7 @@
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppInset, ppType } from "../look/style-tokens.ts";
-import { formatDayLong } from "../portal-dates.ts";
+import { formatVisitTime } from "../portal-dates.ts";
 import styles from "./BookingConfirmation.module.css";
 import { BookingNotice } from "./BookingNotice.tsx";
 import type { EarlierCounts } from "./counted-request.ts";
@@ -19,8 +19,8 @@ const COPY = {
   ar: {
     done: "تم",
     earlier: {
-      yes: "كان طلبك الأول قد وصل إلى العيادة، لذلك يُعتمد هو دون ما غيّرته بعده. لتغييره، ألغِه من زياراتك ثم احجز من جديد.",
-      maybe: "ربما وصل طلبك الأول إلى العيادة قبل أن تغيّر فيه. أخبر العيادة بما غيّرته حين تتواصل معك.",
+      yes: "وصل طلبك إلى العيادة كما أرسلته أول مرة، دون التغييرات التي أجريتها بعد ذلك. إن أردت تغييره، ألغِه من «زياراتك القادمة» ثم احجز من جديد.",
+      maybe: "ربما وصل طلبك إلى العيادة قبل أن تغيّر فيه. عندما تتواصل معك، أخبرها بما غيّرته.",
     },
   },
 };
@@ -48,9 +48,7 @@ export function BookingConfirmation({ isAr, t, brandName, booking }: BookingConf
           <bdi dir="ltr">{booking.ref}</bdi>
         </dd>
         <dt>{t.rowWhen}</dt>
-        <dd>
-          {formatDayLong(booking.dateKey, isAr)} · {booking.time}
-        </dd>
+        <dd>{formatVisitTime(booking, isAr)}</dd>
       </dl>
     </>
   );

@@ -5,8 +5,16 @@ import { ppType } from "../look/style-tokens.ts";
 import styles from "./LeaveQuestion.module.css";
 
 const COPY = {
-  en: { question: "Close this form? What you typed will be lost.", stay: "Keep writing", leave: "Close" },
-  ar: { question: "إغلاق النموذج؟ سيضيع ما كتبته.", stay: "متابعة الكتابة", leave: "إغلاق" },
+  en: {
+    question: "Close without sending? What you typed will be lost.",
+    stay: "Keep writing",
+    leave: "Close",
+  },
+  ar: {
+    question: "هل تريد الإغلاق دون إرسال الطلب؟ سيضيع ما كتبته.",
+    stay: "متابعة الكتابة",
+    leave: "إغلاق",
+  },
 };
 
 type LeaveQuestionProps = { isAr: boolean; onStay: () => void; onLeave: () => void };

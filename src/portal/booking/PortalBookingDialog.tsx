@@ -150,7 +150,8 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
               onChoose={setDentistId}
             />
           )}
-          <h3 style={ppType.eyebrow(isAr)}>{t.pickTime}</h3>
+          {/* As near to the days as the other headings are to their choices. */}
+          <h3 style={{ ...ppType.eyebrow(isAr), marginBlockEnd: -10 }}>{t.pickTime}</h3>
           <TimesChoice {...{ isAr, t, times }} />
           <div>
             <label htmlFor="portal-book-note" style={ppLabel}>

@@ -2,9 +2,6 @@
 import type { PortalTexts } from "./en.ts";
 
 export const texts: PortalTexts = {
-  /** What screen readers call the tabs. */
-  tabsName: "أقسام التطبيق",
-
   // Brand tag, hero and sign-in
   portalTag: "تطبيق تافرين — ملفك في عيادتك",
   welcome: "أهلًا بك",
@@ -30,7 +27,7 @@ export const texts: PortalTexts = {
   journeyTag: "رحلة ابتسامتك",
   curated: "تُحدّث عيادتك هذه الصفحة مع تقدّم علاجك.",
   compareTitle: "قبل ⇄ الآن",
-  compareHint: "حرّك المؤشر للمقارنة.",
+  compareHint: "اسحب المؤشر لتقارن بين الصورتين.",
   compareAria: "مقارنة أول صورة لك بأحدث صورة",
   before: "قبل",
   now: "الآن",
@@ -95,7 +92,7 @@ export const texts: PortalTexts = {
   vSoonPre: "موعدك القادم:",
   vSoonPost: "بانتظارك.",
   chatLede: "راسل عيادتك — الردود هنا في محادثة واحدة.",
-  chatEmpty: "لا رسائل بعد — ابدأ بسؤالك.",
+  chatEmpty: "لا رسائل بعد — اكتب سؤالك الأول.",
   chatPh: "اكتب رسالة…",
   chatSend: "إرسال",
   chatYou: "أنت",
@@ -126,7 +123,7 @@ export const texts: PortalTexts = {
   guidanceTitle: "إرشادات طبيبك",
   guidanceLede: "ما شاركته عيادتك معك من إرشادات وأدوية.",
   medsTitle: "أدويتك الحالية",
-  medsSafety: "اتّبع تعليمات طبيبك — الدواء الذي يوقفه يختفي من هنا تلقائيًا.",
+  medsSafety: "اتّبع تعليمات طبيبك — وإذا أوقف دواءً فلن تجده هنا بعد ذلك.",
   guidanceEmpty: "لا إرشادات حاليًا",
   guidanceEmptyBody: "تظهر هنا عندما يشاركها طبيبك معك.",
   kindRoutine: "العناية اليومية",
@@ -167,13 +164,13 @@ export const texts: PortalTexts = {
   ppAccountName: "الاسم",
   ppAccountUsername: "اسم المستخدم",
   ppAccountClinic: "العيادة",
-  ppAccountUsernameHint: "بهذا الاسم تسجّل الدخول. أصدرته لك عيادتك — تواصل معها إن أردت تغييره.",
+  ppAccountUsernameHint: "تسجّل الدخول بهذا الاسم. أعطتك إياه عيادتك — تواصل معها إن أردت تغييره.",
   ppAccountBookings: "حجوزات اليوم والقادمة",
   ppAccountNoBookings: "لا حجوزات لديك اليوم ولا في الأيام القادمة.",
-  ppAccountAbout: "حول التطبيق والسياسات",
+  ppAccountAbout: "عن التطبيق وسياساته",
   ppDeleteAccountTitle: "طلب حذف الحساب",
   ppDeleteAccountLede:
-    "يمكنك أن تطلب من عيادتك حذف حسابك في التطبيق. يصل الطلب إلى العيادة وهي تنفّذه، ويبقى دخولك متاحًا إلى ذلك الحين.",
+    "يمكنك أن تطلب من عيادتك حذف حسابك في التطبيق. العيادة هي التي تحذفه، ويمكنك استخدام التطبيق إلى أن تفعل ذلك.",
   ppDeleteAccountCta: "أرسل طلب حذف الحساب",
   ppDeleteAccountConfirmTitle: "إرسال طلب حذف الحساب؟",
   ppDeleteAccountConfirmBody: "سيصل طلبك إلى عيادتك لمراجعته. إليك ما يحدث:",

@@ -1,8 +1,5 @@
 // What the patients’ screens say in English. `ar.ts` has the same keys.
 export const texts = {
-  /** What screen readers call the tabs. */
-  tabsName: "Patient sections",
-
   // Brand tag, hero and sign-in
   portalTag: "Tavrin — your clinic file",
   welcome: "Welcome",

@@ -1,7 +1,6 @@
 // The home fills the screen. Only the page between header and navigation scrolls.
 import type { ReactNode } from "react";
 import type { PatientHeader } from "../../data/records/portal.ts";
-import { usePortal } from "../portal-context.ts";
 import styles from "./HomeFrame.module.css";
 import { HomeHeader } from "./HomeHeader.tsx";
 import { NavigationBar, type TabKey } from "./NavigationBar.tsx";
@@ -19,7 +18,6 @@ type HomeFrameProps = {
 
 export function HomeFrame(props: HomeFrameProps) {
   const { patientLite, activeTab, selectTab, unreadAlerts, onSignOut, isSigningOut, children } = props;
-  const { t } = usePortal();
   const bannerHeight = useBannerHeight();
   return (
     <div
@@ -35,7 +33,7 @@ export function HomeFrame(props: HomeFrameProps) {
         {...{ onSignOut, isSigningOut }}
       />
       {children}
-      <NavigationBar {...{ t, activeTab, unreadAlerts }} onSelect={selectTab} />
+      <NavigationBar {...{ activeTab, unreadAlerts }} onSelect={selectTab} />
     </div>
   );
 }

@@ -21,14 +21,14 @@ import { useQuestion } from "./use-question.ts";
 const COPY = {
   en: {
     stillIn:
-      "You are still signed in on this phone, because the clinic couldn’t be reached. Please try again.",
+      "You are still signed in on this device, because the clinic couldn’t be reached. Please try again.",
     missing: "This couldn’t be opened. Check your connection, then try again.",
     rest: "Your first message had arrived. What you wrote since is still in the field.",
   },
   ar: {
-    stillIn: "ما زلت مسجّل الدخول على هذا الهاتف لأن الاتصال بالعيادة تعذّر. حاول مرة أخرى.",
-    missing: "تعذّر الفتح. تحقّق من الاتصال ثم حاول مرة أخرى.",
-    rest: "رسالتك الأولى كانت قد وصلت. ما كتبته بعدها ما زال في خانة الكتابة ولم يُرسل.",
+    stillIn: "ما زلت مسجّل الدخول على هذا الجهاز، لأن الاتصال بالعيادة انقطع. حاول الخروج مرة أخرى.",
+    missing: "لم يكتمل التحميل. تحقّق من الاتصال ثم حاول مرة أخرى.",
+    rest: "وصلت رسالتك الأولى. أما ما كتبته بعدها فلم يُرسل، وما زال في خانة الكتابة.",
   },
 };
 

@@ -2,8 +2,14 @@
 
 import { useId } from "react";
 import { Icon } from "../../kit/Icon.tsx";
-import type { PortalTexts } from "../dictionary/en.ts";
+import { usePortal } from "../portal-context.ts";
 import styles from "./NavigationBar.module.css";
+
+/** For screen readers. */
+const COPY = {
+  en: { sections: "Patient sections", unread: "Unread" },
+  ar: { sections: "أقسام التطبيق", unread: "غير المقروء" },
+};
 
 export type TabKey = "visits" | "plan" | "chat" | "alerts" | "account";
 
@@ -15,16 +21,17 @@ const ITEMS = [
 ] as const;
 
 type NavigationBarProps = {
-  t: PortalTexts;
   activeTab: TabKey;
   unreadAlerts: number;
   onSelect: (tab: TabKey) => void;
 };
 
-export function NavigationBar({ t, activeTab, unreadAlerts, onSelect }: NavigationBarProps) {
+export function NavigationBar({ activeTab, unreadAlerts, onSelect }: NavigationBarProps) {
+  const { t, lang } = usePortal();
+  const copy = COPY[lang];
   const badgeId = useId();
   return (
-    <nav className={styles.bar} aria-label={t.tabsName} data-portal-nav="">
+    <nav className={styles.bar} aria-label={copy.sections} data-portal-nav="">
       {ITEMS.map(({ key, label, name, icon }) => {
         const badge = key === "alerts" ? unreadAlerts : 0;
         return (
@@ -41,9 +48,14 @@ export function NavigationBar({ t, activeTab, unreadAlerts, onSelect }: Navigati
             <span className={styles.icon}>
               <Icon name={icon} size={22} />
               {badge > 0 && (
-                <span id={badgeId} className={styles.badge} data-portal-nav-badge={key}>
-                  {badge}
-                </span>
+                <>
+                  <span className={styles.badge} data-portal-nav-badge={key}>
+                    {badge}
+                  </span>
+                  <span id={badgeId} hidden>
+                    {copy.unread}: {badge}
+                  </span>
+                </>
               )}
             </span>
             <span className={styles.label}>{t[label]}</span>

@@ -16,8 +16,8 @@ import { useRoomOverKeyboard } from "./use-room-over-keyboard.ts";
 import { withinLimit } from "./within-limit.ts";
 
 const COPY = {
-  en: { left: "Letters left:", over: "Too long to send. Letters too many:" },
-  ar: { left: "الأحرف المتبقية:", over: "الرسالة أطول من أن تُرسل. الأحرف الزائدة:" },
+  en: { left: "Letters left:", over: "Too long to send. Letters over the limit:" },
+  ar: { left: "الأحرف المتبقية:", over: "الرسالة طويلة ولا يمكن إرسالها. الأحرف الزائدة:" },
 };
 
 /** From here on, the field says how many more letters it takes. */

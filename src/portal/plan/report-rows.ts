@@ -4,6 +4,7 @@ import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { formatLabelForContentType } from "../../data/tables/media-formats.ts";
 import { formatBytes } from "../../data/tables/sizes.ts";
+import { portalLocale } from "../portal-dates.ts";
 
 const KINDS = {
   en: { report: "Report", diagImage: "Diagnostic image", diagFile: "Diagnostic file" },
@@ -39,7 +40,7 @@ function kindOf({ type, contentType }: SharedReport, isAr: boolean): string {
 function dayOf(createdAt: string, isAr: boolean, timeZone: string): string {
   const fields = { year: "numeric", month: "short", day: "numeric", timeZone } as const;
   try {
-    return new Intl.DateTimeFormat(isAr ? "ar" : "en", fields).format(new Date(createdAt));
+    return new Intl.DateTimeFormat(isAr ? portalLocale(true) : "en", fields).format(new Date(createdAt));
   } catch {
     return createdAt.slice(0, 10);
   }
