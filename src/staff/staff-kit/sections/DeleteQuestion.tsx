@@ -54,7 +54,7 @@ export function DeleteQuestion(props: DeleteQuestionProps) {
         </button>
         <button
           type="button"
-          data-btn={isHarmless ? "back" : "danger"}
+          data-btn="back"
           // biome-ignore lint/a11y/noAutofocus: a screen reader reads the question when the focus comes to it
           autoFocus
           onClick={onNo}
