@@ -232,7 +232,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
         <button ref={submit} type="submit" data-btn="solid" disabled={busy} data-ops-submit="">
           {t.save}
         </button>
-        <button type="button" data-btn="danger" disabled={busy} onClick={onCancel} data-ops-cancel="">
+        <button type="button" data-btn="back" disabled={busy} onClick={onCancel} data-ops-cancel="">
           {t.cancel}
         </button>
         <Link href="/app/add" className={styles.newPatient} data-ops-add-patient="">

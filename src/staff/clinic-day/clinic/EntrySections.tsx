@@ -114,7 +114,7 @@ function Removal({ isAsking, onAsk, onYes }: RemovalProps) {
       </button>
       <button
         type="button"
-        data-btn="danger"
+        data-btn="back"
         // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
         autoFocus
         onClick={() => onAsk(false)}

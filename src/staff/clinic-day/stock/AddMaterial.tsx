@@ -130,7 +130,7 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
         </button>
         <button
           type="button"
-          data-btn="danger"
+          data-btn="back"
           disabled={busy}
           data-inv-add-cancel=""
           onClick={() => {

@@ -70,7 +70,7 @@ export function ActivityFilterBar({ filters, onChange, names, actions }: Activit
           <button
             type="button"
             className={styles.clear}
-            data-btn="danger"
+            data-btn="back"
             onClick={() => onChange(NO_FILTERS)}
             data-activity-clear-filters=""
           >

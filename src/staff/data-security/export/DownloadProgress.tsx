@@ -50,7 +50,7 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
         <TransferButtons transfer={download} mark="data-ds-archive">
           <button
             type="button"
-            data-btn="danger"
+            data-btn="back"
             onClick={() => void download.cancel()}
             data-ds-archive-cancel=""
           >

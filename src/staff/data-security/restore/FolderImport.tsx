@@ -72,7 +72,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
         <TransferButtons transfer={folder} mark="data-ds-import">
           <button
             type="button"
-            data-btn="danger"
+            data-btn="back"
             disabled={isRestoring}
             onClick={() => void folder.cancel()}
             data-ds-import-cancel=""

@@ -51,7 +51,7 @@ export function ThemePaletteCard() {
       {isTrying && (
         <div className={styles.actions} data-theme-actions="">
           <p role="status">{t.thPreviewHint}</p>
-          <button type="button" data-btn="danger" data-theme-cancel="" onClick={goBack}>
+          <button type="button" data-btn="back" data-theme-cancel="" onClick={goBack}>
             {t.thCancel}
           </button>
           <button type="button" data-btn="solid" data-theme-save="" onClick={save}>

@@ -166,7 +166,7 @@ function CodeForm(props: CodeFormProps) {
         <button type="submit" data-btn={submit.look} disabled={busy || !isWholeCode(code.value)}>
           {submit.text}
         </button>
-        <button type="button" data-btn="danger" disabled={busy} onClick={onCancel}>
+        <button type="button" data-btn="back" disabled={busy} onClick={onCancel}>
           {t.cancel}
         </button>
       </div>

@@ -65,7 +65,7 @@ export function ContentFrame<Item extends Listed, Draft extends object>(
               <button type="submit" data-btn="solid" disabled={busy} aria-busy={added.isSaving}>
                 {texts.create}
               </button>
-              <button type="button" data-btn="danger" disabled={added.isSaving} onClick={list.cancelAdd}>
+              <button type="button" data-btn="back" disabled={added.isSaving} onClick={list.cancelAdd}>
                 {t.cancel}
               </button>
             </div>

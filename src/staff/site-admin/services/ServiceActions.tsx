@@ -81,7 +81,7 @@ export function ServiceActions(props: ServiceActionsProps) {
   const archive = (
     <button
       type="button"
-      data-btn="danger"
+      data-btn="back"
       aria-disabled={busy}
       onClick={(event) => busy || isSecondPress(event) || onArchive()}
       data-ws-archive={id}
@@ -139,7 +139,7 @@ export function ServiceActions(props: ServiceActionsProps) {
         <div id={panelId} className={styles.panel} data-ws-more-panel={id}>
           {arrows}
           {archive}
-          <button type="button" data-btn="danger" onClick={onPanel} data-ws-more-close={id}>
+          <button type="button" data-btn="back" onClick={onPanel} data-ws-more-close={id}>
             {words.cancel}
           </button>
         </div>

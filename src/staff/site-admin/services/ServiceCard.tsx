@@ -48,7 +48,7 @@ export function ServiceCard(props: Omit<ServiceActionsProps, "editButton">) {
             <button type="submit" data-btn="solid" disabled={list.busy} aria-busy={opened.isSaving}>
               {t.wsSave}
             </button>
-            <button type="button" data-btn="danger" disabled={opened.isSaving} onClick={list.cancelEdit}>
+            <button type="button" data-btn="back" disabled={opened.isSaving} onClick={list.cancelEdit}>
               {words.cancel}
             </button>
           </div>

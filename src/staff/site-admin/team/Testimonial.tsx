@@ -55,7 +55,7 @@ export function Testimonial({ list, comment, fields }: TestimonialProps) {
             <button type="submit" data-btn="solid" disabled={busy} aria-busy={opened.isSaving}>
               {t.wtCommentSave}
             </button>
-            <button type="button" data-btn="danger" onClick={list.cancelEdit}>
+            <button type="button" data-btn="back" onClick={list.cancelEdit}>
               {words.cancel}
             </button>
           </div>

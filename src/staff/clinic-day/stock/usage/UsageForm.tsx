@@ -184,7 +184,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
         <button type="submit" data-btn="solid" disabled={busy} aria-busy={busy} data-inv-use-submit="">
           {copy.send}
         </button>
-        <button type="button" data-btn="danger" disabled={busy} onClick={close} data-inv-use-cancel="">
+        <button type="button" data-btn="back" disabled={busy} onClick={close} data-inv-use-cancel="">
           {t.cancel}
         </button>
       </div>
