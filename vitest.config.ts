@@ -9,6 +9,8 @@ const browser = (executablePath: string | undefined) =>
 /** They open tabs, which the light build of Chromium can't. */
 const TESTS_WITH_TABS = ["src/shell/files/open-report.browser.test.ts"];
 
+const SHARED_PROCESSES = { isolate: false, setupFiles: ["scripts/own-modules.ts"] };
+
 // `*.test.ts` run in Node.js, `*.browser.test.ts(x)` in a real Chromium: imitations of cookies, layout, focus,
 // IndexedDB and crypto would hide faults.
 export default defineConfig({
@@ -27,6 +29,7 @@ export default defineConfig({
         test: {
           name: "node",
           environment: "node",
+          ...SHARED_PROCESSES,
           include: ["src/**/*.test.ts"],
           exclude: ["**/*.browser.test.*", "node_modules/**"],
         },
@@ -36,6 +39,7 @@ export default defineConfig({
         test: {
           name: "platform",
           environment: "node",
+          ...SHARED_PROCESSES,
           include: ["{platform,scripts,bench}/**/*.test.ts"],
           // A thread starts in half the time of a process. Those above need processes, because they change the time zone.
           pool: "threads",

@@ -12,3 +12,9 @@ export const JOURNEY_BUILD: BuildSettings = {
   VITE_CAPTCHA_SCRIPT: "https://captcha.invalid/widget.js",
   VITE_CAPTCHA_SITE_KEY: "journeys",
 };
+
+/** Stands for the address of the API, which each worker has of its own. */
+export const API_PLACEHOLDER = "http://api-of-the-journeys.invalid";
+
+/** As in the installed apps, whose API is on another origin. */
+export const REMOTE_BUILD: BuildSettings = { ...JOURNEY_BUILD, VITE_API_ORIGIN: API_PLACEHOLDER };

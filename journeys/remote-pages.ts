@@ -6,17 +6,15 @@ import { join } from "node:path";
 import { createPlatform } from "../platform/app.ts";
 import { pageServicesOf } from "../platform/settings.ts";
 import { buildPages } from "../scripts/build-pages.ts";
-import { JOURNEY_BUILD } from "./build-settings.ts";
-
-const PLACEHOLDER = "http://api-of-the-journeys.invalid";
+import { API_PLACEHOLDER, JOURNEY_BUILD, REMOTE_BUILD } from "./build-settings.ts";
 
 export async function pagesForApi(apiOrigin: string): Promise<{ url: string } & AsyncDisposable> {
   const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
-  const pages = await buildPages({ ...JOURNEY_BUILD, VITE_API_ORIGIN: PLACEHOLDER });
+  const pages = await buildPages(REMOTE_BUILD);
   cpSync(pages, folder, { recursive: true });
   for (const name of globSync("**/*.{js,html}", { cwd: folder })) {
     const file = join(folder, name);
-    writeFileSync(file, readFileSync(file, "utf8").replaceAll(PLACEHOLDER, apiOrigin));
+    writeFileSync(file, readFileSync(file, "utf8").replaceAll(API_PLACEHOLDER, apiOrigin));
   }
   // This server has no accounts, so requests that go to it by mistake fail.
   const pageServices = pageServicesOf({ ...JOURNEY_BUILD, VITE_API_ORIGIN: apiOrigin });

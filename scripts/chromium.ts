@@ -8,6 +8,7 @@ const light = ["chromium-headless-shell"];
 
 export const findChromium = () => find(whole);
 export const findLightChromium = () => find(light) ?? find(whole);
+export const hasLightChromium = () => find(light) !== undefined;
 
 function find(names: string[]): string | undefined {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;

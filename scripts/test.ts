@@ -4,8 +4,9 @@ import { type SpawnSyncOptions, spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import buildForJourneys from "../journeys/before-all.ts";
 import { check } from "./check.ts";
-import { findChromium } from "./chromium.ts";
+import { findChromium, hasLightChromium } from "./chromium.ts";
 import { runTool } from "./run-tool.ts";
 
 ensureChromium();
@@ -13,6 +14,8 @@ const results = mkdtempSync(join(tmpdir(), "tavrin-tests-"));
 const unitResults = join(results, "vitest.json");
 const journeyResults = join(results, "journeys.json");
 
+// Built beside the first checks, which leave processors idle. If it fails, it does so again where the journeys begin.
+void buildForJourneys().catch(() => {});
 const outcome = [
   await check(),
   await runTool("vitest/vitest.mjs", [
@@ -59,17 +62,23 @@ function readJson(file: string): any {
   }
 }
 
+/** The light build is worth its download even where there is an ordinary one. */
 function ensureChromium(): void {
-  if (findChromium()) return;
-  const packages = ["chromium", "chromium-headless-shell"];
-  if (process.platform === "linux" && process.getuid?.() === 0) {
+  const missing = [
+    ...(findChromium() ? [] : ["chromium"]),
+    ...(hasLightChromium() ? [] : ["chromium-headless-shell"]),
+  ];
+  if (missing.length > 0 && process.platform === "linux" && process.getuid?.() === 0) {
     console.log("Installing Chromium for the tests …");
     const quiet: SpawnSyncOptions = { stdio: ["ignore", "ignore", "inherit"] };
     const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
     spawnSync("apt-get", ["update"], { ...quiet, env });
-    spawnSync("apt-get", ["install", "-y", "--no-install-recommends", ...packages], { ...quiet, env });
-    if (findChromium()) return;
+    // One by one, because not every system has the light build.
+    for (const name of missing) {
+      spawnSync("apt-get", ["install", "-y", "--no-install-recommends", name], { ...quiet, env });
+    }
   }
+  if (findChromium()) return;
   console.error("The tests need Chromium: install it, or name its program in the setting CHROMIUM.");
   process.exit(1);
 }
