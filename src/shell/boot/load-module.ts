@@ -38,7 +38,7 @@ export async function loadModule<Module>(load: () => Promise<Module>, files: str
     return load();
   };
   return isAhead
-    ? new Promise((resolve) => whenIdle(() => resolve(run()), { besideRequestsWithin: 3000 }))
+    ? new Promise((resolve) => whenIdle(() => resolve(run()), { besideRequestsWithin: 10_000 }))
     : run();
 }
 
