@@ -55,7 +55,7 @@ export async function uploadClinicLogo(file: Blob): Promise<string | null> {
 
 /** True when the logo was removed. */
 export async function removeClinicLogo(): Promise<boolean> {
-  const response = await change({ method: "DELETE" }).catch(() => null);
+  const response = await staffFetch(LOGO_PATH, { method: "DELETE" }).catch(() => null);
   if (!response?.ok) return false;
   announce(null);
   return true;
@@ -70,15 +70,9 @@ async function signUpload(file: Blob): Promise<{ url: string; mediaId: string }>
   return signed;
 }
 
-/** Asks again after a lost answer: nobody knows then whether the logo was changed, and changing it twice does no harm. */
-function change(init: RequestInit): Promise<Response> {
-  const send = () => staffFetch(LOGO_PATH, init, { repeats5xx: true });
-  return send().catch(send);
-}
-
 async function sendJson(method: "POST" | "PUT", body: object): Promise<Response> {
   const headers = { "content-type": "application/json" };
-  const response = await change({ method, headers, body: JSON.stringify(body) });
+  const response = await staffFetch(LOGO_PATH, { method, headers, body: JSON.stringify(body) });
   if (response.status === 403) throw new ClinicLogoError("denied", "not an editor");
   return response;
 }

@@ -13,15 +13,8 @@ afterEach(() => {
   setShellSessionRecovery(null);
 });
 
-/** What a method makes of a 404, and how often it sends a request that is answered 503. */
-const HANDLING = {
-  plain: { gone: "→ 404", tries: 2 },
-  "plain, no repeat": { gone: "→ 404", tries: 1 },
-  "or-null": { gone: null, tries: 2 },
-  "or-null, no repeat": { gone: null, tries: 1 },
-  "no-body": { gone: undefined, tries: 1 },
-  "no-body strict": { gone: "→ 404", tries: 1 },
-};
+/** What a method makes of a 404. */
+const HANDLING = { plain: "→ 404", "or-null": null, "no-body": undefined, "no-body strict": "→ 404" };
 
 type Row = [
   method: keyof ClinicData,
@@ -33,7 +26,6 @@ type Row = [
 
 /** Has characters that an address must encode. */
 const id = "a?b";
-const ref = expect.any(String);
 const range = { from: "2025-03-09T00:00:00.000Z", to: "2025-03-10T00:00:00.000Z" };
 
 const REQUESTS: Row[] = [
@@ -54,13 +46,7 @@ const REQUESTS: Row[] = [
     { patientId: "p1", drugAllergy: "none" },
   ],
   ["listSectionLabels", [], "GET /section-labels", "plain"],
-  [
-    "createSectionLabel",
-    [{ label: "Bite" }],
-    "POST /section-labels",
-    "plain, no repeat",
-    { label: "Bite", clientRef: ref },
-  ],
+  ["createSectionLabel", [{ label: "Bite" }], "POST /section-labels", "plain", { label: "Bite" }],
   ["updateSectionLabel", [id, { label: "Bite" }], "PATCH /section-labels/{id}", "plain", { label: "Bite" }],
   ["archiveSectionLabel", [id], "DELETE /section-labels/{id}", "no-body"],
 
@@ -70,26 +56,14 @@ const REQUESTS: Row[] = [
     [id, { visitType: "follow_up" }],
     "POST /patients/{id}/visits",
     "plain",
-    { visitType: "follow_up", clientRef: ref },
+    { visitType: "follow_up" },
   ],
   ["updateVisit", [id, { visitDate: "" }], "PATCH /visits/{id}", "plain", { visitDate: "" }],
   ["removeVisit", [id], "DELETE /visits/{id}", "no-body"],
   ["getPlanSteps", [id], "GET /patients/{id}/plan-steps", "plain"],
-  [
-    "addPlanStep",
-    [id, { stage: "next" }],
-    "POST /patients/{id}/plan-steps",
-    "plain, no repeat",
-    { stage: "next", clientRef: ref },
-  ],
+  ["addPlanStep", [id, { stage: "next" }], "POST /patients/{id}/plan-steps", "plain", { stage: "next" }],
   ["updatePlanStep", [id, { title: "Crown" }], "PATCH /plan-steps/{id}", "plain", { title: "Crown" }],
-  [
-    "advancePlanSteps",
-    [id],
-    "POST /patients/{id}/plan-steps/advance",
-    "or-null, no repeat",
-    { clientRef: ref },
-  ],
+  ["advancePlanSteps", [id], "POST /patients/{id}/plan-steps/advance", "or-null"],
   ["archivePlanStep", [id], "DELETE /plan-steps/{id}", "no-body"],
 
   ["getTeeth", [id], "GET /patients/{id}/teeth", "plain"],
@@ -105,7 +79,7 @@ const REQUESTS: Row[] = [
     [id, "call back", "shared", { forReception: true }],
     "POST /patients/{id}/annotations",
     "plain",
-    { body: "call back", visibility: "shared", forReception: true, clientRef: ref },
+    { body: "call back", visibility: "shared", forReception: true },
   ],
   ["setAnnotationVisibility", [id, "pinned"], "PATCH /annotations/{id}", "plain", { visibility: "pinned" }],
   ["updateAnnotation", [id, "called"], "PATCH /annotations/{id}", "plain", { body: "called" }],
@@ -125,13 +99,7 @@ const REQUESTS: Row[] = [
   ["removeMxItem", [id], "DELETE /mx/{id}", "no-body"],
 
   ["getAdvice", [id], "GET /advice?patientId={id}", "plain"],
-  [
-    "addAdvice",
-    ["p1", { kind: "post_op" }],
-    "POST /advice",
-    "plain",
-    { patientId: "p1", kind: "post_op", clientRef: ref },
-  ],
+  ["addAdvice", ["p1", { kind: "post_op" }], "POST /advice", "plain", { patientId: "p1", kind: "post_op" }],
   ["patchAdvice", [id, { archivedAt: null }], "PATCH /advice/{id}", "or-null", { archivedAt: null }],
   ["getRegimens", [id], "GET /regimens?patientId={id}", "plain"],
   [
@@ -139,19 +107,13 @@ const REQUESTS: Row[] = [
     ["p1", { drugName: "Ibuprofen" }],
     "POST /regimens",
     "plain",
-    { patientId: "p1", drugName: "Ibuprofen", clientRef: ref },
+    { patientId: "p1", drugName: "Ibuprofen" },
   ],
   ["patchRegimen", [id, { status: "stopped" }], "PATCH /regimens/{id}", "or-null", { status: "stopped" }],
 
   ["listReservations", [], "GET /reservations", "plain"],
   ["countRequestedReservations", [], "GET /reservations?count=requested", "plain"],
-  [
-    "addReservation",
-    [{ name: "Ali" }],
-    "POST /reservations",
-    "plain, no repeat",
-    { name: "Ali", clientRef: ref },
-  ],
+  ["addReservation", [{ name: "Ali" }], "POST /reservations", "plain", { name: "Ali" }],
   ["getReservation", [id], "GET /reservations?id=a%3Fb", "or-null"],
   [
     "updateReservation",
@@ -161,7 +123,7 @@ const REQUESTS: Row[] = [
     { status: "completed" },
   ],
   ["markArrived", [id], "POST /reservations/{id}/arrive", "or-null"],
-  ["markUnarrived", [id], "POST /reservations/{id}/unarrive", "or-null, no repeat"],
+  ["markUnarrived", [id], "POST /reservations/{id}/unarrive", "or-null"],
   ["markNoShow", [id], "POST /reservations/{id}/no-show", "plain"],
   ["linkChart", [id], "POST /reservations/{id}/link-chart", "plain"],
   ["listOverlaps", ["T", 30], "GET /reservations?overlapStart=T&overlapMinutes=30", "plain"],
@@ -191,40 +153,28 @@ const REQUESTS: Row[] = [
 
   ["getComms", [], "GET /comms", "plain"],
   ["getOlderComms", ["T"], "GET /comms?before=T", "plain"],
-  ["addComms", [{ body: "hello" }], "POST /comms", "plain", { body: "hello", clientRef: ref }],
-  ["resolveComms", [id], "PATCH /comms/{id}", "plain", { clientRef: ref }],
+  ["addComms", [{ body: "hello" }], "POST /comms", "plain", { body: "hello" }],
+  ["resolveComms", [id], "PATCH /comms/{id}", "plain"],
   [
     "notifyPatients",
     [{ kind: "note", body: "Closed", bodyAr: "", all: true }],
     "POST /notify-patients",
     "plain",
-    { kind: "note", body: "Closed", bodyAr: "", all: true, clientRef: ref },
+    { kind: "note", body: "Closed", bodyAr: "", all: true },
   ],
-  ["findNotice", ["mine"], "POST /notify-patients", "plain", { clientRef: "mine" }],
+  ["findNotice", ["mine"], "POST /notify-patients", "plain", {}],
   ["getPatientQueries", [id], "GET /patients/{id}/queries?limit=500", "plain"],
   ["getAllPatientQueries", [], "GET /queries", "plain"],
   ["getOpenQueryCount", [id], "GET /patients/{id}/queries?count=open", "plain"],
-  [
-    "answerQuery",
-    [id, "yes"],
-    "POST /patients/{id}/queries/answer",
-    "plain",
-    { body: "yes", replyTo: null, clientRef: ref },
-  ],
+  ["answerQuery", [id, "yes"], "POST /patients/{id}/queries/answer", "plain", { body: "yes", replyTo: null }],
   ["setQueryStatus", [id, "closed"], "PATCH /queries/{id}", "or-null", { status: "closed" }],
 
   ["listClinicRooms", [], "GET /clinic-rooms", "plain"],
-  ["addClinicRoom", [{ name: "2" }], "POST /clinic-rooms", "plain, no repeat", { name: "2", clientRef: ref }],
+  ["addClinicRoom", [{ name: "2" }], "POST /clinic-rooms", "plain", { name: "2" }],
   ["updateClinicRoom", [id, { name: "2" }], "PATCH /clinic-rooms/{id}", "plain", { name: "2" }],
   ["archiveClinicRoom", [id], "DELETE /clinic-rooms/{id}", "no-body strict"],
   ["listScheduleEntries", ["2025-03-09"], "GET /schedule-entries?day=2025-03-09", "plain"],
-  [
-    "addScheduleEntry",
-    [{ kind: "room" }],
-    "POST /schedule-entries",
-    "plain, no repeat",
-    { kind: "room", clientRef: ref },
-  ],
+  ["addScheduleEntry", [{ kind: "room" }], "POST /schedule-entries", "plain", { kind: "room" }],
   ["updateScheduleEntry", [id, { units: 1 }], "PATCH /schedule-entries/{id}", "plain", { units: 1 }],
   ["archiveScheduleEntry", [id], "DELETE /schedule-entries/{id}", "no-body strict"],
 
@@ -234,25 +184,13 @@ const REQUESTS: Row[] = [
     [{ name: "Gloves", quantity: 0 }],
     "POST /inventory",
     "plain",
-    { name: "Gloves", quantity: 0, clientRef: ref },
+    { name: "Gloves", quantity: 0 },
   ],
   ["updateInventoryItem", [id, { unit: "" }], "PATCH /inventory/{id}", "plain", { unit: "" }],
   ["archiveInventoryItem", [id], "DELETE /inventory/{id}", "no-body"],
   ["listInventoryUsage", ["pending"], "GET /inventory/usage", "plain"],
-  [
-    "reportInventoryUsage",
-    [{ units: 2 }],
-    "POST /inventory/usage",
-    "plain, no repeat",
-    { units: 2, clientRef: ref },
-  ],
-  [
-    "decideInventoryUsage",
-    [id, "confirm"],
-    "PATCH /inventory/usage/{id}",
-    "plain, no repeat",
-    { action: "confirm" },
-  ],
+  ["reportInventoryUsage", [{ units: 2 }], "POST /inventory/usage", "plain", { units: 2 }],
+  ["decideInventoryUsage", [id, "confirm"], "PATCH /inventory/usage/{id}", "plain", { action: "confirm" }],
 
   ["getMedia", [id], "GET /patients/{id}/media", "plain"],
   [
@@ -260,7 +198,7 @@ const REQUESTS: Row[] = [
     [id, "https://x.example/1.jpg", "image"],
     "POST /patients/{id}/media",
     "plain",
-    { sourceUrl: "https://x.example/1.jpg", mediaType: "image", clientRef: ref },
+    { sourceUrl: "https://x.example/1.jpg", mediaType: "image" },
   ],
   ["updateMedia", [id, { caption: "" }], "PATCH /media/{id}", "plain", { caption: "" }],
   [
@@ -271,7 +209,7 @@ const REQUESTS: Row[] = [
     { orderedIds: ["2", "1"] },
   ],
   ["removeMedia", [id], "DELETE /media/{id}", "no-body"],
-  ["recordMedia", [{ key: "clinic/1" }], "POST /media", "plain", { key: "clinic/1", clientRef: ref }],
+  ["recordMedia", [{ key: "clinic/1" }], "POST /media", "plain", { key: "clinic/1" }],
   ["getMediaRecord", [id], "GET /media/{id}", "plain"],
   ["getStorageUsage", [], "GET /storage-usage", "plain"],
   ["getMediaAnnotations", [id], "GET /media/{id}/annotations", "plain"],
@@ -279,8 +217,8 @@ const REQUESTS: Row[] = [
     "addMediaAnnotations",
     [id, [{ kind: "arrow" }]],
     "POST /media/{id}/annotations",
-    "plain, no repeat",
-    { shapes: [{ kind: "arrow" }], clientRef: ref },
+    "plain",
+    { shapes: [{ kind: "arrow" }] },
   ],
   [
     "setMediaAnnotationShared",
@@ -306,8 +244,8 @@ const REQUESTS: Row[] = [
     "addProgressSeriesImage",
     ["m1", "p1", { caption: "after" }],
     "POST /progress-images",
-    "plain, no repeat",
-    { mediaId: "m1", patientId: "p1", caption: "after", clientRef: ref },
+    "plain",
+    { mediaId: "m1", patientId: "p1", caption: "after" },
   ],
   ["removeProgressImage", [id], "DELETE /progress-images/{id}", "no-body"],
   ["getPatientImagePreview", [id], "GET /progress-images/preview?patientId={id}", "plain"],
@@ -325,32 +263,14 @@ const REQUESTS: Row[] = [
 
   ["getPriceList", [], "GET /billable-items", "plain"],
   ["listBillableItems", [], "GET /billable-items?includeArchived=1", "plain"],
-  [
-    "saveBillableItem",
-    [{ name: "Wax" }],
-    "POST /billable-items",
-    "plain, no repeat",
-    { name: "Wax", clientRef: ref },
-  ],
-  ["archiveBillableItem", [id], "DELETE /billable-items/{id}", "plain, no repeat"],
+  ["saveBillableItem", [{ name: "Wax" }], "POST /billable-items", "plain", { name: "Wax" }],
+  ["archiveBillableItem", [id], "DELETE /billable-items/{id}", "plain"],
   ["getBillingSettings", [], "GET /billing-settings", "plain"],
   ["setDiscountCap", [12.5], "PUT /billing-settings", "plain", { discountCapPct: 12.5 }],
   ["getSeats", [], "GET /seats", "plain"],
-  [
-    "createSeat",
-    [{ fullName: "Ali" }],
-    "POST /seats",
-    "plain, no repeat",
-    { fullName: "Ali", clientRef: ref },
-  ],
-  [
-    "inviteToSeat",
-    [id, "a@b.example"],
-    "POST /seats/{id}/invite",
-    "plain, no repeat",
-    { email: "a@b.example" },
-  ],
-  ["resetSeatPassword", [id], "POST /seats/{id}/reset-credential", "plain, no repeat"],
+  ["createSeat", [{ fullName: "Ali" }], "POST /seats", "plain", { fullName: "Ali" }],
+  ["inviteToSeat", [id, "a@b.example"], "POST /seats/{id}/invite", "plain", { email: "a@b.example" }],
+  ["resetSeatPassword", [id], "POST /seats/{id}/reset-credential", "plain"],
   [
     "changeSeatRole",
     [id, "clinician"],
@@ -363,7 +283,7 @@ const REQUESTS: Row[] = [
     "changeOwnEmail",
     [id, { email: "a@b.example", currentPassword: "p" }],
     "PATCH /staff/{id}",
-    "plain, no repeat",
+    "plain",
     { email: "a@b.example", currentPassword: "p" },
   ],
   ["getUsernameRequests", [], "GET /username-requests", "plain"],
@@ -375,35 +295,23 @@ const REQUESTS: Row[] = [
     ["patient", "zip", { patientId: "p1" }],
     "POST /exports",
     "plain",
-    { scope: "patient", format: "zip", patientId: "p1", clientRef: ref },
+    { scope: "patient", format: "zip", patientId: "p1" },
   ],
   ["resolveExport", [id], "POST /exports/{id}/resolve", "plain"],
   ["dryRunImport", ["a;b"], "POST /import/dry-run", "plain", { text: "a;b" }],
   ["commitImport", ["t", "a;b"], "POST /import/commit", "plain", { token: "t", text: "a;b" }],
   ["getPasswordRequests", [], "GET /password-requests", "plain"],
-  [
-    "requestMyPasswordChange",
-    ["new"],
-    "POST /password-requests",
-    "plain",
-    { newPassword: "new", clientRef: ref },
-  ],
+  ["requestMyPasswordChange", ["new"], "POST /password-requests", "plain", { newPassword: "new" }],
   [
     "getActivity",
     [{ from: "2026-12-01", to: "", actor: "", section: "team", action: "" }, 25],
     "GET /activity?from=2026-12-01&section=team&limit=25&offset=25",
     "plain",
   ],
-  ["undoActivity", [id], "POST /activity/{id}/undo", "plain, no repeat"],
+  ["undoActivity", [id], "POST /activity/{id}/undo", "plain"],
   ["decidePasswordRequest", [id, false], "POST /password-requests/{id}", "plain", { approve: false }],
 
-  [
-    "addPatient",
-    [{ fullName: "Ali" }],
-    "POST /patients",
-    "plain, no repeat",
-    { fullName: "Ali", clientRef: ref },
-  ],
+  ["addPatient", [{ fullName: "Ali" }], "POST /patients", "plain", { fullName: "Ali" }],
 ];
 
 /** Returns the answer or the error, and skips the waits between repeats. */
@@ -431,7 +339,7 @@ describe.each(REQUESTS)("%s", (method, args, request, handling, body) => {
   });
 
   test(`is ${handling}`, async () => {
-    const { gone, tries } = HANDLING[handling];
+    const gone = HANDLING[handling];
     scriptFetch(() => status(404));
     const outcome = await call(method, args);
     if (typeof gone === "string") expect(outcome).toMatchObject({ message: expect.stringContaining(gone) });
@@ -439,9 +347,13 @@ describe.each(REQUESTS)("%s", (method, args, request, handling, body) => {
 
     const sent = scriptFetch(() => status(503));
     expect(await call(method, args)).toMatchObject({ message: expect.stringMatching(/→ 503$/) });
-    expect(sent).toHaveLength(tries);
-    // A repeat has the same `clientRef`.
-    expect(new Set(sent.map(({ init }) => init?.body)).size).toBe(1);
+    expect(sent).toHaveLength(2);
+    // A change has a name, and keeps it when it is sent again.
+    const names = sent.map(
+      ({ clientRef, init }) => clientRef ?? /"clientRef":"(.*?)"/.exec(`${init?.body}`)?.[1],
+    );
+    const isNamed = !request.startsWith("GET");
+    expect(names).toEqual(isNamed ? [expect.any(String), names[0]] : [undefined, undefined]);
   });
 });
 

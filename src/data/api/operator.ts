@@ -9,7 +9,6 @@ import type {
 } from "../records/operator.ts";
 import type { Id } from "../records/session.ts";
 import { readAnswerOrNull } from "../requests/api-fetch.ts";
-import { orAgain } from "../requests/or-again.ts";
 import { staffFailure } from "../requests/request-errors.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 
@@ -52,14 +51,13 @@ export type WantedSeat = { clinicId: Id; role: SwitchRole; minutes: SwitchMinute
 export const enterClinic = (wanted: WantedSeat) => post("/switch", wanted);
 
 /** Ends the operator's switch. Without one it changes nothing. The status alone tells whether it worked. */
-export const leaveClinic = () =>
-  orAgain(async () => {
-    const { status } = await superadminRequest("/exit", { method: "POST" });
-    if (status < 200 || status > 299) throw staffFailure("/superadmin/exit", status);
-  });
+export async function leaveClinic(): Promise<void> {
+  const { status } = await superadminRequest("/exit", { method: "POST" });
+  if (status < 200 || status > 299) throw staffFailure("/superadmin/exit", status);
+}
 
 /** Gives this browser the session of the patient to whom the operator has switched. */
-export const enterPortal = () => orAgain(() => post("/enter-portal"));
+export const enterPortal = () => post("/enter-portal");
 
 /** Without a palette or a link the clinic keeps its own. */
 export type ThemeChange = {
@@ -69,4 +67,4 @@ export type ThemeChange = {
   korvaleUrl?: string | null;
 };
 
-export const setSiteTheme = (change: ThemeChange) => orAgain(() => post<SiteTheme>("/theme", change));
+export const setSiteTheme = (change: ThemeChange) => post<SiteTheme>("/theme", change);

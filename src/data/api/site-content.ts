@@ -10,9 +10,8 @@ import type {
   TeamComment,
 } from "../records/site.ts";
 import { readAnswerOrNull } from "../requests/api-fetch.ts";
-import { orAgain } from "../requests/or-again.ts";
 import { putFile } from "../requests/put-file.ts";
-import { statusOf } from "../requests/request-errors.ts";
+import { isRetryable, statusOf } from "../requests/request-errors.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 import { inLanguage } from "../tables/in-language.ts";
 
@@ -112,7 +111,11 @@ export async function uploadSiteMedia(
   const signed = await sendSiteContent<SignedUpload>("POST", "/media/sign-upload", wanted);
   if (!signed) throw new Error("sign-upload → no answer");
   try {
-    await orAgain(() => putFile(signed, file));
+    const send = () => putFile(signed, file);
+    await send().catch((error) => {
+      if (isRetryable(statusOf(error))) return send();
+      throw error;
+    });
   } catch (error) {
     const status = statusOf(error);
     throw status === null ? error : new SiteContentError("PUT", status);

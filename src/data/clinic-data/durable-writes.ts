@@ -12,7 +12,6 @@ import type { CommsMessage } from "../records/messages.ts";
 import type { AddPatientResult, NewPatient } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import type { InventoryUsageEvent } from "../records/stock.ts";
-import { withClientRef } from "../requests/client-ref.ts";
 import { refuseAfterSignOut } from "./until-sign-out.ts";
 
 /** Nothing that a screen still saves for somebody who has signed out waits for the next person. */
@@ -55,13 +54,13 @@ export function addPatientDurable(
   fields: NewPatient,
   options?: Parameters<ClinicData["addPatient"]>[1],
 ): Promise<AddPatientResult> {
-  return writeFor(data, "patients:addPatient", [withClientRef(fields), options], data.addPatient);
+  return writeFor(data, "patients:addPatient", [fields, options], data.addPatient);
 }
 
 export function reportInventoryUsageDurable(data: ClinicData, usage: StockUse): Promise<InventoryUsageEvent> {
-  return writeFor(data, "inventory:reportUsage", [withClientRef(usage)], data.reportInventoryUsage);
+  return writeFor(data, "inventory:reportUsage", [usage], data.reportInventoryUsage);
 }
 
 export function addCommsDurable(data: ClinicData, draft: NewMessage): Promise<CommsMessage> {
-  return writeFor(data, "chat:addComms", [withClientRef(draft)], data.addComms);
+  return writeFor(data, "chat:addComms", [draft], data.addComms);
 }

@@ -112,7 +112,8 @@ test.each([
     server.answers[pay] = () => Response.json({ payment: { id: "1" } });
     expect(await drainNow()).toBe(true);
     const paidAtISO = "2025-03-09T09:00:00.000Z";
-    expect(writes().map(bodyOf)).toEqual([entry, entry, { ...entry, paidAtISO }]);
+    // A server in trouble is asked twice.
+    expect(writes().map(bodyOf)).toEqual([entry, entry, entry, { ...entry, paidAtISO }]);
     vi.useRealTimers();
   },
 );

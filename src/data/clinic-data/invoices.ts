@@ -27,7 +27,7 @@ import { withoutPayment } from "../tables/settlement.ts";
 export { fmtInvoiceNo, invoicePaymentMethodLabel } from "../tables/invoice-words.ts";
 
 const NOT_RECORDED = {
-  messageAr: "لم يُسجَّل هذا القيد: لا يوجد اتصال، وتعذّر حفظه على هذا الجهاز. حاول مجددًا عند عودة الاتصال.",
+  messageAr: "لم يُسجَّل هذا القيد: لا يوجد اتصال، وتعذّر حفظه على هذا الجهاز. حاول مجدداً عند عودة الاتصال.",
   messageEn:
     "This entry was not recorded: there is no connection, and this device could not keep it. Try again once you are back online.",
 };

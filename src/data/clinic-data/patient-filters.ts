@@ -3,7 +3,6 @@ import type { ClientRef } from "../api/clinic/method.ts";
 import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import { ApiNetworkError } from "../requests/api-fetch.ts";
-import { withClientRef } from "../requests/client-ref.ts";
 import { isGone } from "../requests/request-errors.ts";
 import { staffRequest } from "../requests/staff-requests.ts";
 import { withinTime } from "../requests/within-time.ts";
@@ -38,7 +37,7 @@ let lastOrder: Promise<unknown> = Promise.resolve();
 /** Throws when the server refuses. An empty object when it agreed but its answer cannot be read. */
 async function ask<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer>> {
   const init = { method, body: JSON.stringify(body) };
-  const sent = staffRequest<Partial<Answer>>(path, init, { noRetry: true }).catch((error) => {
+  const sent = staffRequest<Partial<Answer>>(path, init).catch((error) => {
     if (error instanceof SyntaxError) return {};
     throw error;
   });
@@ -81,8 +80,7 @@ async function save(method: string, path: string, fields: object): Promise<Patie
 }
 
 /** Like the update, it fails when the filter may not have been saved. */
-export const createPatientFilter = (filter: NewFilter): Promise<PatientFilter> =>
-  save("POST", PATH, withClientRef(filter));
+export const createPatientFilter = (filter: NewFilter): Promise<PatientFilter> => save("POST", PATH, filter);
 
 export const updatePatientFilter = (id: Id, changes: FilterChanges): Promise<PatientFilter> =>
   save("PATCH", pathOf(id), changes);

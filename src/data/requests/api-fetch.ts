@@ -56,11 +56,11 @@ export async function readAnswerOrNull<Answer>(response: Response, path: string)
   }
 }
 
-const isWrite = (init?: RequestInit): boolean =>
+export const isWrite = (init?: RequestInit): boolean =>
   !["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase());
 
 /** Takes tens of thousands of pieces of an archive, for hours. None of them changes what the screens show. */
-const STAGING_AREA = "/api/staff/import/v4-stage";
+export const STAGING_AREA = "/api/staff/import/v4-stage";
 
 /**
  * Moving an archive and preparing an export take minutes or hours, and nothing is lost when the page is closed meanwhile.

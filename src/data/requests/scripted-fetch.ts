@@ -7,21 +7,34 @@ export type Sent = {
   url: string;
   headers: Headers;
   init: RequestInit | undefined;
+  /** The name of a change. Address and body are without it, so that only tests that look for it have to expect it. */
+  clientRef?: string | undefined;
   /** How many requests of this method and address came before. */
   before: number;
 };
 
 export function scriptFetch(answer: (sent: Sent) => Response | Promise<Response>): Sent[] {
   const log: Sent[] = [];
-  vi.stubGlobal("fetch", async (url: string, init?: RequestInit) => {
+  vi.stubGlobal("fetch", async (address: string, options?: RequestInit) => {
+    const { url, init, clientRef } = withoutName(address, options);
     const method = init?.method ?? "GET";
     const before = log.filter((earlier) => earlier.method === method && earlier.url === url).length;
-    const sent = { method, url, headers: new Headers(init?.headers), init, before };
+    const sent = { method, url, headers: new Headers(init?.headers), init, clientRef, before };
     log.push(sent);
     return answer(sent);
   });
   vi.stubGlobal("XMLHttpRequest", ScriptedUpload);
   return log;
+}
+
+/** The request without the name that each change has, and the name. */
+export function withoutName<Init extends RequestInit | undefined>(url: string, init: Init) {
+  const inAddress = /[?&]clientRef=([^&]*)/.exec(url);
+  if (inAddress) return { url: url.replace(inAddress[0], ""), init, clientRef: inAddress[1] };
+  const inBody = /^{"clientRef":"(.*?)",?/.exec(typeof init?.body === "string" ? init.body : "");
+  if (!inBody) return { url, init, clientRef: undefined };
+  const body = `{${String(init?.body).slice(inBody[0].length)}`;
+  return { url, init: { ...init, body }, clientRef: inBody[1] };
 }
 
 /** As much of the browser's class as `putFile` uses. Half of the file goes, then the other half, then comes the answer. */

@@ -1,7 +1,15 @@
 // Every request to the staff API that needs an answer goes through here. A lost session is renewed once, and the request
 // repeated. What a refusal means is for the callers to decide.
-import { ApiNetworkError, type ApiRequest, apiFetch, noteRequest } from "./api-fetch.ts";
+import {
+  ApiNetworkError,
+  type ApiRequest,
+  apiFetch,
+  isWrite,
+  noteRequest,
+  STAGING_AREA,
+} from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
+import { named } from "./client-ref.ts";
 import { noteClinicTime } from "./clinic-clock.ts";
 import { withClinic } from "./clinic-of-page.ts";
 import { withSafety } from "./from-queue.ts";
@@ -10,24 +18,41 @@ import { recoverShellSession } from "./session-hooks.ts";
 import { forgetRunningReads } from "./shared-reads.ts";
 
 const REPEAT_AFTER_MS = 300;
+/** Only what failed sooner is sent again. Whoever has waited longer is told at once. */
+const SOON_MS = 5000;
+const IN_TROUBLE = [500, 502, 503, 504];
 
 /**
  * Resolves with any answer, also with a refusal. When the session is gone for good, it never settles, and the page leaves
- * for the sign-in. While the sign-in service can't be asked, it fails as without a network. `repeats5xx`: a server in
- * trouble is asked once more.
+ * for the sign-in. While the sign-in service can't be asked, it fails as without a network.
+ *
+ * A change without a clear answer is sent once more: the clinic may have it, and then knows it again by its `clientRef`.
+ * The device's queue sends its own changes again. `repeats5xx`: for a read, too, a server in trouble is asked once more.
  */
 export async function staffFetch(
   path: string,
   init?: RequestInit,
-  { repeats5xx = false } = {},
+  { repeats5xx = isWrite(init) } = {},
 ): Promise<Response> {
-  const request = withSafety(init);
-  const address = withClinic(path);
-  const response = await fetchWithSession(address, request);
-  if (response.status < 500 || !repeats5xx) return response;
+  // Whoever moves an archive looks by themselves what has arrived.
+  if (path === STAGING_AREA) return fetchWithSession(withClinic(path), withSafety(init));
+  const [address, request] = named(withClinic(path), withSafety(init));
+  const person = signedInPerson();
+  const begunAt = performance.now();
+  const first = fetchWithSession(address, request);
+  const isLost = await first.then(
+    ({ status }) => repeats5xx && IN_TROUBLE.includes(status),
+    (error) => isWrite(init) && !request?.isSafe && isConnectionLost(error),
+  );
+  if (!isLost || performance.now() - begunAt > SOON_MS) return first;
   await noteRequest(address, request, new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS)));
-  return fetchWithSession(address, request);
+  // Nothing is sent in the name of somebody who has signed in meanwhile.
+  return signedInPerson() === person ? fetchWithSession(address, request) : first;
 }
+
+/** The device still sees a network. */
+const isConnectionLost = (error: unknown) =>
+  error instanceof ApiNetworkError && !error.offline && !(error instanceof SessionUndeterminedError);
 
 async function fetchWithSession(path: string, init?: ApiRequest): Promise<Response> {
   const person = signedInPerson();

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { unansweredWrites } from "./api-fetch.ts";
+import { encodeBase64url } from "./base64url.ts";
 import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
+import { sessionFixture } from "./session-fixture.ts";
 import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
 import { staffFetch } from "./staff-fetch.ts";
 import {
@@ -21,6 +23,7 @@ beforeEach(() => {
   setShellSessionRecovery(null);
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   vi.unstubAllGlobals();
   vi.useRealTimers();
 });
@@ -106,40 +109,69 @@ test("after signing in again a read doesn't wait for one that lost the old sessi
   expect(await staffRequestDeduped("/home")).toBe("fine");
 });
 
-test("a 5xx is repeated once after 300 ms, writes included, unless the caller forbids it", async () => {
+/** Answers the outcome of a call, and skips the wait before the second try. */
+async function outcomeOf(call: Promise<unknown>) {
+  const outcome = call.catch((error) => error);
+  await vi.advanceTimersByTimeAsync(300);
+  return outcome;
+}
+const SOMEBODY = encodeBase64url(JSON.stringify(sessionFixture("another")));
+const unreachable = () => Promise.reject(new TypeError("Failed to fetch"));
+
+test("a server in trouble is asked once more after 300 ms", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  const post = { method: "POST", body: "{}" };
-  let sent = scriptFetch(({ before }) => (before === 0 ? status(503) : json("stored")));
-  const stored = staffRequestDeduped("/visits", post);
+  const sent = scriptFetch(({ before }) => (before === 0 ? status(503) : json("stored")));
+  const stored = staffRequestDeduped("/visits", { method: "POST", body: "{}" });
   await vi.advanceTimersByTimeAsync(299);
   // Between the two the page still asks before it is closed.
   expect([sent.length, unansweredWrites().length]).toEqual([1, 1]);
   await vi.advanceTimersByTimeAsync(1);
   expect(await stored).toBe("stored");
 
-  sent = scriptFetch(() => status(503));
-  const failed = expect(staffRequest("/visits")).rejects.toThrow(new Error("/api/staff/visits → 503"));
-  await vi.advanceTimersByTimeAsync(300);
-  await failed;
-  expect(sent).toHaveLength(2);
+  for (const code of [500, 502, 503, 504]) {
+    const sent = scriptFetch(() => status(code));
+    expect(await outcomeOf(staffRequest("/visits"))).toEqual(new Error(`/api/staff/visits → ${code}`));
+    expect(sent).toHaveLength(2);
+  }
+});
 
-  sent = scriptFetch(() => status(502));
-  await expect(staffRequestDeduped("/visits", post, { noRetry: true })).rejects.toThrow("→ 502");
+test("a change whose answer is lost is sent once more, under the same name", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  for (const init of [{ method: "POST", body: '{"name":"Gauze"}' }, { method: "DELETE" }]) {
+    const sent = scriptFetch(({ before }) => (before === 0 ? unreachable() : json("stored")));
+    expect(await outcomeOf(staffRequest("/stock", init))).toBe("stored");
+    expect(sent.map(({ clientRef, init }) => [clientRef, init?.body])).toEqual([
+      [expect.any(String), init.body],
+      [sent[0]?.clientRef, init.body],
+    ]);
+  }
+});
+
+test.each<[string, () => void]>([
+  ["the device has no network", () => vi.stubGlobal("navigator", { onLine: false })],
+  ["they have waited for long", () => vi.spyOn(performance, "now").mockReturnValue(performance.now() + 6000)],
+  [
+    "somebody else has signed in",
+    () => vi.stubGlobal("document", { cookie: `hosted-auth-token=${SOMEBODY}` }),
+  ],
+])("people hear of a lost answer at once when %s", async (_when, happen) => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const sent = scriptFetch(() => {
+    happen();
+    return unreachable();
+  });
+  expect(await outcomeOf(staffRequest("/visits", { method: "POST" }))).toMatchObject({
+    name: "ApiNetworkError",
+  });
   expect(sent).toHaveLength(1);
 });
 
-test("a 401 after a repeated 5xx still recovers the session, and `noRetry` also counts after a recovery", async () => {
+test("a 401 after a repeated 5xx still recovers the session", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   setShellSessionRecovery(async () => "refreshed");
   const answers = [status(500), status(401), json("fine")];
   scriptFetch(() => answers.shift() ?? status(404));
-  const call = staffRequest("/session");
-  await vi.advanceTimersByTimeAsync(300);
-  expect(await call).toBe("fine");
-
-  const sent = scriptFetch(({ before }) => status(before === 0 ? 401 : 500));
-  await expect(staffRequest("/visits", { method: "POST" }, { noRetry: true })).rejects.toThrow("→ 500");
-  expect(sent).toHaveLength(2);
+  expect(await outcomeOf(staffRequest("/session"))).toBe("fine");
 });
 
 const calls = {
@@ -170,7 +202,7 @@ test.each<[Call, number, unknown]>([
   const sent = scriptFetch(() => status(code));
   const result = await calls[call]().catch((error) => error);
   expect(result).toEqual(outcome);
-  expect(sent).toHaveLength(1);
+  expect(sent).toHaveLength(code < 500 ? 1 : 2);
 });
 
 test.each(Object.keys(calls) as Call[])(

@@ -5,39 +5,22 @@ import { isGone, staffFailure } from "./request-errors.ts";
 import { shareRead } from "./shared-reads.ts";
 import { staffFetch } from "./staff-fetch.ts";
 
-export type RequestFlags = {
-  /** A 5xx answer is not repeated: the first try may have stored a record that a second would double. */
-  noRetry?: boolean;
-};
-
 /** Identical reads without options share one request. */
-export function staffRequestDeduped<Answer>(
-  path: string,
-  init?: RequestInit,
-  flags?: RequestFlags,
-): Promise<Answer> {
-  if (flags || Object.keys(init ?? {}).length > 0) return staffRequest(path, init, flags);
+export function staffRequestDeduped<Answer>(path: string, init?: RequestInit): Promise<Answer> {
+  if (Object.keys(init ?? {}).length > 0) return staffRequest(path, init);
   return shareRead(path, () => staffRequest<Answer>(path));
 }
 
-export async function staffRequest<Answer>(
-  path: string,
-  init?: RequestInit,
-  { noRetry }: RequestFlags = {},
-): Promise<Answer> {
-  const response = await send(path, init, !noRetry);
+export async function staffRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {
+  const response = await send(path, init);
   if (response.ok) return readAnswer(response, `/api/staff${path}`);
   throw staffFailure(path, response.status, await readBody(response));
 }
 
 /** Null when the record does not exist. */
-export async function staffRequestOrNull<Answer>(
-  path: string,
-  init?: RequestInit,
-  flags?: RequestFlags,
-): Promise<Answer | null> {
+export async function staffRequestOrNull<Answer>(path: string, init?: RequestInit): Promise<Answer | null> {
   try {
-    return await staffRequestDeduped<Answer>(path, init, flags);
+    return await staffRequestDeduped<Answer>(path, init);
   } catch (error) {
     if (isGone(error)) return null;
     throw error;
@@ -46,7 +29,7 @@ export async function staffRequestOrNull<Answer>(
 
 /** For updates and deletions. Only a refusal is read. A record that is already gone counts as done. */
 export async function staffRequestNoBody(path: string, init?: RequestInit): Promise<void> {
-  const response = await sendOnce(path, init);
+  const response = await sendUnread(path, init);
   if (!response.ok && response.status !== 404) {
     throw staffFailure(path, response.status, await readBody(response));
   }
@@ -54,14 +37,14 @@ export async function staffRequestNoBody(path: string, init?: RequestInit): Prom
 
 /** The same, but it fails when the record does not exist. */
 export async function staffRequestNoBodyStrict(path: string, init?: RequestInit): Promise<void> {
-  const response = await sendOnce(path, init);
+  const response = await sendUnread(path, init);
   if (!response.ok) throw staffFailure(path, response.status, await readBody(response));
 }
 
 /** Takes back a patient's arrival; null when the booking no longer exists. */
 export async function unarriveReservation(id: string): Promise<UnarriveResult | null> {
   const path = `/reservations/${encodeURIComponent(id)}/unarrive`;
-  const response = await sendOnce(path, { method: "POST" });
+  const response = await sendUnread(path, { method: "POST" });
   if (response.status === 404) return null;
   if (!response.ok && response.status !== 409) throw staffFailure(path, response.status);
   const body = await readBody(response);
@@ -76,20 +59,20 @@ export async function unarriveReservation(id: string): Promise<UnarriveResult | 
   };
 }
 
-function send(path: string, init?: RequestInit, repeats5xx = false): Promise<Response> {
+function send(path: string, init?: RequestInit): Promise<Response> {
   const headers = new Headers({ "content-type": "application/json" });
   new Headers(init?.headers).forEach((value, name) => {
     headers.set(name, value);
   });
   const request = { ...init, headers, cache: "no-store" } as const;
-  return staffFetch(`/api/staff${path}`, request, { repeats5xx });
+  return staffFetch(`/api/staff${path}`, request, { repeats5xx: true });
 }
 
 /**
  * For answers that are not read. A web page instead of the answer comes from the network on the way, such as a
  * provider's reminder of an unpaid bill: the request has not reached the server.
  */
-async function sendOnce(path: string, init?: RequestInit): Promise<Response> {
+async function sendUnread(path: string, init?: RequestInit): Promise<Response> {
   const response = await send(path, init);
   const isWebPage = /^text\/html\b/i.test(response.headers.get("content-type") ?? "");
   if (response.ok && isWebPage) throw new ApiNetworkError(`/api/staff${path}`, false, response);

@@ -1,10 +1,10 @@
 import type { AddPatientResult, NewPatient, Patient } from "../../records/patients.ts";
 import { statusOf } from "../../requests/request-errors.ts";
-import { createNoRepeat } from "./method.ts";
+import { plain } from "./method.ts";
 
 type Options = { createAnyway?: boolean };
 
-const create = createNoRepeat<[fields: NewPatient, options?: Options], Patient>("/patients", {
+const create = plain<[fields: NewPatient, options?: Options], Patient>("POST", "/patients", {
   body: (fields, options) => ({ ...fields, createAnyway: options?.createAnyway || undefined }),
 });
 

@@ -9,15 +9,7 @@ import type {
   UsernameRestoreRequest,
 } from "../../records/administration.ts";
 import type { DayKey, Id, Role } from "../../records/session.ts";
-import {
-  type ClientRef,
-  create,
-  createNoRepeat,
-  noBodyStrict,
-  plain,
-  plainNoRepeat,
-  queryOf,
-} from "./method.ts";
+import { type ClientRef, noBodyStrict, plain, queryOf } from "./method.ts";
 
 export type NewSeat = { email: string; password: string; role: Role; fullName: string };
 
@@ -46,19 +38,19 @@ export const ACTIVITY_PAGE_SIZE = 25;
 export const administrationMethods = {
   /** Only for the owner. */
   getSeats: plain<[], SeatRoster>("GET", "/seats"),
-  createSeat: createNoRepeat<[seat: NewSeat & ClientRef], Seat>("/seats"),
+  createSeat: plain<[seat: NewSeat & ClientRef], Seat>("POST", "/seats"),
   /** Gives a seat without a sign-in one, and mails the person a link to choose their password. */
-  inviteToSeat: plainNoRepeat<[id: Id, email: string], { invite?: string }>("POST", "/seats/{id}/invite", {
+  inviteToSeat: plain<[id: Id, email: string], { invite?: string }>("POST", "/seats/{id}/invite", {
     body: (_id, email) => ({ email }),
   }),
   /** The new password is only in this answer. */
-  resetSeatPassword: plainNoRepeat<[id: Id], { password?: string }>("POST", "/seats/{id}/reset-credential"),
+  resetSeatPassword: plain<[id: Id], { password?: string }>("POST", "/seats/{id}/reset-credential"),
   changeSeatRole: noBodyStrict<[id: Id, role: Role]>("PATCH", "/seats/{id}", {
     body: (_id, role) => ({ action: "reassign", role }),
   }),
   revokeSeat: noBodyStrict<[id: Id]>("PATCH", "/seats/{id}", { body: () => ({ action: "revoke" }) }),
   /** Not `ok` when it is not allowed now; `reason` says why. */
-  changeOwnEmail: plainNoRepeat<
+  changeOwnEmail: plain<
     [id: Id, change: { email: string; currentPassword: string }],
     { ok?: boolean; reason?: string; previousEmail?: string }
   >("PATCH", "/staff/{id}"),
@@ -67,10 +59,10 @@ export const administrationMethods = {
   resolveUsernameRequest: noBodyStrict<[id: Id]>("POST", "/username-requests/{id}/resolve"),
 
   getExportJobs: plain<[], ExportJob[]>("GET", "/exports"),
-  requestExport: create<
+  requestExport: plain<
     [scope: ExportJob["scope"], format: ExportJob["format"], choice?: ExportChoice & ClientRef],
     RequestedExport
-  >("/exports", { body: (scope, format, choice) => ({ scope, format, ...choice }) }),
+  >("POST", "/exports", { body: (scope, format, choice) => ({ scope, format, ...choice }) }),
   /** Has the server finish a job. */
   resolveExport: plain<[id: Id], ExportJob>("POST", "/exports/{id}/resolve"),
 
@@ -82,7 +74,8 @@ export const administrationMethods = {
   ),
 
   getPasswordRequests: plain<[], PasswordRequest[]>("GET", "/password-requests"),
-  requestMyPasswordChange: create<[newPassword: string], { ok: boolean; reason?: string }>(
+  requestMyPasswordChange: plain<[newPassword: string], { ok: boolean; reason?: string }>(
+    "POST",
     "/password-requests",
     { body: (newPassword) => ({ newPassword }) },
   ),
@@ -99,5 +92,5 @@ export const administrationMethods = {
       `/activity${queryOf({ from, to, actor, section, action, limit: `${ACTIVITY_PAGE_SIZE}`, offset: `${offset}` })}`,
   ),
   /** A refusal names its reason, which `codeOf` reads. */
-  undoActivity: plainNoRepeat<[id: Id], { ok?: boolean; reason?: string }>("POST", "/activity/{id}/undo"),
+  undoActivity: plain<[id: Id], { ok?: boolean; reason?: string }>("POST", "/activity/{id}/undo"),
 };

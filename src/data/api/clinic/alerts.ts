@@ -2,8 +2,7 @@
 import type { HighlightCard, Notification } from "../../records/alerts.ts";
 import type { CommsMessage, PatientQuery } from "../../records/messages.ts";
 import type { Id, Iso } from "../../records/session.ts";
-import { withClientRef } from "../../requests/client-ref.ts";
-import { allPages, type ClientRef, create, noBody, orNull, plain, queryOf, wholeList } from "./method.ts";
+import { allPages, type ClientRef, noBody, orNull, plain, queryOf, wholeList } from "./method.ts";
 
 /** Newest first. */
 export type NotificationPage = { items: Notification[]; nextCursor: string | null };
@@ -52,11 +51,9 @@ export const alertMethods = {
   getComms: plain<[], CommsMessage[]>("GET", "/comms"),
   /** Those of the 12 months before. An empty answer says that there are no earlier ones. */
   getOlderComms: plain<[before: Iso], CommsMessage[]>("GET", (before) => `/comms${queryOf({ before })}`),
-  addComms: create<[message: NewMessage], CommsMessage>("/comms"),
+  addComms: plain<[message: NewMessage], CommsMessage>("POST", "/comms"),
   /** Marks an open message as resolved, and a resolved one as open. */
-  resolveComms: plain<[id: Id, request?: ClientRef], CommsMessage>("PATCH", "/comms/{id}", {
-    body: (_id, request) => withClientRef(request),
-  }),
+  resolveComms: plain<[id: Id, request?: ClientRef], CommsMessage>("PATCH", "/comms/{id}"),
 
   getPatientQueries: allPages<[patientId: Id], PatientQuery>("GET", "/patients/{id}/queries"),
   /** Those of the last 12 months, open questions, and each patient's newest message. */
@@ -64,10 +61,10 @@ export const alertMethods = {
   getOpenQueryCount: plain<[patientId: Id], number>("GET", "/patients/{id}/queries?count=open", {
     pick: ({ count }) => count,
   }),
-  answerQuery: create<
+  answerQuery: plain<
     [patientId: Id, body: string, replyTo?: Id | null, request?: AnswerRequest],
     PatientQuery
-  >("/patients/{id}/queries/answer", {
+  >("POST", "/patients/{id}/queries/answer", {
     body: (_patientId, body, replyTo = null, request = {}) => ({ body, replyTo, ...request }),
   }),
   setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
@@ -75,7 +72,7 @@ export const alertMethods = {
   }),
 
   /** How many patients it reached: those who use the patient app. Null when the clinic sent nothing. */
-  notifyPatients: create<[notice: PatientNotice], number | null>("/notify-patients", {
+  notifyPatients: plain<[notice: PatientNotice], number | null>("POST", "/notify-patients", {
     pick: (answer) => (answer?.ok === true ? (answer.sent ?? 0) : null),
   }),
   /** The same of a notice that was sent before. Without a text nothing is sent, so 400 means that there is none. */

@@ -3,7 +3,7 @@ import type { ArrivalResult, Reservation } from "../../records/bookings.ts";
 import type { Patient } from "../../records/patients.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { unarriveReservation } from "../../requests/staff-requests.ts";
-import { type ClientRef, createNoRepeat, orNull, plain, queryOf } from "./method.ts";
+import { type ClientRef, orNull, plain, queryOf } from "./method.ts";
 
 export type NewReservation = Pick<
   Reservation,
@@ -55,7 +55,7 @@ export const bookingMethods = {
   countRequestedReservations: plain<[], number>("GET", "/reservations?count=requested", {
     pick: (answer) => (typeof answer?.count === "number" ? answer.count : 0),
   }),
-  addReservation: createNoRepeat<[fields: NewReservation], Reservation>("/reservations"),
+  addReservation: plain<[fields: NewReservation], Reservation>("POST", "/reservations"),
   updateReservation: plain<[id: Id, changes: ReservationChanges], Reservation>("PATCH", "/reservations/{id}"),
   markArrived: orNull<[id: Id, request?: ClientRef], ArrivalResult>("POST", "/reservations/{id}/arrive"),
   markUnarrived: unarriveReservation,

@@ -3,20 +3,9 @@ import type { MxItem } from "../../records/billing.ts";
 import type { Advice, Note, Regimen, ToothRecord } from "../../records/chart.ts";
 import type { PlanStep, Visit } from "../../records/patients.ts";
 import type { Id } from "../../records/session.ts";
-import { withClientRef } from "../../requests/client-ref.ts";
 import type { Seen } from "../../seen.ts";
 import { isToothNumbering, type ToothNumbering } from "../../tables/teeth.ts";
-import {
-  type ClientRef,
-  create,
-  createNoRepeat,
-  noBody,
-  noBodyStrict,
-  orNull,
-  orNullNoRepeat,
-  plain,
-  queryOf,
-} from "./method.ts";
+import { type ClientRef, noBody, noBodyStrict, orNull, plain, queryOf } from "./method.ts";
 
 export type VisitChanges = Partial<
   Omit<Visit, "id" | "patientId" | "clinicianId" | "visitType" | "createdAt" | "invoiceNo">
@@ -48,22 +37,21 @@ const numberingOf = ({ system }: { system?: unknown }) => (isToothNumbering(syst
 
 export const chartMethods = {
   getVisits: plain<[patientId: Id], Visit[]>("GET", "/patients/{id}/visits"),
-  addVisit: create<[patientId: Id, fields: NewVisit], Visit>("/patients/{id}/visits"),
+  addVisit: plain<[patientId: Id, fields: NewVisit], Visit>("POST", "/patients/{id}/visits"),
   updateVisit: plain<[id: Id, changes: VisitChanges], Visit>("PATCH", "/visits/{id}"),
   removeVisit: noBody<[id: Id]>("DELETE", "/visits/{id}"),
 
   getPlanSteps: plain<[patientId: Id], PlanStep[]>("GET", "/patients/{id}/plan-steps"),
   /** A 409 means that the stage has a step already. */
-  addPlanStep: createNoRepeat<[patientId: Id, fields: PlanStepFields], PlanStep>("/patients/{id}/plan-steps"),
+  addPlanStep: plain<[patientId: Id, fields: PlanStepFields], PlanStep>("POST", "/patients/{id}/plan-steps"),
   updatePlanStep: plain<[id: Id, changes: Partial<Omit<PlanStepFields, "stage">>], PlanStep>(
     "PATCH",
     "/plan-steps/{id}",
   ),
   /** The steps that remain, or null when there is nothing to advance to. */
-  advancePlanSteps: orNullNoRepeat<[patientId: Id, request?: ClientRef & { from?: Id }], PlanStep[]>(
+  advancePlanSteps: orNull<[patientId: Id, request?: ClientRef & { from?: Id }], PlanStep[]>(
     "POST",
     "/patients/{id}/plan-steps/advance",
-    { body: (_patientId, request) => withClientRef(request) },
   ),
   archivePlanStep: noBody<[id: Id]>("DELETE", "/plan-steps/{id}"),
 
@@ -90,10 +78,10 @@ export const chartMethods = {
   getAnnotations: plain<[patientId: Id], Note[]>("GET", "/patients/{id}/annotations"),
   /** The clinic's of the last 12 months and all that are pinned, newest first. */
   getAllAnnotations: plain<[], Note[]>("GET", "/annotations"),
-  addAnnotation: create<
+  addAnnotation: plain<
     [patientId: Id, body: string, visibility?: Note["visibility"], options?: NoteOptions],
     Note
-  >("/patients/{id}/annotations", {
+  >("POST", "/patients/{id}/annotations", {
     body: (_patientId, body, visibility, options) => ({ body, visibility, ...options }),
   }),
   setAnnotationVisibility: plain<[id: Id, visibility: Note["visibility"]], Note>(
@@ -112,7 +100,8 @@ export const chartMethods = {
   showAnnotationAgain: plain<[id: Id], Note>("DELETE", "/annotations/{id}/dismiss"),
 
   getMx: plain<[patientId: Id], MxByVisit>("GET", "/patients/{id}/mx"),
-  addMxItem: create<[visitId: Id, kind: MxItem["kind"], fields: MxFields & ClientRef], MxItem>(
+  addMxItem: plain<[visitId: Id, kind: MxItem["kind"], fields: MxFields & ClientRef], MxItem>(
+    "POST",
     "/visits/{id}/mx",
     { body: (_visitId, kind, fields) => ({ kind, ...fields }) },
   ),
@@ -120,13 +109,13 @@ export const chartMethods = {
   removeMxItem: noBody<[id: Id]>("DELETE", "/mx/{id}"),
 
   getAdvice: plain<[patientId: Id], Advice[]>("GET", "/advice?patientId={id}"),
-  addAdvice: create<[patientId: Id, fields: NewAdvice], Advice>("/advice", {
+  addAdvice: plain<[patientId: Id, fields: NewAdvice], Advice>("POST", "/advice", {
     body: (patientId, fields) => ({ patientId, ...fields }),
   }),
   patchAdvice: orNull<[id: Id, changes: AdviceChanges], Advice>("PATCH", "/advice/{id}"),
 
   getRegimens: plain<[patientId: Id], Regimen[]>("GET", "/regimens?patientId={id}"),
-  addRegimen: create<[patientId: Id, fields: NewRegimen], Regimen>("/regimens", {
+  addRegimen: plain<[patientId: Id, fields: NewRegimen], Regimen>("POST", "/regimens", {
     body: (patientId, fields) => ({ patientId, ...fields }),
   }),
   patchRegimen: orNull<[id: Id, changes: RegimenChanges], Regimen>("PATCH", "/regimens/{id}"),

@@ -8,7 +8,7 @@ import type {
   StorageUsage,
 } from "../../records/media.ts";
 import type { Id } from "../../records/session.ts";
-import { type ClientRef, create, createNoRepeat, noBody, orNull, plain } from "./method.ts";
+import { type ClientRef, noBody, orNull, plain } from "./method.ts";
 
 export type NewMedia = Pick<
   MediaItem,
@@ -32,7 +32,8 @@ type Done = { ok: true };
 
 export const mediaMethods = {
   getMedia: plain<[patientId: Id], MediaItem[]>("GET", "/patients/{id}/media"),
-  addMedia: create<[patientId: Id, sourceUrl: string, mediaType: MediaItem["type"]], MediaItem>(
+  addMedia: plain<[patientId: Id, sourceUrl: string, mediaType: MediaItem["type"]], MediaItem>(
+    "POST",
     "/patients/{id}/media",
     { body: (_patientId, sourceUrl, mediaType) => ({ sourceUrl, mediaType }) },
   ),
@@ -45,15 +46,16 @@ export const mediaMethods = {
   }),
   removeMedia: noBody<[id: Id]>("DELETE", "/media/{id}"),
   /** To be called after the file itself is stored. */
-  recordMedia: create<[fields: NewMedia & ClientRef], MediaItem>("/media"),
+  recordMedia: plain<[fields: NewMedia & ClientRef], MediaItem>("POST", "/media"),
   getMediaRecord: plain<[id: Id], MediaItem>("GET", "/media/{id}"),
   getStorageUsage: plain<[], StorageUsage>("GET", "/storage-usage"),
 
   getMediaAnnotations: plain<[mediaId: Id], MediaAnnotation[]>("GET", "/media/{id}/annotations"),
-  addMediaAnnotations: createNoRepeat<
-    [mediaId: Id, shapes: readonly MarkShape[], ref?: ClientRef],
-    MediaAnnotation[]
-  >("/media/{id}/annotations", { body: (_mediaId, shapes, ref) => ({ shapes, ...ref }) }),
+  addMediaAnnotations: plain<[mediaId: Id, shapes: readonly MarkShape[], ref?: ClientRef], MediaAnnotation[]>(
+    "POST",
+    "/media/{id}/annotations",
+    { body: (_mediaId, shapes, ref) => ({ shapes, ...ref }) },
+  ),
   setMediaAnnotationShared: orNull<[id: Id, shared: boolean], MediaAnnotation>(
     "PATCH",
     "/media-annotations/{id}",
@@ -78,13 +80,14 @@ export const mediaMethods = {
     "GET",
     "/progress-images?patientId={id}",
   ),
-  addProgressSeriesImage: createNoRepeat<
-    [mediaId: Id, patientId: Id, texts?: Partial<ImageTexts>],
-    ProgressImage
-  >("/progress-images", {
-    body: (mediaId, patientId, texts) => ({ mediaId, patientId, ...texts }),
-    pick: ({ image }) => image,
-  }),
+  addProgressSeriesImage: plain<[mediaId: Id, patientId: Id, texts?: Partial<ImageTexts>], ProgressImage>(
+    "POST",
+    "/progress-images",
+    {
+      body: (mediaId, patientId, texts) => ({ mediaId, patientId, ...texts }),
+      pick: ({ image }) => image,
+    },
+  ),
   removeProgressImage: noBody<[id: Id]>("DELETE", "/progress-images/{id}"),
   getPatientImagePreview: plain<[patientId: Id], PatientImagePreview>(
     "GET",

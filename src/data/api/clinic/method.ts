@@ -2,7 +2,6 @@
 //   updateVisit: plain<[id: Id, changes: VisitChanges], Visit>("PATCH", "/visits/{id}")
 // takes an id and changes, sends the changes to /api/staff/visits/<id>, and returns a `Visit`. The function's name,
 // here `plain`, says how refusals are handled.
-import { withClientRef } from "../../requests/client-ref.ts";
 import { readStaffPages } from "../../requests/staff-pages.ts";
 import {
   staffRequestDeduped,
@@ -13,10 +12,6 @@ import {
 
 type Request<Args extends unknown[], Answer> = [
   method: "GET" | "POST" | "PATCH" | "PUT" | "DELETE",
-  ...Target<Args, Answer>,
-];
-
-type Target<Args extends unknown[], Answer> = [
   /** Each {…} stands for the next argument. */
   path: string | ((...args: Args) => string),
   rest?: {
@@ -28,30 +23,16 @@ type Target<Args extends unknown[], Answer> = [
   },
 ];
 
-/** Names a new record. Callers that may send the same one again give the name, others get a new one. */
+/** For callers that may send the same change again. Others get a new one in `staffFetch`. */
 export type ClientRef = { clientRef?: string };
 
-/** A lost session is renewed once, and a 5xx repeated once. */
+/** Fails when the server refuses. */
 export const plain = <Args extends unknown[], Answer>(...request: Request<Args, Answer>) =>
   toMethod<Args, Answer>(staffRequestDeduped, request);
-
-/** A 5xx is not repeated: the first try may have done the work. */
-export const plainNoRepeat = <Args extends unknown[], Answer>(...request: Request<Args, Answer>) =>
-  toMethod<Args, Answer>(withoutRepeat, request);
-
-/** Like `plain`, for a new record. Its `clientRef` lets the server recognise a repeated request. */
-export const create = <Args extends unknown[], Answer>(...target: Target<Args, Answer>) =>
-  toMethod<Args, Answer>(staffRequestDeduped, ["POST", ...target], withClientRef);
-
-export const createNoRepeat = <Args extends unknown[], Answer>(...target: Target<Args, Answer>) =>
-  toMethod<Args, Answer>(withoutRepeat, ["POST", ...target], withClientRef);
 
 /** Null when the record is gone. */
 export const orNull = <Args extends unknown[], Answer>(...request: Request<Args, Answer | null>) =>
   toMethod<Args, Answer | null>(staffRequestOrNull, request);
-
-export const orNullNoRepeat = <Args extends unknown[], Answer>(...request: Request<Args, Answer | null>) =>
-  toMethod<Args, Answer | null>((path, init) => staffRequestOrNull(path, init, { noRetry: true }), request);
 
 /** Nobody reads the answer; a record that is already gone counts as done. */
 export const noBody = <Args extends unknown[]>(...request: Request<Args, void>) =>
@@ -75,14 +56,9 @@ export function queryOf(values: Record<string, string | undefined>): string {
   return given.length ? `?${new URLSearchParams(given)}` : "";
 }
 
-const withoutRepeat = (path: string, init?: RequestInit) =>
-  staffRequestDeduped(path, init, { noRetry: true });
-
 function toMethod<Args extends unknown[], Answer>(
   send: (path: string, init?: RequestInit) => Promise<unknown>,
   [method, path, { body, pick } = {}]: Request<Args, Answer>,
-  /** Adds what the caller did not give. */
-  complete = (fields?: object) => fields,
 ) {
   return async (...args: Args): Promise<Answer> => {
     let used = 0;
@@ -92,7 +68,7 @@ function toMethod<Args extends unknown[], Answer>(
         : path.replace(/\{\w+\}/g, () => encodeURIComponent(String(args[used++])));
     const given = body ? body(...args) : args[used];
     // Anything but an object is ignored: a call like `ids.map(db.removeMedia)` also passes an index.
-    const fields = complete(typeof given === "object" && given ? given : undefined);
+    const fields = typeof given === "object" && given ? given : undefined;
     // A read is sent without options. Only then does it join an identical one that is still running.
     const init = method === "GET" ? undefined : { method, body: JSON.stringify(fields) };
     const answer = await send(address, init);

@@ -1,7 +1,7 @@
 // The session, the clinic's staff, patients and their history sheets.
 import type { Baseline, Narrative, Patient, SectionLabel } from "../../records/patients.ts";
 import type { DayKey, Id, StaffMember, StaffSession } from "../../records/session.ts";
-import { createNoRepeat, noBody, plain, queryOf } from "./method.ts";
+import { noBody, plain, queryOf } from "./method.ts";
 
 export type ProfileChanges = Partial<Omit<StaffMember, "id" | "role">>;
 
@@ -43,7 +43,7 @@ export const patientMethods = {
   ),
 
   listSectionLabels: plain<[], SectionLabel[]>("GET", "/section-labels"),
-  createSectionLabel: createNoRepeat<[fields: NewSectionLabel], SectionLabel>("/section-labels"),
+  createSectionLabel: plain<[fields: NewSectionLabel], SectionLabel>("POST", "/section-labels"),
   updateSectionLabel: plain<[id: Id, changes: Partial<Omit<NewSectionLabel, "sectionKey">>], SectionLabel>(
     "PATCH",
     "/section-labels/{id}",

@@ -2,7 +2,7 @@
 import type { BillableItem, BillingSettings } from "../../records/billing.ts";
 import type { Id } from "../../records/session.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
-import { type ClientRef, createNoRepeat, plain, plainNoRepeat } from "./method.ts";
+import { type ClientRef, plain } from "./method.ts";
 
 export type BillableItemFields = Pick<BillableItem, "kind" | "name" | "nameAr" | "unit" | "unitPriceIqd">;
 
@@ -17,10 +17,10 @@ function notRefused<Answer extends { error?: unknown }>(answer: Answer): Answer 
   return answer;
 }
 
-const addItem = createNoRepeat<[item: BillableItemToSave], BillableItem>("/billable-items", {
+const addItem = plain<[item: BillableItemToSave], BillableItem>("POST", "/billable-items", {
   pick: notRefused,
 });
-const changeItem = plainNoRepeat<[item: BillableItemToSave], BillableItem>(
+const changeItem = plain<[item: BillableItemToSave], BillableItem>(
   "PATCH",
   ({ id = "" }) => `/billable-items/${encodeURIComponent(id)}`,
   { pick: notRefused },
@@ -35,7 +35,7 @@ export const priceMethods = {
   /** Archived ones too. */
   listBillableItems: plain<[], BillableItem[]>("GET", "/billable-items?includeArchived=1", { pick: itemsIn }),
   saveBillableItem: (item: BillableItemToSave) => (item.id ? changeItem(item) : addItem(item)),
-  archiveBillableItem: plainNoRepeat<[id: Id], { ok?: boolean }>("DELETE", "/billable-items/{id}", {
+  archiveBillableItem: plain<[id: Id], { ok?: boolean }>("DELETE", "/billable-items/{id}", {
     pick: notRefused,
   }),
 

@@ -4,15 +4,7 @@ import type { DayKey, Id } from "../../records/session.ts";
 import type { InventoryItem, InventoryUsageDecision, InventoryUsageEvent } from "../../records/stock.ts";
 import { statusOf } from "../../requests/request-errors.ts";
 import type { Seen } from "../../seen.ts";
-import {
-  type ClientRef,
-  create,
-  createNoRepeat,
-  noBody,
-  noBodyStrict,
-  plain,
-  plainNoRepeat,
-} from "./method.ts";
+import { type ClientRef, noBody, noBodyStrict, plain } from "./method.ts";
 
 export type NewScheduleEntry = Pick<ScheduleEntry, "kind" | "startsAt"> &
   Partial<Omit<ScheduleEntry, "id" | "kind" | "startsAt" | "archivedAt">>;
@@ -26,7 +18,7 @@ export type StockUse = Pick<InventoryUsageEvent, "itemId" | "units"> &
 
 type Decision = [id: Id, action: "confirm" | "dismiss", clientRef?: string];
 
-const decideUsage = plainNoRepeat<Decision, InventoryUsageDecision>("PATCH", "/inventory/usage/{id}", {
+const decideUsage = plain<Decision, InventoryUsageDecision>("PATCH", "/inventory/usage/{id}", {
   body: (_id, action, clientRef) => ({ action, clientRef }),
 });
 
@@ -36,7 +28,7 @@ export const roomAndStockMethods = {
     (includeArchived) => `/clinic-rooms${includeArchived ? "?includeArchived=1" : ""}`,
     { pick: ({ rooms }) => rooms },
   ),
-  addClinicRoom: createNoRepeat<[fields: Pick<ClinicRoom, "name">], ClinicRoom>("/clinic-rooms"),
+  addClinicRoom: plain<[fields: Pick<ClinicRoom, "name">], ClinicRoom>("POST", "/clinic-rooms"),
   updateClinicRoom: plain<[id: Id, changes: Partial<Pick<ClinicRoom, "name" | "nameAr">>], ClinicRoom>(
     "PATCH",
     "/clinic-rooms/{id}",
@@ -47,7 +39,7 @@ export const roomAndStockMethods = {
     "GET",
     "/schedule-entries?day={day}",
   ),
-  addScheduleEntry: createNoRepeat<[fields: NewScheduleEntry], ScheduleEntry>("/schedule-entries"),
+  addScheduleEntry: plain<[fields: NewScheduleEntry], ScheduleEntry>("POST", "/schedule-entries"),
   updateScheduleEntry: plain<[id: Id, changes: Partial<NewScheduleEntry>], ScheduleEntry>(
     "PATCH",
     "/schedule-entries/{id}",
@@ -59,7 +51,7 @@ export const roomAndStockMethods = {
     (includeArchived) => `/inventory${includeArchived ? "?includeArchived=1" : ""}`,
     { pick: ({ items }) => items },
   ),
-  addInventoryItem: create<[fields: NewStockItem], InventoryItem>("/inventory"),
+  addInventoryItem: plain<[fields: NewStockItem], InventoryItem>("POST", "/inventory"),
   updateInventoryItem: plain<
     [id: Id, changes: Partial<StockItemFields> & Seen<StockItemFields>],
     InventoryItem
@@ -72,7 +64,7 @@ export const roomAndStockMethods = {
     (status) => `/inventory/usage${status === "all" ? "?status=all" : ""}`,
     { pick: ({ events }) => events },
   ),
-  reportInventoryUsage: createNoRepeat<[use: StockUse], InventoryUsageEvent>("/inventory/usage"),
+  reportInventoryUsage: plain<[use: StockUse], InventoryUsageEvent>("POST", "/inventory/usage"),
   /**
    * Fails with "already-handled" when a colleague was faster. Made again with the same `clientRef`, it answers what was
    * decided the first time.

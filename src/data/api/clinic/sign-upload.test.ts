@@ -37,7 +37,7 @@ test.each([
 ])("%d for %s reads: %s", async (code, contentType, message) => {
   const sent = scriptFetch(() => status(code));
   await expect(signUpload(request(contentType))).rejects.toThrow(new Error(message));
-  expect(sent).toHaveLength(1);
+  expect(sent).toHaveLength(code === 503 ? 2 : 1);
 });
 
 test("when the storage is full, the error says how full", async () => {

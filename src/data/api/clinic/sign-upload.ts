@@ -8,7 +8,7 @@ import {
   type MediaKind,
   maxBytesForKind,
 } from "../../tables/media-formats.ts";
-import { plainNoRepeat } from "./method.ts";
+import { plain } from "./method.ts";
 
 export type UploadRequest = {
   filename: string;
@@ -21,7 +21,7 @@ export type UploadRequest = {
   ext: string;
 };
 
-const sign = plainNoRepeat<[request: UploadRequest], UploadTarget>("POST", "/media/sign-upload");
+const sign = plain<[request: UploadRequest], UploadTarget>("POST", "/media/sign-upload");
 
 export async function signUpload(request: UploadRequest): Promise<UploadTarget> {
   const target = await sign(request).catch((error) => {

@@ -286,6 +286,7 @@ test("with tracing on, the page records where each read was answered from", asyn
 });
 
 test("a waiting new patient shows in the list even when the server's answer doesn't have them yet", async () => {
+  vi.useRealTimers();
   server.answers["POST /patients"] = refuse(503);
   await db.listPatients();
   const fields = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;

@@ -94,12 +94,12 @@ test("when the device can't store anything, a write reaches the server or fails 
   expect(await approveRequestDurable("r1")).toMatchObject({ reservation: {} });
   expect(getSyncSnapshot().storeBlocked).toBe("refused");
   server.answers["POST /reservations/r1/approve"] = noAnswer;
-  await expect(approveRequestDurable("r1")).rejects.toMatchObject({
+  await expect(passTime(approveRequestDurable("r1"))).rejects.toMatchObject({
     name: "OfflineStoreUnavailableError",
     message: expect.stringMatching(/^"booking:approve" was NOT recorded: /),
   });
   server.answers["POST /reservations/r1/approve"] = refuse(503);
-  await expect(approveRequestDurable("r1")).rejects.toThrow("→ 503");
+  await expect(passTime(approveRequestDurable("r1"))).rejects.toThrow("→ 503");
   refuseToOpen.mockRestore();
   closeConnection();
   expect(await queued()).toBe(0);
@@ -163,7 +163,7 @@ test("a change keeps its reference when it is sent again, so that a late one und
   cutNetwork();
   await db.clearTooth("p1", "11");
   await restoreNetwork();
-  expect(writes().map(pathOf).at(-1)).toMatch(/^DELETE \/patients\/p1\/teeth\/11\?clientRef=./);
+  expect(writes().map(pathOf).at(-1)).toBe("DELETE /patients/p1/teeth/11");
 
   server.answers["POST /reservations/r1/arrive"] = noAnswer;
   await markArrivedDurable(db, "r1");
@@ -171,8 +171,8 @@ test("a change keeps its reference when it is sent again, so that a late one und
   await restoreNetwork();
   const arrivals = writes()
     .slice(-2)
-    .map((sent) => [pathOf(sent), bodyOf(sent)]);
-  expect(arrivals[0]).toEqual(["POST /reservations/r1/arrive", { clientRef: expect.stringMatching(/./) }]);
+    .map((sent) => [pathOf(sent), sent.clientRef]);
+  expect(arrivals[0]).toEqual(["POST /reservations/r1/arrive", expect.any(String)]);
   expect(arrivals[1]).toEqual(arrivals[0]);
 });
 
@@ -251,7 +251,7 @@ test.each([
   [refuse(400, { error: "Too much", detail: "5" }), { error: "Too much", detail: "5", httpStatus: 400 }],
 ])("a payment that was answered, but not recorded, says why and doesn't wait (%#)", async (answer, why) => {
   server.answers["POST /patients/p1/invoices/v1/payments"] = answer;
-  expect(await createInvoicePayment("p1", "v1", payment)).toEqual({ ok: false, ...why });
+  expect(await passTime(createInvoicePayment("p1", "v1", payment))).toEqual({ ok: false, ...why });
   expect(await queued()).toBe(0);
 });
 
@@ -277,7 +277,13 @@ test("a waiting payment shows on the invoice, but not one that could not be stor
   expect(await fetchPatientInvoices("p1")).toMatchObject([{ paidIqd: 5000, remainingIqd: 15_000 }]);
 });
 
-/** Whether the write succeeds. Lets the time pass after which a 5xx is repeated. */
+/** Lets the time pass after which a write is sent again. */
+function passTime<Answer>(write: Promise<Answer>): Promise<Answer> {
+  void isTaken(write);
+  return write;
+}
+
+/** Whether the write succeeds. */
 async function isTaken(write: Promise<unknown>): Promise<boolean> {
   let outcome: boolean | undefined;
   write.then(

@@ -1,6 +1,7 @@
 // Every write that may wait comes through here. It is put into the queue first and then sent, after everything older, so
 // that it is safe when the page is closed. It leaves the queue with the server's answer, which the caller gets. When no
 // answer comes it stays there, the copies on this device show it, and the caller gets a provisional result.
+import type { ClientRef } from "../../api/clinic/method.ts";
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
@@ -58,15 +59,16 @@ export function writeThroughMethod(
 ): Promise<unknown> {
   const send = source[name] as Send<unknown>;
   const isUnanswered = (status: number | null) => status === null;
-  return write(name, withReference(args, WRITE_POLICY[name]?.newRecordAt), send, isUnanswered);
+  return write(name, args, send, isUnanswered);
 }
 
-/** The arguments with a `clientRef` in the one at `place`: the form's own, or else a new one. */
-function withReference(args: unknown[], place: number | undefined): unknown[] {
-  if (place === undefined) return args;
-  const marked = [...args];
-  marked[place] = { clientRef: newClientRef(), ...(args[place] as object | undefined) };
-  return marked;
+/** The arguments with a `clientRef`: the form's own, or else a new one. */
+function withReference(args: unknown[], { refAt }: WritePolicyEntry): unknown[] {
+  if (refAt === undefined) return args;
+  const named = [...args];
+  const fields = args[refAt] as ClientRef | undefined;
+  named[refAt] = { ...fields, clientRef: fields?.clientRef ?? newClientRef() };
+  return named;
 }
 
 type Attempt<Answer> = {
@@ -82,14 +84,15 @@ type Attempt<Answer> = {
 
 async function write<Answer>(
   op: string,
-  args: unknown[],
+  given: unknown[],
   send: Send<Answer>,
   mayWaitAfter: (status: number | null) => boolean,
 ): Promise<Answer> {
   const policy = WRITE_POLICY[op];
   // Another request may just have found out that the session has ended. Then the write waits for its person.
   const scope = leavingScope();
-  if (!policy || !scope || !idbSupported()) return send(...withReference(args, policy?.changesAt));
+  if (!policy || !scope || !idbSupported()) return send(...given);
+  const args = withReference(given, policy);
   return noteUntilKept((noteSafe) => keepAndSend({ scope, op, policy, args, send, mayWaitAfter, noteSafe }));
 }
 
@@ -112,9 +115,8 @@ async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
 /** The write as the queue stores it. */
 async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<QueuedWrite> {
   const known = await toServerIds(scope, args);
-  const sent = withReference(known, policy.changesAt);
   const pendingId = policy.realIdOf && newPendingId();
-  return { op, args: sent, createdAt: Date.now(), label: policy.label(known), pendingId };
+  return { op, args: known, createdAt: Date.now(), label: policy.label(known), pendingId };
 }
 
 async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {

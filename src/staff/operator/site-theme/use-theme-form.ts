@@ -4,7 +4,6 @@ import { useState } from "react";
 import { getClinics, setSiteTheme, type ThemeChange } from "../../../data/api/operator.ts";
 import type { ClinicSummary, SiteTheme } from "../../../data/records/operator.ts";
 import type { BrandGrade, Palette } from "../../../data/records/portal.ts";
-import { orAgain } from "../../../data/requests/or-again.ts";
 import { codeOf } from "../../../data/requests/request-errors.ts";
 import { isCreditLink } from "../../../data/tables/site-link.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -46,7 +45,7 @@ export function useThemeForm(clinic: ClinicSummary, onChange: (theme: SiteTheme)
 
   /** What nobody has edited here stays as the clinic has it by now: it may have been changed in another window. */
   async function readColours() {
-    const clinics = await orAgain(getClinics);
+    const clinics = await getClinics();
     const { palette, grade } = coloursOf(clinics.find(({ id }) => id === clinic.id) ?? clinic, edits);
     return { palette, grade };
   }

@@ -143,12 +143,13 @@ test.each([
     for (const [at, given] of ["Sara Ali", "Sara Ali", "Sara Alwan"].entries()) {
       await userEvent.fill(name, given);
       await save.click();
-      await expect.poll(writes).toHaveLength(at + 1);
+      // Each is sent again before people are told.
+      await expect.poll(writes).toHaveLength(2 * (at + 1));
       await expect.element(failure(UNCLEAR)).toBeVisible();
       await expect.element(name).toHaveValue(given);
     }
     const references = writes().map((sent) => bodyOf(sent).clientRef);
-    expect(references).toEqual(Array(3).fill(expect.stringMatching(/./)));
+    expect(references).toEqual(Array(6).fill(expect.stringMatching(/./)));
     expect(new Set(references).size).toBe(1);
 
     // The first attempt had made the file, so the server answers with that one.

@@ -80,9 +80,7 @@ const all = (marks: string) => [...document.querySelectorAll<HTMLElement>(marks)
 
 test("a new filter is sent once, and a refusal keeps what was typed", async () => {
   const first = Promise.withResolvers<Response>();
-  const { changes } = await openDialog({ filters: [] }, ({ before }) =>
-    before === 0 ? first.promise : null,
-  );
+  const { changes } = await openDialog({ filters: [] }, ({ before }) => (before < 2 ? first.promise : null));
   await expect.element(page.getByText("No filters yet — add the first one below.")).toBeVisible();
   await button("New filter").click();
   await expect.element(field("Filter name")).toHaveFocus();
@@ -105,13 +103,14 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   await expect.element(field("Filter name")).toHaveValue("  Braces ");
   const [wish] = changes();
   const body = { label: "Braces", keywords: ["wire"], sectionKey: "ortho", clientRef: expect.any(String) };
-  expect(changes()).toEqual([["POST patient-filters", body]]);
+  // It was sent again by itself before people were told.
+  expect(changes()).toEqual(Array(2).fill(["POST patient-filters", body]));
 
   await button("Save").click();
   await expect.poll(rows).toEqual(["Braces"]);
   await expect.element(button("New filter")).toHaveFocus();
   // The same reference, in case the first request has arrived after all.
-  expect(changes()).toEqual([wish, wish]);
+  expect(changes()).toEqual([wish, wish, wish]);
 });
 
 test("a failure stays in view when the filter appears in the list all the same", async () => {
@@ -195,7 +194,7 @@ test("an order that can't be saved is taken back, and a message says so until it
 });
 
 test("a filter is deleted after a question, which stays when that fails", async () => {
-  const { clinic, changes } = await openDialog({}, ({ before }) => (before === 0 ? status(500) : undefined));
+  const { clinic, changes } = await openDialog({}, ({ before }) => (before < 2 ? status(500) : undefined));
   const question = page.getByText('Delete the filter "Filter b"?', { exact: false });
   // The second click of a double click must not answer the question.
   await button("Delete Filter b").dblClick();
@@ -205,10 +204,7 @@ test("a filter is deleted after a question, which stays when that fails", async 
   await expect.element(question).toBeVisible();
   await button("Yes, delete").click();
   await expect.poll(rows).toEqual(["Filter a", "Filter c"]);
-  expect(changes()).toEqual([
-    ["DELETE patient-filters/b", null],
-    ["DELETE patient-filters/b", null],
-  ]);
+  expect(changes()).toEqual(Array(3).fill(["DELETE patient-filters/b", null]));
 
   // A colleague has just deleted this one.
   await button("Delete Filter c").click();
@@ -239,7 +235,7 @@ test("when a colleague deletes a filter that is being edited, its form says so a
 });
 
 test("all sections are saved together, and a refusal keeps the changes", async () => {
-  const { changes } = await openDialog({}, ({ before }) => (before === 0 ? status(500) : undefined));
+  const { changes } = await openDialog({}, ({ before }) => (before < 2 ? status(500) : undefined));
   await button("Main sections").click();
   await expect.element(page.getByText("1 filter moves to “General”")).toBeVisible();
   await button("+ New section").click();
@@ -253,7 +249,7 @@ test("all sections are saved together, and a refusal keeps the changes", async (
   await button("Save sections").click();
   await expect.element(button("New filter")).toBeVisible();
   const sections = [{ label: "Implants", labelAr: "Implants" }, ORTHO];
-  expect(changes()).toEqual(Array(2).fill(["PUT patient-filter-sections", { sections }]));
+  expect(changes()).toEqual(Array(3).fill(["PUT patient-filter-sections", { sections }]));
 });
 
 test("two people change the sections at the same time, and neither loses anything", async () => {

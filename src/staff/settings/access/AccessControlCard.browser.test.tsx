@@ -249,7 +249,7 @@ test("a change whose answer got lost is told as made, and no second press undoes
   await isTold("Access revoked");
   await press("Dr. Ali", "Give access");
   await userEvent.keyboard("ali@clinic.example{Enter}");
-  await isTold("If no email reaches them");
+  await isTold("Account linked — we emailed");
   await expect.element(row("Dr. Ali")).toMatchTextContent("ali@clinic.example");
 });
 

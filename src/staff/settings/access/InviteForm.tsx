@@ -5,7 +5,6 @@ import { codeOf } from "../../../data/requests/request-errors.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { saveOrFind } from "../parts/save-or-find.ts";
 import { useAccessTexts, useSeatName } from "./access-texts.ts";
 import styles from "./SeatRow.module.css";
 
@@ -30,14 +29,7 @@ export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
     let told = "";
     const isLinked = await save(
       async () => {
-        told = await saveOrFind(
-          async () => ((await db.inviteToSeat(seat.id, email)).invite === "sent" ? invited : copy.notMailed),
-          async () => {
-            const { roster } = await db.getSeats();
-            const isNow = roster.some((now) => now.id === seat.id && now.linked && now.email === email);
-            return isNow ? copy.perhapsMailed : null;
-          },
-        );
+        told = (await db.inviteToSeat(seat.id, email)).invite === "sent" ? invited : copy.notMailed;
       },
       (error) => {
         const code = codeOf(error);

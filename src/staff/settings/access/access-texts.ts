@@ -46,8 +46,6 @@ const COPY = {
     successorInvited: "We emailed the clinic’s new owner a link to set their password",
     notMailed:
       "Account linked, but the email did not go out. Ask them to use “Forgot password” on the sign-in screen.",
-    perhapsMailed:
-      "Account linked. If no email reaches them, ask them to use “Forgot password” on the sign-in screen.",
 
     add: "Add a colleague",
     fullName: "Full name",
@@ -72,7 +70,7 @@ const COPY = {
   },
   ar: {
     title: "التحكم بالوصول",
-    notLoaded: "تعذّر تحميل قائمة من لديهم وصول.",
+    notLoaded: "تعذّر تحميل قائمة الحسابات.",
     unlinked: (n: number) => `${n} بلا حساب`,
     notice: (n: number) => `${n} من الزملاء بلا حساب دخول`,
     noticeWhy:
@@ -107,7 +105,6 @@ const COPY = {
     invited: (name: string) => `تم ربط الحساب — أرسلنا إلى ${name} رابطاً لتعيين كلمة المرور`,
     successorInvited: "أرسلنا إلى مالك العيادة الجديد رابطاً لتعيين كلمة المرور",
     notMailed: "تم ربط الحساب، لكن البريد لم يُرسَل. اطلب منه استخدام «نسيت كلمة المرور» في شاشة الدخول.",
-    perhapsMailed: "تم ربط الحساب. إذا لم يصله البريد، فاطلب منه استخدام «نسيت كلمة المرور» في شاشة الدخول.",
 
     add: "إضافة زميل",
     fullName: "الاسم الكامل",
@@ -123,7 +120,7 @@ const COPY = {
     created: "تم إنشاء الحساب — يمكن لصاحبه تسجيل الدخول الآن",
 
     passwordOf: (who: string) => `كلمة مرور ${who}`,
-    shownOnce: "لن تُعرض هذه الكلمة مرة أخرى — لا يحتفظ أي نظام بنسخة منها. انسخها الآن وسلّمها بأمان.",
+    shownOnce: "لن تظهر كلمة المرور هذه مرة أخرى، ولا نحتفظ بنسخة منها. انسخها الآن وسلّمها لصاحبها.",
     copy: "نسخ",
     copied: "تم النسخ",
     notCopied: "تعذّر النسخ",

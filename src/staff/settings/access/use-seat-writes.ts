@@ -6,7 +6,6 @@ import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-er
 import { keyOfRead, type Read, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { saveOrFind } from "../parts/save-or-find.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { useAccessTexts } from "./access-texts.ts";
 
@@ -30,10 +29,6 @@ export function useSeatWrites(read: Read<SeatRoster>) {
 
   /** Closes the panel from which something was done, unless another one is open by now. */
   const close = () => setPanel((now) => (keyOf(now) === keyOf(panel) ? null : now));
-
-  /** For a change whose answer may get lost: the list tells whether it was made. */
-  const saveOrSee = (change: () => Promise<void>, isDone: (roster: Seat[]) => boolean) =>
-    saveOrFind(change, async () => (isDone((await db.getSeats()).roster) ? undefined : null));
 
   /** Shows at once what has become of the seats, and reads them again. */
   const changeRoster = (change: (roster: Seat[]) => Seat[]) =>
@@ -65,11 +60,7 @@ export function useSeatWrites(read: Read<SeatRoster>) {
   async function changeRole(seat: Seat): Promise<void> {
     const role = otherRole(seat);
     const isChanged = await save(
-      () =>
-        saveOrSee(
-          () => db.changeSeatRole(seat.id, role),
-          (roster) => roster.some((other) => other.id === seat.id && other.role === role),
-        ),
+      () => db.changeSeatRole(seat.id, role),
       () => texts.acRoleFailed,
     );
     if (!isChanged) return void read.reload();
@@ -82,11 +73,7 @@ export function useSeatWrites(read: Read<SeatRoster>) {
 
   async function revoke(seat: Seat): Promise<void> {
     const isRevoked = await save(
-      () =>
-        saveOrSee(
-          () => db.revokeSeat(seat.id),
-          (roster) => !roster.some(({ id }) => id === seat.id),
-        ),
+      () => db.revokeSeat(seat.id),
       () => texts.acRevokeFailed,
     );
     if (!isRevoked) return void read.reload();

@@ -61,9 +61,14 @@ test("closing a changed form says that nothing was saved", async () => {
 
 test("a cap whose answer got lost is saved, and one that never arrived is not", async () => {
   const setDiscountCap = vi
-    .fn(losingAnswer("setDiscountCap", (discountCapPct) => ({ discountCapPct, isDefault: false })))
+    .fn(
+      losingAnswer("setDiscountCap", (discountCapPct) => {
+        clinic.stored = { discountCapPct, isDefault: false };
+        return clinic.stored;
+      }),
+    )
     .mockRejectedValueOnce(new Error("no answer"));
-  await open({ setDiscountCap });
+  const { clinic } = await open({ setDiscountCap });
   await enter("20");
   await expect.element(page.getByText("Could not save the discount cap.")).toBeVisible();
   await expect.element(field()).toHaveValue("20");

@@ -5,7 +5,6 @@ import { statusOf } from "../../../data/requests/request-errors.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { saveOrFind } from "../parts/save-or-find.ts";
 
 export type DiscountCap =
   | { state: "loading" | "unavailable" | "denied"; settings?: undefined }
@@ -28,17 +27,8 @@ export function useDiscountCap() {
 
   async function save(percent: number): Promise<void> {
     try {
-      const stored = await saveOrFind(
-        async () => {
-          const saved = await db.setDiscountCap(percent);
-          if (!isReadable(saved)) throw new Error("The answer has no cap");
-          return saved;
-        },
-        async () => {
-          const found = await db.getBillingSettings();
-          return found.discountCapPct === percent && !found.isDefault ? found : null;
-        },
-      );
+      const stored = await db.setDiscountCap(percent);
+      if (!isReadable(stored)) throw new Error("The answer has no cap");
       read.change(() => stored);
     } catch (error) {
       const status = statusOf(error);

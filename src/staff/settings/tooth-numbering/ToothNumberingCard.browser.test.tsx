@@ -48,11 +48,14 @@ test.each([
   await expect.element(choice("Palmer")).toBeEnabled();
 });
 
-test.each<[string, ClinicData["setToothNumbering"]]>([
-  ["names no numbering", async () => null],
-  ["got lost", losingAnswer("setToothNumbering", (system) => ({ system }))],
-])("a choice that the clinic has is told as saved, although its answer %s", async (_, setToothNumbering) => {
-  const db: Partial<ClinicData> = { getToothNumbering: async () => "fdi", setToothNumbering };
+type Store = (system: ToothNumbering) => { system: ToothNumbering };
+test.each<[string, (store: Store) => ClinicData["setToothNumbering"]]>([
+  ["names no numbering", (store) => async (system) => store(system) && null],
+  ["got lost", (store) => losingAnswer("setToothNumbering", store)],
+])("a choice that the clinic has is told as saved, although its answer %s", async (_, sending) => {
+  let stored: ToothNumbering = "fdi";
+  const setToothNumbering = sending((system) => ({ system: (stored = system) }));
+  const db: Partial<ClinicData> = { getToothNumbering: async () => stored, setToothNumbering };
   await renderStaff(<ToothNumberingCard />, { db });
   await choice("Universal").click();
   await expect.element(page.getByText("Saved", { exact: true })).toBeVisible();

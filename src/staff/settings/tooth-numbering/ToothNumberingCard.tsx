@@ -8,7 +8,6 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import notes from "../parts/notes.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
-import { saveOrFind } from "../parts/save-or-find.ts";
 
 const COPY = {
   en: {
@@ -30,15 +29,8 @@ export function ToothNumberingCard() {
     setRefusal(null);
     const isSaved = await save(
       async () => {
-        const stored = await saveOrFind(
-          async () => {
-            const saved = await db.setToothNumbering(wanted);
-            if (!saved) throw new Error("The answer names no numbering");
-            return saved;
-          },
-          async () => ((await db.getToothNumbering()) === wanted ? wanted : null),
-        );
-        numbering.change(() => stored);
+        const stored = await db.setToothNumbering(wanted);
+        numbering.change(() => stored ?? wanted);
       },
       (error) => {
         const isOwners = statusOf(error) === 403;

@@ -9,25 +9,18 @@ import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
 import requestList from "../../staff-kit/sections/requests.module.css";
-import type { IconShape } from "../../workspace/layout/NavIcon.tsx";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { NotLoaded } from "../parts/NotLoaded.tsx";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
-import { saveOrFind } from "../parts/save-or-find.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./RestoreRequestsCard.module.css";
 
 const COPY = {
   en: { unavailable: "The requests could not be read." },
   ar: { unavailable: "تعذّرت قراءة الطلبات." },
-};
-
-const KEY: IconShape = {
-  circle: { cx: 8, cy: 15.5, r: 4 },
-  paths: ["m11 12.5 8.5-8.5M16 7.5l3 3"],
 };
 
 const isOpen = ({ status }: UsernameRestoreRequest) => status === "open";
@@ -51,7 +44,7 @@ export function RestoreRequestsCard() {
   return (
     <SettingsBlock
       isCard
-      icon={KEY}
+      icon="key"
       title={texts.rrTitle}
       tag={count}
       hint={texts.rrLede}
@@ -93,14 +86,7 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
 
   async function resolve(): Promise<void> {
     const isResolved = await save(
-      () =>
-        saveOrFind<unknown>(
-          () => db.resolveUsernameRequest(id),
-          async () => {
-            const all = await db.getUsernameRequests();
-            return all.find((request) => request.id === id && !isOpen(request)) ?? null;
-          },
-        ),
+      () => db.resolveUsernameRequest(id),
       () => texts.rrResolveFailed,
     );
     if (!isResolved) return;

@@ -1,7 +1,9 @@
 // Changes one record of the public site's content and shows that wherever the record stands. Then it is read again.
+import { changesOf } from "../../../data/is-same.ts";
 import type { Id } from "../../../data/records/session.ts";
 import type { RevisionEntity } from "../../../data/records/site.ts";
-import { changeSiteRead, noteRevised } from "./site-reads.ts";
+import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { changeSiteRead, noteRevised, readSite } from "./site-reads.ts";
 
 /** Sends changes of one record. Answers it as it is stored, or null. */
 export type PatchRecord<Item> = (id: Id, changes: Partial<Item>) => Promise<Item | null>;
@@ -19,6 +21,25 @@ export async function changeRecord<Item extends object>(
   const { seen: _, ...fields } = changes;
   show(place, fields);
   return { ...(fields as Partial<Item>), ...stored };
+}
+
+/**
+ * For what is changed by one press. If only the answer was lost, it counts as saved: "Try again" would lead to a button
+ * that now does the opposite.
+ */
+export async function changeAtOnce<Item extends object>(
+  place: Changeable<Item>,
+  changes: Partial<Item>,
+): Promise<void> {
+  try {
+    await changeRecord<Item>(place, changes);
+  } catch (error) {
+    if (!isRetryable(statusOf(error))) throw error;
+    const all = await readSite<(Item & { id: Id })[]>(place.path).catch(() => []);
+    const stored = all.find(({ id }) => id === place.id);
+    if (!stored || Object.keys(changesOf(stored, changes)).length > 0) throw error;
+    show(place, changes);
+  }
 }
 
 /** Only what was changed: in the rest of the record, the answer to another write may be newer. */

@@ -12,7 +12,7 @@ import { knownIn, useEdits } from "../../staff-kit/sections/use-edits.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { changeRecord, type PatchRecord } from "./change-record.ts";
+import { changeAtOnce, changeRecord, type PatchRecord } from "./change-record.ts";
 import { changeSiteRead, noteRevised, useSiteRead } from "./site-reads.ts";
 import { useAskFirst } from "./UnsavedQuestion.tsx";
 import { type Inside, type OnDirtyChange, useInside, useTellDirty } from "./unsaved.ts";
@@ -154,14 +154,14 @@ export function useContentList<Item extends Listed, Draft extends object>(
     changes: Partial<Item>,
     told: string | null = t.webSaved,
   ): Promise<boolean> {
-    const isSaved = await run(() => changeRecord<Item>({ path, entity, patch, id: item.id }, changes));
+    const isSaved = await run(() => changeAtOnce<Item>({ path, entity, patch, id: item.id }, changes));
     if (isSaved && told !== null) showToast(told);
     return isSaved;
   }
 
   async function attach(id: Id, changes: Partial<Item>): Promise<void> {
     try {
-      await changeRecord<Item>({ path, entity, patch, id }, changes);
+      await changeAtOnce<Item>({ path, entity, patch, id }, changes);
     } catch (error) {
       void read.reload();
       throw error;

@@ -31,10 +31,10 @@ test("a new post is made once, opens, and can be published", async () => {
   expect(site.writes).toEqual([]);
 
   await titleField.fill(" Free check-ups ");
-  let isLost = true;
+  let lost = 0;
   site.trouble = (request, when) => {
-    if (request !== "POST /posts" || when !== "after" || !isLost) return;
-    isLost = false;
+    if (request !== "POST /posts" || when !== "after" || lost === 2) return;
+    lost += 1;
     throw new TypeError("connection lost");
   };
   await button("Create post").click();

@@ -73,20 +73,10 @@ export async function bookSlot(
   return booked;
 }
 
-/**
- * The visit may be booked although the answer was lost. Sent again with the same `clientRef`, the server answers with the
- * same booking.
- */
-export async function sendBooking(
+export const sendBooking = (
   db: ClinicData,
   booking: NewReservation & { clientRef: string },
-): Promise<Reservation> {
-  const send = () => withinTime(db.addReservation(booking), ANSWER_MS);
-  return send().catch((error) => {
-    if (!isRetryable(statusOf(error))) throw error;
-    return send();
-  });
-}
+): Promise<Reservation> => withinTime(db.addReservation(booking), ANSWER_MS);
 
 /**
  * The patient's booking in the clinic's book; undefined when it isn't there. One that was just sent may still arrive. Fails

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { ScriptedUpload } from "../../../data/requests/scripted-fetch.ts";
+import { ScriptedUpload, withoutName } from "../../../data/requests/scripted-fetch.ts";
 import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";
 
 const SIGNED = "https://files.example/own?signature=secret";
@@ -17,7 +17,8 @@ beforeEach(() => {
     put: () => new Response(),
     commit: () => Response.json({ url: "/api/staff/avatar/k1" }),
   };
-  vi.stubGlobal("fetch", async (address: string, { method, body, headers }: RequestInit) => {
+  vi.stubGlobal("fetch", async (address: string, options: RequestInit) => {
+    const { method, body, headers } = withoutName(address, options).init;
     const step = address === SIGNED ? "put" : method === "POST" ? "sign" : "commit";
     const sent = body instanceof File ? `${body.size} bytes` : body;
     steps.push(`${step} ${sent} ${new Headers(headers).get("content-type")}`);

@@ -330,8 +330,7 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   await expect.element(rows.nth(1).getByRole("button")).not.toBeInTheDocument();
 
   const approve = page.getByRole("button", { name: "Approve" });
-  // It is sent again before somebody is told.
-  db.decidePasswordRequest.mockImplementationOnce(refuse).mockImplementationOnce(refuse);
+  db.decidePasswordRequest.mockImplementationOnce(refuse);
   await approve.click();
   await toast("Could not action the request — please try again");
   expect(heard).not.toHaveBeenCalled();

@@ -32,11 +32,10 @@ export function useDecision(request: PasswordRequest, change: Read<PasswordReque
   const decide = (approve: boolean) =>
     save(
       async () => {
-        const send = () => db.decidePasswordRequest(id, approve);
-        const { ok } = await send().catch((error) =>
-          // Perhaps only the answer was lost. The same decision gets it again.
-          isRetryable(statusOf(error)) ? send() : { ok: false },
-        );
+        const { ok } = await db.decidePasswordRequest(id, approve).catch((error) => {
+          if (isRetryable(statusOf(error))) throw error;
+          return { ok: false };
+        });
         change((requests) => requests.filter((request) => request.id !== id));
         broadcastPasswordRequestsChanged();
         // The server has removed the notification about this request.

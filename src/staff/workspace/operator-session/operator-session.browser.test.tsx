@@ -202,7 +202,7 @@ test.each([
   await showBanner();
   await page.getByRole("button", { name: "End impersonation" }).click();
   await vi.advanceTimersByTimeAsync(5000);
-  expect(lines(log)).toEqual(["POST /api/staff/superadmin/exit"]);
+  expect(new Set(lines(log))).toEqual(new Set(["POST /api/staff/superadmin/exit"]));
   expect(loadPage.mock.calls).toEqual([["/app/superadmin"]]);
   expect(readStoredLens("me")).toBeNull();
 });

@@ -19,7 +19,7 @@ export const approveRequest = decide("Approve");
 export const declineRequest = decide("Decline");
 
 export const markArrived = {
-  changesAt: 1,
+  refAt: 1,
 
   label: ([id]: BookingArgs) => `Arrival · ${text(id).slice(0, 8)}`,
 

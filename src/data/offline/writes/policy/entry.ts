@@ -21,13 +21,11 @@ export type PreparedWrite = {
 
 /** All rules for one write that may wait. `args` are the arguments that the queue stores. */
 export type WritePolicyEntry = {
-  /** Of a method that makes a record: which argument holds the record's `clientRef`. */
-  newRecordAt?: number;
   /**
-   * Of a write that changes a record: which argument holds the changes. They get a `clientRef` too, so that an old
-   * attempt that reaches the server late does not undo a newer change.
+   * Which argument holds the `clientRef`. It is the same at every attempt, so that a record is made once, and an old attempt
+   * that reaches the server late doesn't undo a newer change.
    */
-  changesAt?: number;
+  refAt?: number;
   /** The record may be gone when the write is sent again. That counts as done. */
   isRemoval?: boolean;
   /** What the sync panel calls the write. Never fails, whatever the arguments. */

@@ -40,7 +40,7 @@ export async function keepCharges(scope: WriteContext["scope"], writes: QueuedWr
 }
 
 export const addMxItem = {
-  newRecordAt: 2,
+  refAt: 2,
 
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
 
@@ -52,7 +52,7 @@ export const addMxItem = {
 };
 
 export const updateMxItem = {
-  changesAt: 1,
+  refAt: 1,
 
   label: ([itemId, fields]: UpdateArgs) =>
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,

@@ -6,6 +6,8 @@ import { text } from "./values.ts";
 type AddArgs = [draft?: Partial<CommsMessage>];
 
 export const addComms = {
+  refAt: 0,
+
   label: ([draft]: AddArgs) => `Message · ${text(draft?.body).slice(0, 60)}`,
 
   async prepare([draft]: AddArgs, { scope, session, newId }: WriteContext) {

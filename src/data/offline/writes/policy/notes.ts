@@ -12,7 +12,7 @@ type AddArgs = [
 ];
 
 export const addAnnotation = {
-  newRecordAt: 3,
+  refAt: 3,
 
   label: ([, body]: AddArgs) => `Note · ${text(body).slice(0, 60)}`,
 

@@ -12,6 +12,8 @@ type AddArgs = [fields?: Partial<NewPatient>, options?: unknown];
 type UpdateArgs = [patientId: Id, fields?: Partial<Patient> & { seen?: object; clientRef?: string }];
 
 export const addPatient = {
+  refAt: 0,
+
   label: ([fields]: AddArgs) => `New patient · ${text(fields?.fullName).slice(0, 60)}`,
 
   async prepare([fields = {}]: AddArgs, { scope, newId }: WriteContext) {
@@ -48,7 +50,7 @@ export const addPatient = {
 };
 
 export const updatePatient = {
-  changesAt: 1,
+  refAt: 1,
 
   label: ([patientId]: UpdateArgs) => `Patient edit · ${text(patientId).slice(0, 8)}`,
 

@@ -8,6 +8,8 @@ type ReportArgs = [
 ];
 
 export const reportUsage = {
+  refAt: 0,
+
   label: ([usage]: ReportArgs) =>
     `Stock used · ${text(usage?.itemName).slice(0, 40) || text(usage?.itemId).slice(0, 8)} ×${number(usage?.units)}`,
 

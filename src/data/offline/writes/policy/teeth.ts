@@ -13,7 +13,7 @@ type PutArgs = [patientId: Id, tooth: string, fields?: ToothFields];
 type ClearArgs = [patientId: Id, tooth: string];
 
 export const putTooth = {
-  changesAt: 2,
+  refAt: 2,
 
   label: ([, tooth, fields]: PutArgs) => `Tooth · ${text(tooth)} · ${text(fields?.status)}`,
 
@@ -41,7 +41,7 @@ export const putTooth = {
 };
 
 export const clearTooth = {
-  changesAt: 2,
+  refAt: 2,
   isRemoval: true,
 
   label: ([, tooth]: ClearArgs) => `Tooth cleared · ${text(tooth)}`,

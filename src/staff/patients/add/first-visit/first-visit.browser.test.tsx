@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import "../../../../shell/boot/global.css";
 import type { NewReservation } from "../../../../data/api/clinic/bookings.ts";
+import { losingAnswer } from "../../../../data/api/lost-answer-fixture.ts";
 import { markReachable, markUnreachable } from "../../../../data/offline/sync-status.ts";
 import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../../data/records/session.ts";
@@ -252,22 +253,23 @@ test("a schedule that could not be read can be read again", async () => {
   await expect.element(again).not.toBeInTheDocument();
 });
 
-test.each([
-  [
-    "after a lost answer the booking is sent again with the same reference",
-    new TypeError("network"),
-    2,
-    "9 Mar, 10:00",
-  ],
-  ["a refused booking is not sent again", new Error("/api/staff/reservations → 409"), 1, /→ 409/],
-])("%s", async (_, failure, times, text) => {
-  addReservation.mockRejectedValueOnce(failure);
+test("a booking whose answer is lost is told as made", async () => {
+  const book = vi.fn((booking: NewReservation) => ({ ...booking, id: "b1", status: "booked" }));
+  addReservation.mockImplementation(losingAnswer("addReservation", book));
   await begin();
   await start("10:00").click();
   await saveButton.click();
-  await note(text).toBeVisible();
-  const refs = addReservation.mock.calls.map(([{ clientRef }]) => clientRef);
-  expect(refs).toEqual(Array(times).fill("first-visit:p1"));
+  await note("9 Mar, 10:00").toBeVisible();
+  expect(book.mock.calls).toMatchObject([[{ clientRef: "first-visit:p1" }]]);
+});
+
+test("a refused booking is not sent again", async () => {
+  addReservation.mockRejectedValueOnce(new Error("/api/staff/reservations → 409"));
+  await begin();
+  await start("10:00").click();
+  await saveButton.click();
+  await note(/→ 409/).toBeVisible();
+  expect(addReservation).toHaveBeenCalledOnce();
 });
 
 test.each([
@@ -284,7 +286,7 @@ test.each([
   await start("10:00").click();
   await saveButton.click();
   await note(text).toBeVisible();
-  expect(addReservation).toHaveBeenCalledTimes(2);
+  expect(addReservation).toHaveBeenCalledOnce();
 });
 
 test("offline only the patient can be saved, and nothing is booked", async () => {

@@ -87,8 +87,8 @@ test.each([
   await toast(text);
   await expect.element(email).toHaveValue("new@clinic.example");
   await expect.element(password).toHaveValue(" Garden 12");
-  const isLocked = page.getByText("Limit reached for this month").elements().length > 0;
-  expect(isLocked).toBe(!(answer instanceof Error));
+  const isLocked = () => page.getByText("Limit reached for this month").elements().length > 0;
+  await expect.poll(isLocked).toBe(!(answer instanceof Error));
 });
 
 test("the new e-mail shows although the roster can’t be read again", async () => {

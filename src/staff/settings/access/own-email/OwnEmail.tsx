@@ -12,7 +12,6 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import notes from "../../parts/notes.module.css";
 import { SettingsBlock } from "../../parts/SettingsBlock.tsx";
-import { saveOrFind } from "../../parts/save-or-find.ts";
 import { OWN_EMAIL_TEXTS } from "./own-email-texts.ts";
 
 type OwnEmailProps = { own: OwnSignIn; read: Read<SeatRoster> };
@@ -37,10 +36,7 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
   const change = (currentPassword: string) =>
     save(
       async () => {
-        const { ok, reason, previousEmail } = await saveOrFind(
-          () => db.changeOwnEmail(own.id, { email, currentPassword }),
-          async () => ((await db.getSeats()).own?.email === email ? { ok: true } : null),
-        );
+        const { ok, reason, previousEmail } = await db.changeOwnEmail(own.id, { email, currentPassword });
         if (ok === false) {
           showFailure(reason === "unavailable" ? texts.unavailable : texts.limit);
           return void read.reload();
@@ -122,7 +118,7 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
             </button>
             <button
               type="button"
-              data-btn="danger"
+              data-btn="back"
               disabled={busy}
               onClick={() => setTyped(null)}
               data-seat-own-email-cancel=""

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { losingAnswer } from "../../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { PasswordRequest } from "../../../../data/records/administration.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
@@ -61,14 +62,13 @@ test("each request is decided once, and the list follows what is decided elsewhe
 
 test("without any answer the request stays, and can be decided again", async () => {
   await open();
-  const noAnswer = new Error("no answer");
-  decidePasswordRequest.mockRejectedValueOnce(noAnswer).mockRejectedValueOnce(noAnswer);
+  decidePasswordRequest.mockRejectedValueOnce(new Error("no answer"));
   await press("Rand", "Approve");
   await toast("Could not action the request — please try again");
   await expect.element(rowOf("Rand")).toBeVisible();
 
   // Now one answer gets lost.
-  decidePasswordRequest.mockRejectedValueOnce(noAnswer);
+  decidePasswordRequest.mockImplementationOnce(losingAnswer("decidePasswordRequest", () => ({ ok: true })));
   await press("Rand", "Approve");
   await toast("Request approved");
   await expect.element(rowOf("Rand")).not.toBeInTheDocument();

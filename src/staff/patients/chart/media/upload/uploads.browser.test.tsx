@@ -166,23 +166,24 @@ test("an upload shows its progress and gives way to the stored picture without a
 test.each(["the address", "the file", "the record", "the place in the series"])(
   "when the answer to %s is lost, a retry goes on there and stores one file",
   async (step) => {
-    let isLost = false;
-    const loseOnce = (isStep: boolean) => isStep && !isLost && (isLost = true);
+    // A request for an address is sent again by itself.
+    let left = step === "the address" ? 2 : 1;
+    const loses = (isStep: boolean) => isStep && left-- > 0;
     const { db, stored, sent, series } = await openAlbum({
       answer: ({ method, url }) => {
         const isStep =
           step === "the address" ? url.endsWith("/sign-upload") : step === "the file" && method === "PUT";
-        return loseOnce(isStep) ? lost() : null;
+        return loses(isStep) ? lost() : null;
       },
       db: {
         recordMedia: async (fields) => {
           const item = await db.recordMedia(fields);
-          if (loseOnce(step === "the record")) throw new ApiNetworkError("/media", false, null);
+          if (loses(step === "the record")) throw new ApiNetworkError("/media", false, null);
           return item;
         },
         addProgressSeriesImage: async (id) => {
           await db.addProgressSeriesImage(id);
-          if (loseOnce(step === "the place in the series")) throw new ApiNetworkError("/images", false, null);
+          if (loses(step === "the place in the series")) throw new ApiNetworkError("/images", false, null);
           return {} as ProgressImage;
         },
       },
@@ -231,11 +232,11 @@ test("an upload that broke off while the app was in the background goes on when 
 test.each(["sign-upload", "files.example"])(
   "an upload goes on by itself after a 503 from %s, also when the device's clock is set back",
   async (place) => {
-    let isOver = false;
+    // A request for an address is sent again by itself.
+    let left = place === "sign-upload" ? 2 : 1;
     const { stored } = await openAlbum({
       answer: ({ url }) => {
-        if (isOver || !url.includes(place)) return null;
-        isOver = true;
+        if (!url.includes(place) || left-- <= 0) return null;
         return new Response("", { status: 503 });
       },
     });
