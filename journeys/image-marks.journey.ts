@@ -60,7 +60,7 @@ test("an arrow drawn at 300 % sits on its tooth later, and what was drawn during
   await page.keyboard.press("Escape");
   await expect(page.locator("[data-media-lightbox]")).toBeHidden();
 
-  await page.getByRole("button", { name: "مشاركة للتطبيق" }).click();
+  await page.getByRole("button", { name: "مشاركة مع المريض" }).click();
   await openImage(page);
   await expect(page.locator("[data-lb-mark]")).toHaveCount(4);
   await page.locator("[data-lb-mark-share]").last().click();

@@ -32,7 +32,7 @@ test("a caption typed fast is the last one, also after a reload and for the pati
   await caption(page).pressSequentially("قبل القلع");
   await page.keyboard.press("Enter");
   await expect(card(page)).toHaveAttribute("data-card-name", "قبل القلع");
-  await card(page).getByRole("button", { name: "مشاركة للتطبيق" }).click();
+  await card(page).getByRole("button", { name: "مشاركة مع المريض" }).click();
   await expect(card(page).getByText("مُشارَك")).toBeVisible();
 
   await page.reload();
@@ -62,7 +62,7 @@ test("a caption typed when the session has ended is still there after signing in
 
 test("only dentists share a picture, and others are told so in their language", async ({ page }) => {
   await openAlbumAs(page, "reception");
-  await card(page).getByRole("button", { name: "مشاركة للتطبيق" }).click();
+  await card(page).getByRole("button", { name: "مشاركة مع المريض" }).click();
   await expect(page.getByText("فقط الطبيب أو مالك العيادة يمكنه إظهار هذا للمريض أو إخفاؤه.")).toBeVisible();
   await expect(card(page).getByText("مُشارَك")).toHaveCount(0);
 });

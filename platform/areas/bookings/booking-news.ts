@@ -17,7 +17,7 @@ const events = {
   requested: { type: "new_booking", words: "طلب موعد · booking request" },
   moved: { type: "change", words: "تغيّر الموعد · moved" },
   canceled: { type: "change", words: "أُلغي الموعد · canceled" },
-  reassigned: { type: "change", words: "أُحيل الموعد · referred" },
+  reassigned: { type: "change", words: "تغيّر طبيب الموعد · referred" },
 } as const;
 
 export type BookingEvent = keyof typeof events;

@@ -48,7 +48,7 @@ export const texts: PortalTexts = {
   // Footer links and site states
   footPrivacy: "سياسة الخصوصية",
   footTerms: "شروط الاستخدام",
-  footAgreement: "اتفاقية المستخدم",
+  footAgreement: "اتفاقية الخدمة",
   footDownload: "تنزيل التطبيق",
 
   // Public booking entry

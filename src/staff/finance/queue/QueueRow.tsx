@@ -27,7 +27,7 @@ import { RELOAD_MS } from "./use-finance-queue.ts";
 
 const COPY = {
   en: { unread: "The bill could not be read yet" },
-  ar: { unread: "لم تُقرأ فواتيره بعد" },
+  ar: { unread: "لم تُحمّل فواتيره بعد" },
 };
 
 const READS_AT_ONCE = 4;

@@ -72,7 +72,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
     <Layer kind="drawer" className={styles.panel} onClose={onClose}>
       <LayerFrame
         title={t.notifications}
-        close={{ "aria-label": "Close" }}
+        close={{ "aria-label": t.alertClose }}
         className={styles.body}
         data-role="notif-drawer"
         {...focusPlace}

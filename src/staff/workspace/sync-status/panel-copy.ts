@@ -113,7 +113,7 @@ const ar: typeof en = {
     "Invoice refund": "استرداد من فاتورة",
     "Stock used": "صرف من المخزون",
     "Notification read": "قراءة إشعار",
-    "Notification done": "إنجاز إشعار",
+    "Notification done": "تعليم إشعار بأنه «تم»",
     "Notification pin": "تثبيت إشعار",
   },
   dinars: (amount) => fmtIqd(amount, true),

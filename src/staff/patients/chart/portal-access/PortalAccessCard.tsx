@@ -37,7 +37,7 @@ const COPY = {
       "This patient’s file is on this device only so far. Access can be issued once it has reached the clinic.",
   },
   ar: {
-    issued: "تم إنشاء الوصول إلى التطبيق",
+    issued: "تم إنشاء حساب المريض في التطبيق",
     notIssued: "تعذّر إنشاء الوصول",
     refreshing: "جارٍ…",
     suspend: "إيقاف الدخول",

@@ -22,7 +22,7 @@ export const papers: typeof English = {
   invSettled: "مسدّدة بالكامل",
   invPartial: "مسدّدة جزئياً",
   invUnpaid: "غير مسدّدة",
-  invSourceMx: "المصدر: سجل الإدارة في العيادة.",
+  invSourceMx: "المصدر: سجلات العيادة.",
   invHistory: "كل فواتير هذا المريض",
   invAccount: "وضع الحساب",
   invAccCharged: "إجمالي الفواتير",

@@ -69,7 +69,7 @@ export const patientChart: typeof English = {
   stageNext: "المخطط التالي",
 
   visitsPages: "الزيارات",
-  visitsNone: "لا توجد زيارات متكررة بعد — الزيارة الأولى محفوظة في «السجل الأساسي» ضمن «المعلومات».",
+  visitsNone: "لا زيارات أخرى بعد — الزيارة الأولى محفوظة في «السجل الأساسي» ضمن «المعلومات».",
   visitsCountAria: "الزيارات المتكررة",
 
   emptyAddVisit: "＋ إضافة زيارة",

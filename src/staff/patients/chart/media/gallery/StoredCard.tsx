@@ -47,7 +47,7 @@ const COPY = {
     open: "فتح",
     opening: "جارٍ الفتح…",
     view: "عرض",
-    share: "مشاركة للتطبيق",
+    share: "مشاركة مع المريض",
     unshare: "إلغاء المشاركة",
     unshareHere: "إخفاء من المعرض",
     addToSeries: "أضِف لسلسلة المتابعة",

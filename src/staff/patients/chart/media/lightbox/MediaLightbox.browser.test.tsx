@@ -178,10 +178,10 @@ test("a refusal to show a mark to the patient is told in the reader's language, 
       },
     },
   });
-  await page.getByRole("button", { name: "مشاركة للتطبيق" }).click();
+  await page.getByRole("button", { name: "مشاركة مع المريض" }).click();
   await expect.element(page.getByRole("alert")).toMatchTextContent("فقط الطبيب");
   await expect
-    .element(page.getByRole("button", { name: "مشاركة للتطبيق" }))
+    .element(page.getByRole("button", { name: "مشاركة مع المريض" }))
     .toHaveAttribute("aria-pressed", "false");
 });
 
