@@ -96,7 +96,7 @@ test("a treatment plan moves on by one stage, although an answer gets lost and a
   await page.locator("[data-role=plan-tab]").click();
   const plan = page.locator("[data-role=plan-panel]");
 
-  await clinic.rule({ path: `/api/staff${steps}/advance`, drop: "after", status: 502, times: 1 });
+  await clinic.rule({ path: `/api/staff${steps}/advance`, drop: "after", status: 502, times: 2 });
   await press(plan, "تقديم الخطة");
   await press(plan, "تقديم الخطة");
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");

@@ -27,13 +27,13 @@ test("a room and an assistant are booked for tomorrow, and the assistant's own d
   await page.getByLabel("المساعد *").selectOption(nameOf("dentist"));
   await page.getByLabel("الغرفة", { exact: true }).selectOption("غرفة الجراحة");
   await page.getByLabel("ملاحظة").fill("قلع جراحي");
-  // The answer is lost, and the receptionist presses again.
+  // Both answers are lost, and the receptionist presses again.
   await clinic.rule({
     path: "/api/staff/schedule-entries",
     method: "POST",
     drop: "after",
     status: 502,
-    times: 1,
+    times: 2,
   });
   await page.getByRole("button", { name: "حفظ" }).tap();
   await expect(page.getByText("ولن يُحفظ مرتين")).toBeVisible();

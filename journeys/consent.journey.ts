@@ -30,7 +30,7 @@ test("a new person can do nothing until they agree to the terms, and is asked on
   await terms.close();
 
   await box.check();
-  await clinic.rule({ method: "POST", path: "/api/staff/consent", status: 503, times: 1 });
+  await clinic.rule({ method: "POST", path: "/api/staff/consent", status: 503, times: 2 });
   await agree.click();
   await expect(dialog.getByRole("alert")).toHaveText("تعذّر الحفظ، حاول مرة أخرى.");
   await agree.click();

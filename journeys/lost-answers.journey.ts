@@ -93,7 +93,7 @@ test("after an unclear payment, the same amount typed into a new form is another
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await signIn(page, "dentist");
   await openBill(page, owing);
-  await clinic.rule({ ...everyWrite, times: 1, drop: "after", status: 502 });
+  await clinic.rule({ ...everyWrite, times: 2, drop: "after", status: 502 });
   await pay(page, 25_000);
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await page.getByRole("button", { name: "إغلاق" }).click();

@@ -43,7 +43,7 @@ test("the operator can leave a clinic that doesn't open, even after server error
   sitDown(clinic);
   await clinic.rule({ path: "/api/staff/session", status: 500 });
   await clinic.rule({ path: "/api/staff/superadmin/status", status: 503, times: 2 });
-  await clinic.rule({ path: "/api/staff/superadmin/exit", status: 503, times: 1 });
+  await clinic.rule({ path: "/api/staff/superadmin/exit", status: 503, times: 2 });
   await signInAsOperator(page);
   await expect(banner(page)).toHaveAttribute("data-superadmin-recovery");
   await leave(page);

@@ -30,7 +30,7 @@ test("a payment whose answer was lost is recorded once, and no more is given bac
   await page.getByLabel("المبلغ (دينار)").fill("٤٠٬٠٠٠");
   await button(page, "بطاقة").tap();
   // The clinic has stored it when it answers this.
-  await clinic.rule({ method: "POST", path, status: 502, drop: "after", times: 1 });
+  await clinic.rule({ method: "POST", path, status: 502, drop: "after", times: 2 });
   await button(page, "حفظ الدفعة").tap();
   await expect(fault(page)).toBeVisible();
   await button(page, "حفظ الدفعة").tap();

@@ -90,7 +90,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await restore.click();
   await expect(page.getByText("ليس المفتاح الذي خُتم به هذا الأرشيف")).toBeVisible();
   await field.fill(recoveryKey);
-  await clinic.rule({ path: "/api/staff/import/v4", times: 1, status: 502, drop: "after" });
+  await clinic.rule({ path: "/api/staff/import/v4", times: 2, status: 502, drop: "after" });
   await restore.click();
   await expect(page.getByText("ربما تمت الاستعادة رغم ذلك.")).toBeVisible();
   const since = putPatient(clinic.platform);
@@ -98,7 +98,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await expect(page.getByText("عادت عيادتك.")).toBeVisible();
   expect(await clinic.ask("owner", "GET", `/patients/${since}`)).toMatchObject({ id: since });
   const restores = (await clinic.requests("/api/staff/import/v4")).filter(({ path }) => path.endsWith("/v4"));
-  expect(restores.map(({ status }) => status)).toEqual([422, 502, 200]);
+  expect(restores.map(({ status }) => status)).toEqual([422, 502, 502, 200]);
 
   expect(await clinic.ask("owner", "GET", `/patients/${patientId}`)).toMatchObject({ id: patientId });
   expect((await clinic.ask("owner", "GET", "/billable-items")).items).toEqual(items);

@@ -25,11 +25,11 @@ test("a new service with its price and a picture is on the site, and patients bo
   await page.getByLabel("اسم الخدمة · العربية").fill("عدسات خزفية");
   await page.getByLabel("المدة (دقيقة)").fill("٦٠");
   await page.getByLabel("السعر (د.ع)").pressSequentially("٢٥٠٠٠٠");
-  // The answer is lost, but the clinic has made it.
+  // Both answers are lost, but the clinic has made it.
   await clinic.rule({
     method: "POST",
     path: "/api/staff/site-content/services",
-    times: 1,
+    times: 2,
     drop: "after",
     status: 502,
   });

@@ -33,7 +33,7 @@ test("a dentist who joins the team page, on a phone and by keyboard, can be book
   await added.getByLabel("سنوات الخبرة").pressSequentially("١٢");
   // The clinic makes the member, but the answer is lost.
   const made = { method: "POST", path: "/api/staff/site-content/team" };
-  await clinic.rule({ ...made, drop: "after", status: 502, times: 1 });
+  await clinic.rule({ ...made, drop: "after", status: 502, times: 2 });
   await page.keyboard.press("Enter");
   await expect(page.getByText(/لم يتأكّد الحفظ/)).toBeVisible();
   await added.getByRole("button", { name: "أضف العضو" }).press("Enter");

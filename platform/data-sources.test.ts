@@ -142,6 +142,7 @@ test("the staff's methods", async () => {
   await db.markNoShow(demoBookings.newcomerNext.id);
   await db.listOverlaps("2025-03-09T10:00:00.000Z", 30);
   await db.findByBookingRef("BK-7NM4QX");
+  await db.getReservation(booking.id);
   const online = demoBookings.webToReview;
   const { slotStart } = await db.editBookingContact(online.id, {
     name: "علي كاظم",
@@ -171,6 +172,7 @@ test("the staff's methods", async () => {
   const message = await db.addComms({ audience: "direct", toId: seats.reception.id, body: "مرحبا" });
   await db.resolveComms(message.id);
   await db.getComms();
+  await db.getOlderComms("2024-03-09T08:00:00.000Z");
   await db.getPatientQueries(sara.id);
   await db.getOpenQueryCount(sara.id);
   const answer = await db.answerQuery(sara.id, "بعد شهر");

@@ -14,8 +14,10 @@ const wrongValues = [
 
 /** Sends the request with a wrong value in every place, and undoes what it did. Answers a line for each failure. */
 export async function failuresOf(clinic: Clinic, request: Request): Promise<string[]> {
-  const { method, headers, url } = request;
-  const body = await fieldsOf(request);
+  const { method, headers } = request;
+  // Under its own name, the platform would remember the answer to what is undone here.
+  const url = request.url.replace(/[?&]clientRef=[^&]*/, "");
+  const { clientRef: _, ...body } = await fieldsOf(request);
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const failures: string[] = [];
   const send = async (address: string, fields: object, what: string) => {
@@ -62,7 +64,7 @@ export async function sendTwice(clinic: Clinic, request: Request): Promise<[Resp
   return [first, isRight ? [] : [`${method} ${url} again: ${second.status}, changed ${changed}`]];
 }
 
-async function fieldsOf(request: Request): Promise<object> {
+async function fieldsOf(request: Request): Promise<{ clientRef?: string }> {
   const text = await request.clone().text();
   return text ? JSON.parse(text) : {};
 }

@@ -237,7 +237,7 @@ test("when a colleague deletes a filter that is being edited, its form says so a
 test("all sections are saved together, and a refusal keeps the changes", async () => {
   const { changes } = await openDialog({}, ({ before }) => (before < 2 ? status(500) : undefined));
   await button("Main sections").click();
-  await expect.element(page.getByText("1 filter moves to “General”")).toBeVisible();
+  await expect.element(page.getByText("1 filter moves to “Other”")).toBeVisible();
   await button("+ New section").click();
   await expect.element(page.getByText("Every section needs a name.")).toBeVisible();
   await expect.element(button("Save sections")).toBeDisabled();

@@ -211,7 +211,7 @@ test("a changed role and a revoked seat show at once; after a failure the list i
   const yes = page.getByRole("button", { name: "Yes, change the role to Dentist" });
   await yes.click();
   await isTold("Could not change the role");
-  await expect.poll(() => getSeats.mock.calls.length).toBe(3);
+  await expect.poll(() => getSeats.mock.calls.length).toBe(2);
   setSeats([owner, rand, { ...noor, role: "clinician", seatOrder: 3 }]);
   await yes.click();
   await expect.element(row("Dr. Noor")).toMatchTextContent("Dentist #3");

@@ -132,15 +132,17 @@ test("during a save nothing can be edited or sent again, and a refusal keeps the
   await expect.element(box("Monday — Closed")).toBeDisabled();
   await expect.element(choice("Sunday — From")).toBeDisabled();
   await userEvent.keyboard("{Enter}");
+  // It is sent again by itself before people are told.
+  onSave = () => status(503);
   answer(status(503));
   await expect.element(page.getByRole("alert")).toMatchTextContent("Could not save. Try again.");
   await expect.element(box("Monday — Closed")).toBeChecked();
-  expect(saves()).toHaveLength(1);
+  expect(saves()).toHaveLength(2);
 
   onSave = stored;
   await save.click();
   await expect.element(saved).toBeVisible();
-  expect(saves()[1]).toEqual(saves()[0]);
+  expect(saves()[2]).toEqual(saves()[0]);
 });
 
 test("a dialog that is closed during a save still saves, and the late answer changes nothing in the next one", async () => {
@@ -173,6 +175,7 @@ test("when a save fails after the dialog was closed, a message says so", async (
   await save.click();
   await expect.poll(saves).toHaveLength(1);
   await show(null);
+  onSave = () => status(503);
   answer(status(503));
   await expect.element(page.getByText("Could not save the booking hours. Try again.")).toBeVisible();
   expect(onSaved).not.toHaveBeenCalled();

@@ -117,7 +117,8 @@ test("what is paid shows on the panel and the badge at once, and the last paymen
 });
 
 test("an unchanged entry is the same payment however often it is sent, and a changed one is another", async () => {
-  const answers = [502, 502];
+  // Each try is sent again by itself before people are told.
+  const answers = [502, 502, 502, 502];
   server.answers[PAY] = (sent) => {
     const answer = store(sent);
     const status = answers.shift();
@@ -137,7 +138,7 @@ test("an unchanged entry is the same payment however often it is sent, and a cha
   await save.click();
   // The clinic has both, and nobody could know.
   await isSaid(/Your earlier try may have been recorded too/);
-  const [first, other, again] = writes().map((sent) => bodyOf(sent).clientRef);
+  const [first, , other, , again] = writes().map((sent) => bodyOf(sent).clientRef);
   expect(again).toBe(first);
   expect(other).not.toBe(first);
   await expect.poll(sums).toContain("Credit to patient100,000 IQD");
@@ -147,7 +148,7 @@ test("a refund of everything whose answer was lost can be sent again; more than 
   stored.set("before", paid("a", 40_000));
   server.answers[PAY] = (sent) => {
     const answer = store(sent);
-    return writes().length > 1 ? answer : Response.json({}, { status: 502 });
+    return writes().length > 2 ? answer : Response.json({}, { status: 502 });
   };
   await open();
   await button("Refund").click();

@@ -351,7 +351,6 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   expect(db.decidePasswordRequest.mock.calls).toEqual([
     ["Rand", true],
     ["Rand", true],
-    ["Rand", true],
     ["Rand", false],
   ]);
   await expect.element(page.getByText("No pending password requests.")).toBeVisible();

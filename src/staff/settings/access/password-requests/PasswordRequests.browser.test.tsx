@@ -68,7 +68,10 @@ test("without any answer the request stays, and can be decided again", async () 
   await expect.element(rowOf("Rand")).toBeVisible();
 
   // Now one answer gets lost.
-  decidePasswordRequest.mockImplementationOnce(losingAnswer("decidePasswordRequest", () => ({ ok: true })));
+  const approve = losingAnswer("decidePasswordRequest", () => {
+    requests = requests.slice(1);
+  });
+  decidePasswordRequest.mockImplementationOnce(approve);
   await press("Rand", "Approve");
   await toast("Request approved");
   await expect.element(rowOf("Rand")).not.toBeInTheDocument();
