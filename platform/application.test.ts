@@ -72,7 +72,7 @@ test("the app's links to the web site lead to a page in both languages", async (
   for (const path of ["/privacy", "/terms/", "/legal/delete-account", "/download", "/download/patient"]) {
     const answer = await clinic.ask("GET", path);
     expect(answer.status).toBe(200);
-    expect(answer.body).toMatch(/هذه النسخة[\s\S]*This copy/);
+    expect(answer.body).toMatch(/هذه نسخة للتجربة[\s\S]*This copy/);
   }
   const ofClinic = ["services", "team", "results", "updates", "about", "contact", "contact-details", "book"];
   for (const path of ["/site", ...ofClinic.map((leaf) => `/site/${leaf}`)]) {

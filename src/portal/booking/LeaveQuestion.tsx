@@ -6,7 +6,7 @@ import styles from "./LeaveQuestion.module.css";
 
 const COPY = {
   en: {
-    question: "Close without sending? What you typed will be lost.",
+    question: "Close without sending? Your text will be lost.",
     stay: "Keep writing",
     leave: "Close",
   },

@@ -86,6 +86,8 @@ test.each([
   const { getUpcoming } = platform.db;
   platform.db.getUpcoming = () => Promise.reject(error);
   await openHome(platform);
+  // The first click gives the page the focus, and the home is read again then too.
+  await page.getByRole("alert").click();
   await expect.element(page.getByRole("alert")).toMatchTextContent(text);
   expect(find("[data-portal-load-failed]")?.dataset.portalLoadFailed).toBe(why);
   platform.db.getUpcoming = getUpcoming;
@@ -179,6 +181,9 @@ test("a question whose answer is lost makes one message, and what is typed meanw
 test("the badge of the alerts goes as soon as they are opened", async () => {
   await openHome(clinicWith({ alertItems: [alert("1"), alert("2", "2025-03-01"), alert("3")] }));
   await expect.poll(() => find("[data-portal-nav-badge=alerts]")?.textContent).toBe("2");
+  await expect
+    .element(page.getByRole("button", { name: t.alertsTitle }))
+    .toHaveAccessibleDescription("Unread: 2");
   await press(t.alertsTitle);
   expect(find("[data-portal-nav-badge]")).toBeNull();
 });
