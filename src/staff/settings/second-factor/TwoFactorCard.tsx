@@ -1,8 +1,10 @@
 // The owner's second factor: after their password, the sign-in asks for a code of the authenticator app on their phone.
+
 import { type ReactNode, useRef } from "react";
 import { isVisit } from "../../../data/requests/clinic-of-page.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
+import { intoView } from "../../../kit/into-view.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { CODE_INPUT, isWholeCode } from "../../../shell/auth/one-time-code.ts";
 import parts from "../../staff-kit/sections/card-parts.module.css";
@@ -152,6 +154,7 @@ function CodeForm(props: CodeFormProps) {
   const { busy, code } = factor;
   return (
     <form
+      ref={intoView}
       className={styles.content}
       onSubmit={(event) => {
         event.preventDefault();

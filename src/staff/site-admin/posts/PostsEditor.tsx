@@ -48,7 +48,8 @@ export function PostsEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }
           list={list}
           item={post}
           title={inLanguage(post.titleEn, post.titleAr, isAr)}
-          badge={<Pill tone="draft">{t[`wpKind_${post.kind}`]}</Pill>}
+          // Beside "published", an ordinary post would have the same Arabic word twice.
+          badge={post.kind !== "post" && <Pill tone="draft">{t[`wpKind_${post.kind}`]}</Pill>}
           texts={{
             save: t.wpSave,
             publish: t.wpPublish,
