@@ -22,6 +22,9 @@ const REPEAT_AFTER_MS = 300;
 const SOON_MS = 5000;
 const IN_TROUBLE = [500, 502, 503, 504];
 
+/** The last change that this page has sent to each record. One that is sent again late must not undo a newer one. */
+const lastChanges = new Map<string, symbol>();
+
 /**
  * Resolves with any answer, also with a refusal. When the session is gone for good, it never settles, and the page leaves
  * for the sign-in. While the sign-in service can't be asked, it fails as without a network.
@@ -38,6 +41,10 @@ export async function staffFetch(
   if (path === STAGING_AREA) return fetchWithSession(withClinic(path), withSafety(init));
   const [address, request] = named(withClinic(path), withSafety(init));
   const person = signedInPerson();
+  const change = Symbol();
+  const isReplaced = () =>
+    /^(PUT|PATCH|DELETE)$/.test(init?.method ?? "") && lastChanges.get(path) !== change;
+  if (isWrite(init)) lastChanges.set(path, change);
   const begunAt = performance.now();
   const first = fetchWithSession(address, request);
   const isLost = await first.then(
@@ -47,7 +54,7 @@ export async function staffFetch(
   if (!isLost || performance.now() - begunAt > SOON_MS) return first;
   await noteRequest(address, request, new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS)));
   // Nothing is sent in the name of somebody who has signed in meanwhile.
-  return signedInPerson() === person ? fetchWithSession(address, request) : first;
+  return signedInPerson() === person && !isReplaced() ? fetchWithSession(address, request) : first;
 }
 
 /** The device still sees a network. */

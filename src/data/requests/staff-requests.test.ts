@@ -147,6 +147,16 @@ test("a change whose answer is lost is sent once more, under the same name", asy
   }
 });
 
+test("a change whose answer is lost isn't sent again after a newer one to the same record", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const sent = scriptFetch(({ before }) => (before === 0 ? unreachable() : json("stored")));
+  const change = (body: string) => staffRequest("/rooms/1", { method: "PATCH", body });
+  const older = outcomeOf(change('{"name":"Old"}'));
+  expect(await change('{"name":"New"}')).toBe("stored");
+  expect(await older).toMatchObject({ name: "ApiNetworkError" });
+  expect(sent.map(({ init }) => init?.body)).toEqual(['{"name":"Old"}', '{"name":"New"}']);
+});
+
 test.each<[string, () => void]>([
   ["the device has no network", () => vi.stubGlobal("navigator", { onLine: false })],
   ["they have waited for long", () => vi.spyOn(performance, "now").mockReturnValue(performance.now() + 6000)],

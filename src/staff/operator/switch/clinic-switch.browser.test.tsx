@@ -61,9 +61,13 @@ test.each([
   expect(loadPage).not.toHaveBeenCalled();
 });
 
-test("a switch whose answer was lost is told as made", async () => {
+test.each([
+  ["lost again", noAnswer],
+  ["a refusal, because the operator has the seat already", () => json({ error: "forbidden" }, 403)],
+])("a switch whose answer was lost is told as made, when the next answer is %s", async (_what, second) => {
   const { platform } = await openClinicA();
-  platform.answers["POST /switch"] = noAnswer;
+  const answers = [noAnswer, second];
+  platform.answers["POST /switch"] = () => (answers.shift() ?? noAnswer)();
   platform.answers["GET /status"] = () => json({ ok: true, active: true, role: "sub_admin", clinicId: "A" });
   await button("Enter as subscription admin").click();
   await expect.poll(() => loadPage.mock.calls).toEqual([["/app"]]);

@@ -112,12 +112,16 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
   };
 }
 
-/** When no clear answer came, the platform tells whether the operator has the seat. */
+/**
+ * When no clear answer came, the platform tells whether the operator has the seat. The request is sent once more by itself
+ * then, and gets a 403 if the first one has already put the operator in the seat.
+ */
 async function takeSeat(wanted: WantedSeat): Promise<void> {
   try {
     await enterClinic(wanted);
   } catch (error) {
-    const isThere = isRetryable(statusOf(error)) && (await hasSeat(wanted));
+    const status = statusOf(error);
+    const isThere = (isRetryable(status) || status === 403) && (await hasSeat(wanted));
     if (!isThere) throw error;
   }
 }
