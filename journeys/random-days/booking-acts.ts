@@ -168,7 +168,7 @@ export const CHANGES_OF_BOOKINGS: ((at: Moment) => Act | undefined)[] = [
       ...inDialog(booking, "reassign"),
       choices: { الطبيب: to },
       button: "تأكيد",
-      ...told("تمت الإحالة"),
+      ...told("تم تغيير الطبيب"),
       mayWait: false,
       effect: sets(at, booking, "assignedClinicianId", to),
     };

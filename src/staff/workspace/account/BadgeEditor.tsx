@@ -9,7 +9,7 @@ import { BADGE_COLOURS, OwnBadge } from "./OwnBadge.tsx";
 import { AVATAR_TYPES } from "./own-photo.ts";
 import type { OwnPhoto } from "./use-own-photo.ts";
 
-const COLOUR = { en: "Avatar color", ar: "لون الصورة الرمزية" };
+const COLOUR = { en: "Avatar color", ar: "لون خلفية الصورة" };
 
 type BadgeEditorProps = {
   name: string;

@@ -2,6 +2,8 @@ import type { Notification } from "../../../data/records/alerts.ts";
 import { beginningOf } from "../../../data/tables/message-length.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { useStaff } from "../staff-context.tsx";
+import { eventParts } from "./event-parts.ts";
 import { senderOf } from "./notif-types.ts";
 
 /**
@@ -9,7 +11,8 @@ import { senderOf } from "./notif-types.ts";
  * server puts together, has that of the page. A very long message shows its beginning: a browser needs seconds to draw it.
  */
 export function AlertText({ n, className }: { n: Notification; className?: string }) {
-  if (!senderOf(n)) return <span className={className}>{joinParts(n.body.split(" · "))}</span>;
+  const { isAr } = useStaff();
+  if (!senderOf(n)) return <span className={className}>{joinParts(eventParts(n.body, isAr))}</span>;
   const beginning = beginningOf(n.body);
   return (
     <span className={className} {...AUTO_DIR}>

@@ -44,7 +44,7 @@ export const settings: typeof English = {
   setCrossToApp: "التطبيق والإشعارات",
   setSecAccount: "الحساب وتسجيل الخروج",
   setSecAccountHint: "تسجيل الخروج من هذا الجهاز أو من كل الأجهزة، وحذف حسابك.",
-  setSecPlatformHint: "لوحة مالك المنصّة.",
+  setSecPlatformHint: "لوحة المشرف العام.",
 
   settingsPrivacy: "سياسة الخصوصية",
   settingsTerms: "شروط الاستخدام",

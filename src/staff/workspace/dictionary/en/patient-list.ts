@@ -29,11 +29,11 @@ export const patientList = {
   pfDismiss: "Dismiss",
   pfSectionField: "Main section",
   pfSectionHint: "Which section this filter belongs to. A patient can appear under more than one section.",
-  pfSectionNone: "No section (General)",
+  pfSectionNone: "No section (Other)",
   pfSectionsTitle: "Main sections",
   pfSectionsLede:
     "The top-level sections your filters are grouped under. Rename them, add your own, or remove what you do not treat.",
-  pfSectionsEmpty: "No sections — every filter shows under “General”.",
+  pfSectionsEmpty: "No sections — every filter shows under “Other”.",
   pfSectionAdd: "+ New section",
   pfSectionNamePh: "e.g. Extractions & Oral Surgery", // of the English name, in either language
   pfSectionNameArPh: "مثال: قلع وجراحة الفم", // of the Arabic name, in either language
@@ -41,8 +41,8 @@ export const patientList = {
   pfSectionArLabel: "Arabic",
   pfSectionRemoveAria: "Remove the section {label}",
   pfSectionInUse: counted("en", {
-    one: "1 filter moves to “General”",
-    other: "{n} filters move to “General”",
+    one: "1 filter moves to “Other”",
+    other: "{n} filters move to “Other”",
   }),
   pfSectionsSave: "Save sections",
   pfSectionsError: "Could not save the sections — nothing changed.",
