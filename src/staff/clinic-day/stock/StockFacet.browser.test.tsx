@@ -6,6 +6,7 @@ import { noteCacheServe } from "../../../data/offline/reads/read-signals.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { WHOLE } from "../../../kit/in-view-fixture.ts";
 import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
@@ -333,4 +334,15 @@ test.each([
   await show({ listInventoryUsage: () => Promise.reject(refusal()) }, canManage);
   await expect.element(page.getByText("Gloves")).toBeVisible();
   await expect.poll(() => page.getByText("This list could not be loaded").elements().length).toBe(times);
+});
+
+test.each([
+  ["Log usage", "Send"],
+  ["+ Add material", "Save"],
+])("%s: on a phone, its form comes into view as a whole", async (opener, submit) => {
+  await page.viewport(390, 620);
+  const reports = [1, 2, 3].map((n) => report({ id: `report ${n}` }));
+  await show({ listInventoryUsage: async () => reports });
+  await button(opener).click();
+  await expect.element(button(submit)).toBeInViewport(WHOLE);
 });
