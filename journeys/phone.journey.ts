@@ -1,8 +1,9 @@
 // In the phone app: the back button, links that open the app, and files.
 import type { Page } from "@playwright/test";
 import { installPhone } from "../doubles/phone.ts";
+import { readDocx } from "../platform/core/documents/test-documents.ts";
+import { demoPatients } from "../platform/seed/patients.ts";
 import { expect, signIn, test } from "./clinic.ts";
-import { openInvoice, patientWhoOwes } from "./records.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 test.beforeEach(({ page }) => page.addInitScript(installPhone, {}));
@@ -51,20 +52,20 @@ test("a link to a patient's chart opens inside the app, another site's does not"
   await expect(page.locator("html")).toHaveAttribute("data-same-document", "");
 });
 
-test("a file goes to the share sheet", async ({ page, clinic }) => {
-  const { id } = await patientWhoOwes(clinic, "سارة علي");
+test("a file goes to the share sheet", async ({ page }) => {
+  const { id, fullName, fullNameAr } = demoPatients.sara;
   await signIn(page, "dentist");
-  const invoice = await openInvoice(page, id);
-  const name = `Invoice ${await invoice.locator("[data-inv-number]").innerText()}.pdf`;
-  const answered = page.waitForResponse(/\/pdf\?/);
-  await invoice.getByRole("button", { name: "PDF" }).click();
-  await expect.poll(() => callsOf(page, "sharing.share")).toHaveLength(1);
+  await page.goto(`/app/profiles?id=${id}`);
+  await page.locator("[data-role=pv-export-word]").click();
+  await page.locator("[data-role=pv-export-generate]").click();
+  await expect(page.getByText("الملف جاهز.")).toBeVisible();
 
+  const name = `Patient profile ${fullName}.docx`;
   const path = `tavrin-exports/${name}`;
-  const base64 = (await (await answered).body()).toString("base64");
-  expect(await callsOf(page, "files.writeToCache")).toEqual([
-    { call: "files.writeToCache", with: { path, base64 } },
-  ]);
+  const written = await callsOf(page, "files.writeToCache");
+  expect(written).toMatchObject([{ with: { path } }]);
+  const { base64 } = (written[0]?.with ?? {}) as { base64: string };
+  expect(readDocx(Buffer.from(base64, "base64")).join("\n")).toContain(fullNameAr);
   const shared = { title: name, address: `file:///cache/${path}`, dialogTitle: "اختر مكان حفظ الملف" };
   expect(await callsOf(page, "sharing.share")).toEqual([{ call: "sharing.share", with: shared }]);
 });

@@ -8,7 +8,7 @@ export default defineConfig({
   outputDir: "../test-results",
   // The random days come first, because one lasts as long as many journeys.
   projects: [
-    { name: "days", testMatch: "random-days/*.journey.ts" },
+    { name: "days", testMatch: "random-days/*.journey.ts", timeout: 600_000 },
     {
       name: "journeys",
       testMatch: "*.journey.ts",
@@ -18,7 +18,8 @@ export default defineConfig({
     },
   ],
   fullyParallel: true,
-  workers: 4,
+  // Each keeps about one processor busy.
+  workers: "100%",
   forbidOnly: Boolean(process.env.CI),
   retries: 0,
   // Long limits, because shared machines have slow minutes.

@@ -83,7 +83,7 @@ export async function openInvoice(page: Page, id: string): Promise<Locator> {
   await page.goto(`/app/finance?${new URLSearchParams({ id })}`);
   await page.getByRole("button", { name: "طباعة الفاتورة" }).first().click();
   const paper = page.getByRole("dialog", { name: "فاتورة" });
-  await expect(paper.getByRole("button", { name: "PDF" })).toBeEnabled();
+  await expect(paper.getByRole("button", { name: "طباعة الفاتورة" })).toBeEnabled();
   return paper;
 }
 

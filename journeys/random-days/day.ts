@@ -52,7 +52,7 @@ export async function playDay(
 /** A day that hangs still tells its story. */
 async function withinReason(day: Promise<void>): Promise<void> {
   const limit = new Promise<never>((_, reject) =>
-    setTimeout(reject, 150_000, new Error("the day hangs")).unref(),
+    setTimeout(reject, 500_000, new Error("the day hangs")).unref(),
   );
   await Promise.race([day, limit]);
 }
