@@ -194,7 +194,9 @@ test("an order that can't be saved is taken back, and a message says so until it
 });
 
 test("a filter is deleted after a question, which stays when that fails", async () => {
-  const { clinic, changes } = await openDialog({}, ({ before }) => (before < 2 ? status(500) : undefined));
+  const { clinic, changes } = await openDialog({}, ({ url, before }) =>
+    url.endsWith("/b") && before < 2 ? status(500) : undefined,
+  );
   const question = page.getByText('Delete the filter "Filter b"?', { exact: false });
   // The second click of a double click must not answer the question.
   await button("Delete Filter b").dblClick();

@@ -114,7 +114,7 @@ test("after two quick moves the second order counts, even when the first one fai
   const second = screen.pf.reorder(["b", "c", "a"]);
   await expect.poll(screen.shown).toBe("ready bca");
   await expect.poll(server.requests).toEqual([LOAD, ORDER]);
-  await server.answer(ORDER, 0, status(500));
+  await server.answer(ORDER, 0, status(400));
   expect(await first).toMatchObject({ ok: false, failed: [{ id: "b" }, { id: "a" }, { id: "c" }] });
   await server.answer(ORDER, 1, json({ ok: true, failed: [] }));
   expect(await second).toEqual({ ok: true, failed: [] });
@@ -149,7 +149,7 @@ test("of two loads the older answer never replaces the newer one", async () => {
   screen.pf.reload();
   await server.answer(LOAD, 2, saved("n", "e", "w"));
   await expect.poll(screen.shown).toBe("ready new");
-  await server.answer(LOAD, 0, status(500));
+  await server.answer(LOAD, 0, status(400));
   await server.answer(LOAD, 1, saved("o", "l", "d"));
   screen.pf.reload();
   await server.answer(LOAD, 3, saved("l", "a", "s", "t"));
