@@ -102,7 +102,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
           {hasNoFile ? (
             <strong data-role="res-nochart-chip">{t.resNoChart}</strong>
           ) : (
-            <span className={styles.onWide}>{copy.returning}</span>
+            booking.visitIntent !== "new_patient" && <span className={styles.onWide}>{copy.returning}</span>
           )}
         </p>
         {others && !isVoid && <SameTime id={id} others={others} canMove={!isToReview} />}
