@@ -154,6 +154,23 @@ test.each([
   },
 );
 
+test.each([
+  { what: "style sheet", path: "/login", name: "-page-" },
+  { what: "texts", path: "/portal/login", name: "/ar-" },
+])("a page whose $what got lost on the way asks for them again", async ({ path, name }) => {
+  let lost = 0;
+  const context = await openBrowser({
+    name,
+    answer: (serve, route) => (lost++ === 0 ? route.abort() : serve()),
+  });
+  const page = await context.newPage();
+  await page.goto(ORIGIN + path);
+  await page.locator("#root button").first().waitFor();
+  await page.waitForFunction(() => getComputedStyle(document.body).margin === "0px");
+  expect(lost).toBeGreaterThan(1);
+  await context.close();
+});
+
 test("the old page stays until the new one's module is there, and nothing reloads", {
   timeout: 30_000,
 }, async () => {

@@ -20,10 +20,13 @@ export function lateTexts<Texts>(files: Record<Lang, () => Promise<{ texts: Text
 /** Addresses of the texts that a page begins with. */
 export type TextFiles = Record<Lang, string[]>;
 
-/** Runs in the head of the page, once its language is known: the texts come together with the scripts. */
+/**
+ * Runs in the head of the page, once its language is known: the texts come together with the scripts. They come as plain
+ * files, which `load-module.ts` can ask for again when one fails.
+ */
 export function fetchTextsEarly(files: TextFiles): void {
   for (const href of files[document.documentElement.lang === "en" ? "en" : "ar"]) {
-    const link = Object.assign(document.createElement("link"), { rel: "modulepreload", href });
-    document.head.append(link);
+    const link = document.createElement("link");
+    document.head.append(Object.assign(link, { rel: "preload", as: "fetch", crossOrigin: "", href }));
   }
 }

@@ -53,6 +53,12 @@ export function watchAppStart(): void {
   }, LATE_MS);
   const onError = ({ target }: Event) => {
     if (target instanceof HTMLScriptElement) tell();
+    if (target instanceof HTMLLinkElement && target.rel === "stylesheet") {
+      // The page has one style sheet, and nobody can use it without. The app may have begun by the time this one fails.
+      const again = target.cloneNode() as HTMLLinkElement;
+      again.onerror = showPageFailed;
+      target.replaceWith(again);
+    }
   };
   addEventListener("error", onError, true); // the error of a script doesn't bubble
   addEventListener(
