@@ -156,7 +156,7 @@ export const siteContent: typeof English = {
   whShowMore: "عرض المزيد",
 
   wcTitle: "مسؤولو المحتوى",
-  wcLede: "اختر من يمكنه تحرير موقعك العام. المالك وموظفو الاستقبال دائماً يمكنهم ذلك.",
+  wcLede: "اختر من يمكنه تحرير موقعك العام. أما المالك فيمكنه ذلك دائماً.",
   wcRoleClinician: "طبيب",
   wcRoleReceptionist: "موظف استقبال",
   wcRoleSuper: "المالك",

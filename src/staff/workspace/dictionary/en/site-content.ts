@@ -163,7 +163,7 @@ export const siteContent = {
 
   // Who may edit
   wcTitle: "Content admins",
-  wcLede: "Choose who can edit your public site. Owners and receptionists always can.",
+  wcLede: "Choose who can edit your public site. The owner always can.",
   wcRoleClinician: "Doctor",
   wcRoleReceptionist: "Receptionist",
   wcRoleSuper: "Owner",
