@@ -37,7 +37,8 @@ test("a page that opens asks the sign-in service and then the clinic, and the wo
     const answer = Promise.withResolvers<Response>();
     fetch.mockReturnValue(answer.promise);
     const asked = ask();
-    await vi.advanceTimersByTimeAsync(1000);
+    // Longer than an idle processor is waited for.
+    await vi.advanceTimersByTimeAsync(4000);
     answer.resolve(Response.json({}));
     await asked;
     await vi.advanceTimersByTimeAsync(200);
