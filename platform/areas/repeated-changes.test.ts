@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { seats } from "../seed/people.ts";
-import { openClinic } from "../test-clinic.ts";
+import { openClinic, PASSWORD } from "../test-clinic.ts";
 import { putBooking, putPatient, putPhoto, putVisit } from "../test-records.ts";
 import { bookingRecords } from "./bookings/booking-records.ts";
 
@@ -69,4 +69,18 @@ test("a new password is made once, also when it is asked for again before the fi
   const [first, again] = await Promise.all([ask(), ask()]);
   expect(again.body).toEqual(first.body);
   expect((await signIn(seats.reception.email, first.body.password)).status).toBe(200);
+});
+
+test("whoever repeats a sign-in needs the right password, too", async () => {
+  const { ask } = openClinic();
+  const { email } = seats.reception;
+  const signIn = (password: string) =>
+    ask(
+      "POST",
+      "/hosted-auth/sign-in",
+      { email, password, clientRef: "once" },
+      { "x-client-key": "tavrin-local" },
+    );
+  expect((await signIn(PASSWORD)).status).toBe(200);
+  expect((await signIn("Another 12")).status).toBe(400);
 });

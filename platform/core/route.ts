@@ -4,6 +4,7 @@
 //
 // A transaction keeps everybody else waiting. Slow work, such as hashing a password, is done before it: a route's rule
 // `prepare` may wait for a result, which is then handed to the route.
+import { hash } from "node:crypto";
 import type { Hono } from "hono";
 import { orNull, readFields, text } from "./fields.ts";
 import { DISK_FULL } from "./files.ts";
@@ -200,7 +201,8 @@ export function routesFor<Who>(
 
 /**
  * An action that is sent again with its `clientRef` gets the first answer again, also while the first one is still being
- * carried out. In memory only: an answer may hold a new password.
+ * carried out. In memory only: an answer may hold a new password. Strangers must send the very same again: the answer to a
+ * sign-in is a session, and only the right password may get it.
  */
 function rememberAnswers({ clock }: Platform) {
   const answers = new Map<string, { answer: Promise<Response>; until: number }>();
@@ -208,7 +210,8 @@ function rememberAnswers({ clock }: Platform) {
     const clientRef = readClientRef(call);
     if (!clientRef) return work();
     for (const [name, { until }] of answers) if (until < clock.now()) answers.delete(name);
-    const name = [(call as Call<Asker>).who?.clinicId, call.url.pathname, clientRef].join(" ");
+    const whose = (call as Call<Asker>).who?.clinicId ?? hash("sha256", JSON.stringify(call.body));
+    const name = [whose, call.url.pathname, clientRef].join(" ");
     const first = answers.get(name)?.answer;
     const known = first && (await first.catch(() => null));
     if (known) return known.clone();
