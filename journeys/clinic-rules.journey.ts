@@ -50,7 +50,7 @@ test("the receptionist may not choose the numbering, and resolves a request for 
   await clinic.rule({ ...resolving, drop: "before" });
   await row.getByRole("button").click();
   await expect(page.getByText("تعذّر الإنهاء — أعد المحاولة")).toBeVisible();
-  await clinic.rule({ ...resolving, drop: "after" });
+  await clinic.rule({ ...resolving, drop: "after", times: 1 });
   await row.getByRole("button").click();
   await expect(page.getByText("تم إنهاء طلب الاستعادة")).toBeVisible();
   await expect(requests).toHaveCount(1);
@@ -67,7 +67,7 @@ test("the owner sets the discount cap in Arabic digits, though the answer gets l
   const card = page.locator("[data-role=discount-cap-card]");
   await expect(card).toContainText("10%");
   await card.getByRole("button", { name: "تغيير" }).click();
-  await clinic.rule({ method: "PUT", path: "/api/staff/billing-settings", drop: "after" });
+  await clinic.rule({ method: "PUT", path: "/api/staff/billing-settings", drop: "after", times: 1 });
   await card.getByRole("textbox").fill("١٥");
   await card.getByRole("button", { name: "حفظ" }).click();
   await expect(card).toContainText("15%");

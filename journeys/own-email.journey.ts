@@ -43,7 +43,7 @@ test("a change whose answer got lost shows as what it is", async ({ page, clinic
   await expect(page.locator("[data-seat-own-email-current]")).toHaveText(emailOf("owner"));
 
   await clinic.rule({ ...change, times: 0 });
-  await clinic.rule({ ...change, drop: "after" });
+  await clinic.rule({ ...change, drop: "after", times: 1 });
   await page.locator("[data-seat-own-email-save]").click();
   await expect(page.locator("[data-seat-own-email-current]")).toHaveText(NEW);
   await expect(page.locator("[data-seat-own-email-input]")).toBeHidden();
