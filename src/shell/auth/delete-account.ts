@@ -30,18 +30,14 @@ export async function deleteStaffAccount(
 async function askToDelete(router: Router, person: Person, reason: string): Promise<boolean> {
   const isOver = expectEnd(router, person);
   const body = JSON.stringify({ confirm: true, reason: reason.trim() || undefined });
-  let answer: Response | null = null;
-  for (let tries = 0; tries < 2 && !answer && !isOver(); tries += 1) {
-    const response = await staffFetch("/api/staff/account/delete", {
-      method: "POST",
-      headers: { "content-type": "application/json" },
-      body,
-      signal: AbortSignal.timeout(ANSWER_MS),
-    }).catch(() => null);
-    if (response && response.status < 500) answer = response;
-  }
+  const answer = await staffFetch("/api/staff/account/delete", {
+    method: "POST",
+    headers: { "content-type": "application/json" },
+    body,
+    signal: AbortSignal.timeout(ANSWER_MS),
+  }).catch(() => null);
   if (isOver()) return new Promise(() => {});
-  if (answer) stopExpecting();
+  if (answer && answer.status < 500) stopExpecting();
   return answer?.ok ?? false;
 }
 

@@ -193,7 +193,8 @@ describe("deleting the account", () => {
     vi.stubGlobal("fetch", async (path: string, { body }: RequestInit = {}) => {
       steps.push(path);
       if (path !== DELETE) return Response.json({});
-      sent.push(JSON.parse(String(body)));
+      const { clientRef, ...fields } = JSON.parse(String(body));
+      sent.push(fields);
       whileAsked();
       const answer = answers.shift();
       if (!answer) throw new TypeError("Failed to fetch");
@@ -236,7 +237,9 @@ describe("deleting the account", () => {
     ["never answered", [null, { status: 502 }], 2],
   ])("changes nothing on the device when it is %s", async (_how, given, requests) => {
     answers = given;
-    expect(await deleteStaffAccount(router, " Moving to Basra ")).toBe("failed");
+    const outcome = deleteStaffAccount(router, " Moving to Basra ");
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(await outcome).toBe("failed");
     expect(steps).toEqual(Array(requests).fill(DELETE));
     expect(sent[0]).toEqual({ confirm: true, reason: "Moving to Basra" });
   });

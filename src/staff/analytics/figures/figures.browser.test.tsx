@@ -65,11 +65,11 @@ test("each figure shows its trend, and its digits large", async () => {
   const kpi = (value: number, deltaPct: number) => ({ value, deltaPct, spark: [1, 2] });
   const kpis = { websiteBookings: kpi(8, 0), mrr: kpi(12.5, 12.5), arr: kpi(150, -3), revenue: kpi(0, 0) };
   await renderStaff(<KpiTiles kpis={kpis} />);
-  expect(textsOf("header > span")).toEqual(["0%", "+12.5%", "-3%", "0%"]);
+  expect(textsOf("header > span")).toEqual([" 0%", " +12.5%", " -3%", " 0%"]);
   expect(textsOf("header + p")).toEqual(["8", "12.5K IQD", "150K IQD", "0 IQD"]);
-  expect(all("svg")).toHaveLength(4);
+  expect(all("svg[viewBox='0 0 100 26']")).toHaveLength(4);
   await page.viewport(390, 800);
-  await expect.poll(() => all("svg")).toHaveLength(0);
+  await expect.poll(() => all("svg[viewBox='0 0 100 26']")).toHaveLength(0);
   await renderStaff(<KpiTiles kpis={kpis} />, { lang: "ar" });
   expect(textsOf("[data-money-unit]")).toContain("ألف د.ع");
 });

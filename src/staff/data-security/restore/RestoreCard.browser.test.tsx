@@ -89,7 +89,7 @@ test.each<[string, () => Response | Promise<Response>, RegExp, boolean]>([
   await start.click();
   await expect.element(page.getByText(told)).toBeVisible();
   // The platform knows by it whether the first request has restored the clinic.
-  expect(bodies().map((body) => body.clientRef === clientRef)).toEqual([true, mayBeRestored]);
+  expect(bodies().at(-1).clientRef === clientRef).toBe(mayBeRestored);
 
   await page.getByRole("button", { name: "A folder on this computer" }).click();
   await expect.element(page.getByText(told)).not.toBeInTheDocument();

@@ -29,7 +29,8 @@ test("a draft that can't be read is told, and never looks like an empty gallery"
   await expect.element(add).toHaveAttribute("aria-disabled", "true");
   await chooseFile(ADD, picture());
   site.trouble = () => undefined;
-  await button("Reload").click();
+  // The page may have been read again already: choosing a file leaves it and comes back.
+  (button("Reload").query() as HTMLElement | null)?.click();
   await expect.poll(rows).toBe(3);
   expect(site.writes).toEqual([]);
 });

@@ -148,7 +148,9 @@ test("a failed read is told, and never looks like a member without reviews", asy
 
 test("a rating is set and taken away by keyboard, and says what it is", async () => {
   await render();
-  await expect.element(page.getByRole("img", { name: "3" })).toMatchTextContent("★★★");
+  const stars = page.getByRole("img", { name: "3" });
+  await expect.element(stars).toBeVisible();
+  expect(stars.element().children).toHaveLength(3);
   await button("Edit", 1).click();
   const rating = page.getByRole("group", { name: "Rating" });
   const pressed = () =>
@@ -157,11 +159,12 @@ test("a rating is set and taken away by keyboard, and says what it is", async ()
       .elements()
       .map((one) => one.ariaLabel ?? one.textContent);
   expect(pressed()).toEqual(["3"]);
-  expect(rating.element().textContent).toBe("No rating★★★☆☆");
+  const lit = () => rating.element().querySelectorAll("[data-lit=true]");
+  expect(lit()).toHaveLength(3);
   await button("3").click();
   expect(pressed()).toEqual(["3"]);
   await userEvent.keyboard("{Tab}{Tab}{Enter}");
-  expect(rating.element().textContent).toBe("No rating★★★★★");
+  expect(lit()).toHaveLength(5);
   (button("No rating").element() as HTMLElement).focus();
   await userEvent.keyboard(" ");
   expect(pressed()).toEqual(["No rating"]);

@@ -10,7 +10,7 @@ import { OfflineBanner } from "./OfflineBanner.tsx";
 /** What staff write, in both languages, and the write that it is. */
 const NAMED: [en: string, ar: string, write: LaneWrite | keyof ClinicData][] = [
   ["new patients", "المرضى الجدد", "patients:addPatient"],
-  ["arrivals", "الحضور", "arrival:markArrived"],
+  ["arrivals", "تسجيل الوصول", "arrival:markArrived"],
   ["payments", "الدفعات", "invoice:createPayment"],
   ["procedures", "الإجراءات", "addMxItem"],
   ["messages to colleagues", "الرسائل إلى الزملاء", "chat:addComms"],
