@@ -16,9 +16,8 @@ const SHARED_PROCESSES = { isolate: false, setupFiles: ["scripts/own-modules.ts"
 export default defineConfig({
   test: {
     env: { TZ: "UTC" },
-    // A page of the browser keeps one or two processors busy. With more pages all of them are slower, and a short message on
-    // the screen can be gone before its test looks.
-    maxWorkers: "50%",
+    // A page of the browser waits as much as it works, so there are as many as processors.
+    maxWorkers: "100%",
     // Long limits, because shared machines have slow minutes.
     testTimeout: 30_000,
     hookTimeout: 60_000,

@@ -1,5 +1,5 @@
 // A write lies in the queue from the moment it is made until the clinic's answer is there.
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable, markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import { noteWork } from "../../requests/api-fetch.ts";
@@ -37,6 +37,12 @@ beforeEach(async () => {
     now: Date.parse("2025-03-09T08:00:00Z"),
   });
   scope = await openPage();
+});
+
+// What is sent once more after a moment would wait for ever on this test's clock, and hold up the next one.
+afterEach(async () => {
+  server.answers = {};
+  await vi.advanceTimersByTimeAsync(1000);
 });
 
 /** The answer to this request comes when the returned function is called. */
