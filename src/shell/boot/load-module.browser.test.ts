@@ -28,6 +28,7 @@ test("what somebody opens is fetched at once, before all that is only fetched ah
     await expect.poll(() => asked.has(file)).toBe(true);
     arrive(file);
   }
-  await expect.poll(() => fetchedAhead.mock.calls.length).toBe(1);
+  // It runs when the browser is idle, at the latest after ten seconds.
+  await expect.poll(() => fetchedAhead.mock.calls.length, { timeout: 25_000 }).toBe(1);
   expect(asked.size).toBe(21);
 });

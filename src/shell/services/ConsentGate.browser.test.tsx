@@ -28,7 +28,8 @@ afterEach(() => {
 const dialog = page.getByRole("dialog");
 const box = page.getByRole("checkbox");
 const button = page.getByRole("button", { name: /Agree|Saving/ });
-const asked = () => api.mock.calls.map(([path, init]) => `${init?.method ?? "GET"} ${String(path).split("?", 1)[0]}`);
+const asked = () =>
+  api.mock.calls.map(([path, init]) => `${init?.method ?? "GET"} ${String(path).split("?", 1)[0]}`);
 
 test.each([
   ["the text true", () => Response.json({ needed: "true" }), []],
