@@ -45,16 +45,15 @@ test("a missed visit is booked again from the figures, also where the tab's stor
     await expect(sheet).toBeHidden();
     await expect(threeMonths).toHaveAttribute("aria-pressed", "true");
   };
-  const readsOfWholeBook = async () =>
-    (await clinic.requests("/api/staff/reservations")).filter(
-      ({ method, path }) => method === "GET" && path === "/api/staff/reservations",
-    ).length;
+  const readsOfMissed = async () =>
+    (await clinic.requests("/api/staff/reservations")).filter(({ path }) => path.endsWith(`?id=${id}`))
+      .length;
 
   await signIn(page, "owner");
   await page.goto("/app/analytics");
   await lookAndComeBack();
-  // Only where the tab keeps nothing, the visit is looked for among all bookings.
-  const reads = await readsOfWholeBook();
+  // Only where the tab keeps nothing, the visit is read again.
+  const reads = await readsOfMissed();
   expect(reads).toBeGreaterThan(0);
 
   await blocked.dispose();
@@ -65,7 +64,7 @@ test("a missed visit is booked again from the figures, also where the tab's stor
   await sheet.locator("[data-quarter]:enabled").first().click();
   await sheet.getByRole("button", { name: "تأكيد الحجز الجديد" }).click();
   await expect(page.getByText("تمت إعادة الحجز")).toBeVisible();
-  expect(await readsOfWholeBook()).toBe(reads);
+  expect(await readsOfMissed()).toBe(reads);
 
   await page.goBack();
   await expect(missed).toContainText("أُعيد الحجز");

@@ -50,7 +50,7 @@ test("wrong files are refused with their reason, and a photo arrives while anoth
       buffer: Buffer.concat([PDF, Buffer.alloc(11 * 1024 ** 2)]),
     },
   ]);
-  await expect(card(page, "report.jpg")).toContainText(/الملف باسم .JPEG. لكن محتواه .PDF.، لذلك لم يُقبل/);
+  await expect(card(page, "report.jpg")).toContainText(/اسم الملف .JPEG. لكن محتواه .PDF. — مرفوض/);
   await expect(card(page, "long.pdf")).toContainText("التقرير أكبر من 10 ميغابايت");
 
   await clinic.rule({ method: "PUT", path: "/uploads/*", times: 1, delayMs: 4000 });
