@@ -30,7 +30,7 @@ test("a patient who forgot their username asks for it; the desk finds it, and th
   await expect(desk.locator("[data-rr-row]", { hasText: sara.patient.fullNameAr })).toBeVisible();
   await desk.goto(`/app/profiles?id=${sara.patient.id}`);
   await desk.getByRole("button", { name: "تطبيق المريض" }).click();
-  await desk.getByRole("tab", { name: "الدخول" }).click();
+  await desk.getByRole("tab", { name: "الوصول" }).click();
   const username = await desk.locator("[data-portal-access] dd").first().innerText();
   await desk.context().close();
 
@@ -90,7 +90,7 @@ test("a patient asks for the deletion of their account; the clinic ends their ac
   await wish.getByRole("button", { name: "طلب حذف حساب المريض" }).click();
   await wish.getByRole("button", { name: "فتح ملف المريض" }).click();
   await office.getByRole("button", { name: "تطبيق المريض" }).click();
-  await office.getByRole("tab", { name: "الدخول" }).click();
+  await office.getByRole("tab", { name: "الوصول" }).click();
   await office.getByRole("button", { name: "إيقاف الدخول" }).click();
   await office.getByRole("button", { name: "نعم، أوقف الدخول" }).click();
   await expect(office.getByText("موقوف")).toBeVisible();

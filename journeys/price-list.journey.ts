@@ -80,7 +80,7 @@ test("a material is billed with its price from the list, also without a network"
 
   await cutNetwork(context);
   await page.reload();
-  await page.getByRole("button", { name: "تعديل" }).click();
+  await page.getByRole("button", { name: "تعديل", exact: true }).click();
   await page.getByRole("button", { name: "+ إضافة دواء" }).click();
   await page.getByRole("combobox", { name: "الدواء المصروف" }).pressSequentially("علب");
   await page.getByRole("option", { name: nightGuardCase.nameAr }).click();
