@@ -2,7 +2,7 @@
 
 import { useRef, useState } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
-import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
+import { intoView } from "../../../kit/into-view.ts";
 import { readAttnOpen, writeAttnOpen } from "../../staff-kit/board/attention-open.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
@@ -33,9 +33,7 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
   const closeFromBelow = () => {
     toggle();
     head.current?.focus({ preventScroll: true });
-    requestAnimationFrame(() =>
-      head.current?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() }),
-    );
+    requestAnimationFrame(() => intoView(head.current));
   };
 
   return (

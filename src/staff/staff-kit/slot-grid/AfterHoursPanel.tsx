@@ -2,8 +2,8 @@
 
 import { useEffect, useRef } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
+import { intoView } from "../../../kit/into-view.ts";
 import type { Marks } from "../../../kit/marks.ts";
-import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AfterHoursPanel.module.css";
 import { SlotGrid } from "./SlotGrid.tsx";
@@ -50,7 +50,7 @@ export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: Afte
   useEffect(() => {
     if (!isOpen || slots.isLoading || !isJustOpened.current) return;
     isJustOpened.current = false;
-    frame.current?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() });
+    intoView(frame.current);
   }, [isOpen, slots.isLoading]);
 
   function content() {

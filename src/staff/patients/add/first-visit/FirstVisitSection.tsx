@@ -1,6 +1,6 @@
 // The part of the add-patient screen that books a first visit.
 import { useEffect, useId, useRef } from "react";
-import { scrollBehavior } from "../../../../kit/scroll-behavior.ts";
+import { intoView } from "../../../../kit/into-view.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./FirstVisitSection.module.css";
 import type { VisitForm } from "./use-first-visit.ts";
@@ -21,7 +21,7 @@ export function FirstVisitSection({ visit: { form } }: { visit: { form: VisitFor
   // Its fields open below the window's edge.
   useEffect(() => {
     if (isWanted && !wasWanted.current) {
-      card.current?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() });
+      intoView(card.current);
     }
     wasWanted.current = isWanted;
   }, [isWanted]);

@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
 import { readStoredObject, writeStoredObject } from "../../../../data/device-storage.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { intoView } from "../../../../kit/into-view.ts";
 import { scrollBehavior } from "../../../../kit/scroll-behavior.ts";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -109,12 +110,7 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     toggle: (key: string) => {
       show({ tab: tabOfSection(key), acc: acc === key ? null : key });
       // It may unfold below the window's edge, or move out above it when the section before it folds.
-      if (acc !== key)
-        onceDrawn(() =>
-          document
-            .querySelector(cardOf(key))
-            ?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() }),
-        );
+      if (acc !== key) onceDrawn(() => intoView(document.querySelector(cardOf(key))));
     },
     reveal,
   };
