@@ -124,6 +124,20 @@ test("older notifications stay when the newest are read again, and loading all o
   expect(hasOlder).toBe(false);
 });
 
+test("a refused change is taken back from an older notification too, after the newest were read again", async () => {
+  kept = many(230);
+  await list.refreshNotifications();
+  await loadAll();
+  const pin = Promise.withResolvers<void>();
+  list.patchNotifications(["n9999", "n9770"], { pinned: true }, pin.promise);
+  await list.refreshNotifications();
+  const pinned = () => ids(shown.filter((n) => n.pinned));
+  expect(pinned()).toEqual(["n9999", "n9770"]);
+  pin.reject(new Error("→ 500"));
+  await expect.poll(pinned).toEqual([]);
+  expect(shown).toEqual(kept);
+});
+
 test("when more new ones have come than the server sends at once, those in between can be loaded", async () => {
   const all = many(700);
   kept = all.slice(300);

@@ -4,8 +4,16 @@ import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { isSame } from "../../../data/is-same.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
 import { encodeCursor } from "../../../data/requests/staff-pages.ts";
-import { optimisticList } from "../../../kit/optimistic-list.ts";
+import { newestAnswer } from "../../../kit/newest-answer.ts";
+import {
+  answered,
+  layOver,
+  type PendingChange,
+  type PendingChanges,
+  settled,
+} from "../../../kit/pending-changes.ts";
 import { createStore } from "../../../kit/store.ts";
+import { withSame } from "../reads/use-same.ts";
 
 type Source = Pick<ClinicData, "getNotifications" | "listNotificationsPage">;
 
@@ -29,26 +37,28 @@ export function notificationStore(db: Source) {
 }
 
 export function notificationList(db: Source, onShow: (shown: Shown) => void) {
+  /** What the server has, as far as is known. Changes that it has not answered yet are in `changes` only. */
+  let known: Notification[] = [];
+  let isKnown = false;
   /** The list has no gap from the newest down to this one. Null when it has no older ones to load. */
   let end: Notification | null = null;
+  let changes: PendingChanges<Notification> = [];
+  let savedChanges = 0;
   /** Hidden until they are restored, because a later answer may still contain them. */
   const removed = new Set<string>();
-  let isKnown = false;
   let notifications: Notification[] = [];
-  const list = optimisticList<Notification>((rows) => {
-    const last = new Map(notifications.map((n) => [n.id, n]));
-    // An unchanged notification stays the same object, so that its row doesn't render, nor the reply being written there.
-    const keepSame = (n: Notification) => {
-      const before = last.get(n.id);
-      return before && isSame(before, n) ? before : n;
-    };
-    notifications = rows.filter(({ id }) => !removed.has(id)).map(keepSame);
+  const askForNewest = newestAnswer();
+
+  function show(next: Notification[]): void {
+    known = next;
+    const rows = layOver(known, changes).filter(({ id }) => !removed.has(id));
+    // The row of an unchanged notification doesn't render, nor the reply being written there.
+    notifications = withSame(notifications, rows);
     onShow({ notifications, hasOlderNotifications: end !== null, isKnown });
-  });
+  }
 
   /** Known notifications that the answer lacks were cleared elsewhere, unless they are older than all of it. */
-  function joinNewest(known: Notification[], told: Notification[]): Notification[] {
-    isKnown = true;
+  function joinNewest(told: Notification[]): Notification[] {
     const last = told.at(-1);
     if (!last || told.length < NEWEST) {
       end = null;
@@ -66,9 +76,15 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     let told: Notification[] = [];
     const read = async () => {
       told = await db.getNotifications();
-      return told;
     };
-    await list.load("newest", read, joinNewest);
+    let before: number;
+    do {
+      before = savedChanges;
+      if (!(await askForNewest("newest", read))) return told;
+      // If a change was saved meanwhile, the answer may be from before it, and would undo it.
+    } while (savedChanges !== before);
+    isKnown = true;
+    show(joinNewest(told));
     return told;
   }
 
@@ -79,13 +95,29 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     // The newest were read in the meantime, and the list now ends elsewhere.
     if (end?.id !== from.id) return loadOlderNotifications();
     end = page.nextCursor === null ? null : (page.items.at(-1) ?? null);
-    list.setRows((known) => withAdded(known, page.items));
+    show(withAdded(known, page.items));
   }
 
   function restoreNotifications(added: Notification[]): void {
     if (added.length === 0) return;
     for (const { id } of added) removed.delete(id);
-    list.setRows((known) => withAdded(known, added));
+    show(withAdded(known, added));
+  }
+
+  async function patchNotification(
+    change: PendingChange<Notification>,
+    saved: Promise<unknown>,
+  ): Promise<void> {
+    changes = [...changes, change];
+    show(known);
+    const answer = await saved.then(
+      () => ({}),
+      () => null,
+    );
+    if (answer) savedChanges += 1;
+    const { done, waiting } = settled(answered(changes, change, answer));
+    changes = waiting;
+    show(layOver(known, done));
   }
 
   return {
@@ -105,12 +137,11 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
       patch: Partial<Notification>,
       saved: Promise<unknown> = Promise.resolve(),
     ): void {
-      const send = () => saved.then(() => ({}));
-      for (const id of ids) list.change(id, patch, send).catch(() => {});
+      for (const id of ids) void patchNotification({ id, patch, isSaved: false }, saved);
     },
     removeNotifications(ids: string[]): void {
       for (const id of ids) removed.add(id);
-      list.setRows((known) => known);
+      show(known);
     },
     restoreNotifications,
     appendNotifications: restoreNotifications,

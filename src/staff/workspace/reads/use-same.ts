@@ -15,7 +15,8 @@ function useKept<Value>(given: Value, keep: (last: Value, next: Value) => Value)
   return last.current.kept;
 }
 
-function withSame<Row extends { id: string }>(last: Row[], next: Row[]): Row[] {
+/** `next`, with the objects of `last` wherever they are equal. */
+export function withSame<Row extends { id: string }>(last: Row[], next: Row[]): Row[] {
   const known = new Map(last.map((row) => [row.id, row]));
   const rows = next.map((row) => {
     const before = known.get(row.id);
