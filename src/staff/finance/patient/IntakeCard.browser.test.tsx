@@ -15,6 +15,8 @@ const FAMILY = "Family history";
 
 const text = (label: string) => page.getByRole("textbox", { name: label });
 const save = () => page.getByRole("button", { name: "Send" }).click();
+/** It says the same as the notice beside the field, and goes by itself only after some seconds. */
+const closeMessage = () => page.getByRole("button", { name: "Hide message" }).click();
 
 beforeEach(() => page.viewport(1280, 800));
 
@@ -70,6 +72,7 @@ test.each([
     [label === FAMILY ? "familyHistory" : "drugAllergy"]: before,
   });
   await write(label, typed);
+  await closeMessage();
   await expect.element(page.getByText(why)).toBeVisible();
   await expect.element(text(label)).toHaveValue(before);
   // The clinic has what the field shows again.
@@ -84,6 +87,7 @@ test("an allergy that a colleague has recorded since the card was read stays, an
     Object.assign(stored, { drugAllergy: "No known drug allergy\nPenicillin" }),
   );
   await save();
+  await closeMessage();
   await expect.element(page.getByRole("alert")).toMatchTextContent("Both texts are saved");
   await expect.element(text(ALLERGY)).toHaveValue("No known drug allergy\nPenicillin");
 });
