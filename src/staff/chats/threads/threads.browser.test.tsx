@@ -68,6 +68,8 @@ function Pane({ of }: { of: ThreadKey }) {
 const open = (of: ThreadKey, given: Given) => renderStaff(<Pane of={of} />, given);
 const reply = page.getByRole("textbox", { name: "Reply…" });
 const bubble = (text: string) => page.getByRole("listitem").filter({ hasText: text });
+/** It stays for some seconds before another message may take its place. */
+const closeFailure = () => page.getByRole("button", { name: "Hide message" }).click();
 
 test("an answer goes to the patient and quotes the message that were open at the press, whatever is typed meanwhile", async () => {
   const answered = Promise.withResolvers<void>();
@@ -102,6 +104,7 @@ test("an answer that isn't confirmed is in the field again, and sent once more i
   await userEvent.type(reply, "On Monday{Enter}");
   await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed");
   await expect.element(reply).toHaveValue("On Monday");
+  await closeFailure();
   await userEvent.type(reply, "{Enter}");
   await expect.element(page.getByText("Reply sent")).toBeVisible();
   await userEvent.type(reply, "On Monday{Enter}");
@@ -165,6 +168,7 @@ test("a message leaves the field as soon as the conversation shows it", async ()
   await open("patient:ali", { db });
   await userEvent.type(reply, "One pill{Enter}");
   await expect.element(reply).toHaveValue("One pill");
+  await closeFailure();
   await bubble("When?").click();
   await reply.click();
   await expect.element(page.getByText("Your message has arrived")).toBeVisible();
