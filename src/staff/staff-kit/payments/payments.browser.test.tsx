@@ -24,6 +24,7 @@ import { fmtIqd, fmtIqdParts } from "../../../data/tables/money.ts";
 import { settle, signedIqd } from "../../../data/tables/settlement.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
+import { skipPauses } from "../skip-pauses-fixture.ts";
 import { InvoicePaymentsForVisit } from "./InvoicePaymentsForVisit.tsx";
 import { Money } from "./Money.tsx";
 import { PatientBalanceBadge } from "./PatientBalanceBadge.tsx";
@@ -63,6 +64,7 @@ beforeEach(async () => {
   server.answers["GET /patients/p1/invoices"] = () =>
     Response.json({ invoices: [invoice("v1", 100_000, [...stored.values()].reverse())] });
   server.answers[PAY] = store;
+  skipPauses();
 });
 
 function Payments({ visits = ["v1"] }) {
@@ -183,8 +185,11 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await open();
   await button("Record a payment").click();
   stored.set("colleague", paid("a", 60_000));
+  // The pause is there for the second click.
+  vi.mocked(setTimeout).mockRestore();
   await save.dblClick();
   await expect.element(fault).toMatchTextContent("by now only 40,000 IQD is owed on this invoice");
+  skipPauses();
   expect(writes()).toEqual([]);
   await expect.poll(sums).toContain("Remaining40,000 IQD");
   await amount.fill("40000");
