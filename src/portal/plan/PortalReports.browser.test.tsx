@@ -23,7 +23,10 @@ const report = (id: string): SharedReport => ({
 const EMPTY = "No reports have been shared with you yet.";
 
 beforeEach(() => void opened.mockReset());
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 test("only the report that is being opened waits; one that fails says so until the next press", async () => {
   scriptFetch(() => Response.json([report("estimate"), report("x-ray")]));
@@ -95,8 +98,10 @@ test("a late answer never replaces a newer list, and what is no list counts as e
 
 test("a list that couldn't be read comes by itself", async () => {
   scriptFetch(({ before }) => (before === 0 ? status(503) : Response.json([report("x-ray")])));
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await render(<PortalReports isAr={false} />);
   await expect.element(page.getByText(EMPTY)).toBeVisible();
+  vi.advanceTimersByTime(4000);
   await expect.element(page.getByText("x-ray")).toBeVisible();
 });
 

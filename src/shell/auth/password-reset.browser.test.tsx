@@ -96,12 +96,16 @@ test.each([
 });
 
 test("after a sent mail the next one waits for a minute, also when the panel was closed meanwhile", async () => {
-  const sent = scriptFetch(() => new Response("sent"));
+  const answer = Promise.withResolvers<Response>();
+  const sent = scriptFetch(({ before }) => (before === 0 ? answer.promise : new Response("sent")));
   await openForm();
   await link().click();
   await email().fill("sara@clinic.example");
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval", "performance"] });
   await send().click();
+  // The clock goes on during each press, so the minute begins after this one.
+  const begin = performance.now();
+  answer.resolve(new Response("sent"));
   await expect.element(page.getByRole("status")).toMatchTextContent(en.forgotSentNote);
   await expect.element(resend()).toMatchTextContent(`${en.forgotResend} (60)`);
   await expect.element(resend()).toBeDisabled();
@@ -110,10 +114,11 @@ test("after a sent mail the next one waits for a minute, also when the panel was
   await expect.element(resend()).toMatchTextContent("(40)");
   await cancel().click();
   await expect.element(link()).toHaveFocus();
-  vi.advanceTimersByTime(30_000);
+  vi.advanceTimersByTime(15_000);
   await link().click();
   await expect.element(email()).toHaveValue("");
   await email().fill("omar@clinic.example");
+  vi.advanceTimersByTime(begin + 50_000 - performance.now());
   await expect.element(send()).toMatchTextContent("(10)");
   await expect.element(send()).toBeDisabled();
   await userEvent.keyboard("{Enter}");

@@ -1,6 +1,21 @@
-import { expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { useLatePart } from "./use-late-part.ts";
+
+// A busy browser is idle only after seconds.
+beforeEach(() => {
+  vi.useFakeTimers({
+    toFake: ["setTimeout", "clearTimeout", "requestIdleCallback", "cancelIdleCallback"],
+  });
+});
+afterEach(() => void vi.useRealTimers());
+
+/** Looks after each further second. */
+const later = <Value>(look: () => Value) =>
+  expect.poll(async () => {
+    await vi.advanceTimersByTimeAsync(1000);
+    return look();
+  });
 
 test("a part loads by itself, and a failure is reported only when the part is needed", async () => {
   const load = vi.fn<() => Promise<string>>().mockRejectedValue(new TypeError("no network"));
@@ -9,26 +24,19 @@ test("a part loads by itself, and a failure is reported only when the part is ne
     (isNeeded = false) => useLatePart(load, isNeeded, onMissing),
     { initialProps: false },
   );
-  await expect.poll(() => load.mock.calls.length).toBe(1);
+  await later(() => load.mock.calls.length).toBe(1);
   expect(onMissing).not.toHaveBeenCalled();
 
   await rerender(true);
   await expect.poll(() => onMissing.mock.calls.length).toBe(1);
   load.mockResolvedValue("drawer");
   await rerender(false);
-  await expect.poll(() => result.current).toBe("drawer");
+  await later(() => result.current).toBe("drawer");
   expect(onMissing).toHaveBeenCalledOnce();
 });
 
 test("a part that nobody has pressed for comes by itself once it can be loaded", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const load = vi.fn(async () => "consent").mockRejectedValueOnce(new TypeError("no network"));
   const { result } = await renderHook(() => useLatePart(load, false, () => {}));
-  await expect
-    .poll(async () => {
-      await vi.advanceTimersByTimeAsync(1000);
-      return result.current;
-    })
-    .toBe("consent");
-  vi.useRealTimers();
+  await later(() => result.current).toBe("consent");
 });

@@ -9,14 +9,15 @@ afterEach(() => {
 });
 
 test("the work waits until running requests are answered, and never runs after it was called off", async () => {
+  vi.useFakeTimers();
   const answer = Promise.withResolvers<Response>();
   vi.spyOn(globalThis, "fetch").mockReturnValue(answer.promise);
   const asked = apiFetch("/api/staff/session");
   const done: string[] = [];
   whenIdle(() => done.push("first"));
   const callOff = whenIdle(() => done.push("second"));
-  // On a busy machine the browser may never be idle. Then it's the work's turn all the same.
-  await new Promise((resolve) => requestIdleCallback(resolve, { timeout: 3000 }));
+  // Longer than an idle processor is waited for.
+  await vi.advanceTimersByTimeAsync(4000);
   expect(done).toEqual([]);
   callOff();
   answer.resolve(Response.json({}));

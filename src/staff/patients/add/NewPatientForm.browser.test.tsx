@@ -156,6 +156,9 @@ test.each([
     server.answers[POST] = () => json({ id: "p7", fullName: "Sara Ali" });
     server.answers["PATCH /patients/p7"] = (sent) => json({ id: "p7", ...bodyOf(sent) });
     await save.click();
+    await expect.element(failure("It now has your last changes.")).toBeVisible();
+    // The next message waits until this one has been read.
+    await page.getByRole("button", { name: "Hide message" }).click();
     await expect.element(toast("Patient saved")).toBeVisible();
     expect(writes().map(pathOf)).toContain("PATCH /patients/p7");
   },

@@ -164,6 +164,8 @@ test("without a photo the badge shows the initial of the name, not of the title"
 });
 
 test("a photo can be uploaded and removed, and a failure keeps the old one", async () => {
+  // A success waits until a failure has been read.
+  const hideMessage = () => button("Hide message").click();
   const { container } = await open();
   const choose = (type: string) =>
     userEvent.upload(container.ownerDocument.querySelector("[data-avatar-file]") as HTMLElement, [
@@ -171,6 +173,7 @@ test("a photo can be uploaded and removed, and a failure keeps the old one", asy
     ]);
   await choose("image/gif");
   await expect.element(page.getByText("Use a JPG, PNG or WEBP image.")).toBeVisible();
+  await hideMessage();
   expect(find("[data-avatar-remove]")).toBeNull();
 
   await choose("image/png");
@@ -183,6 +186,7 @@ test("a photo can be uploaded and removed, and a failure keeps the old one", asy
   refusal = 500;
   await choose("image/png");
   await expect.element(page.getByText("Could not update the photo. Try again.")).toBeVisible();
+  await hideMessage();
   expect(find("[data-drawer-avatar-img]")).not.toBeNull();
 
   refusal = null;
