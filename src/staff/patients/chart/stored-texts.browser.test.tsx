@@ -313,6 +313,8 @@ test("while one field is being saved the next can be typed and saved, and nothin
   expect(toast().element()).not.toMatchTextContent("Change not saved");
   expect([sheet.duration, patient.fullName]).toEqual(["two weeks", "Ali Hasan"]);
   await field("id:fullName").fill("Ali Hasan Omar");
+  // The name is saved once more when the test ends. Without an answer to that, the next test's would wait for its turn.
+  isHeld = false;
   for (const answer of held.reverse()) answer.resolve();
   await expect.element(shown("duration")).toMatchTextContent("two weeks");
   await expect.element(field("id:fullName")).toHaveValue("Ali Hasan Omar");
@@ -404,6 +406,8 @@ test.each([
   expect(sheet).toMatchObject(theirs);
   await expect.element(field(key)).toHaveValue("mine");
   await press(key, "Cancel");
+  // The message about the colleague's text would stay for some seconds before the one with "Undo".
+  await page.getByRole("button", { name: "Hide message" }).click();
   await page.getByRole("button", { name: "Undo" }).click();
   await expect.element(notice(key)).toMatchTextContent(told);
   // Leaving it again is no answer to what it says.

@@ -16,8 +16,12 @@ import "../../../../../shell/boot/global.css";
 import { PATIENT } from "../../chart-fixture.tsx";
 import { MediaUploader } from "./MediaUploader.tsx";
 
-beforeEach(forgetPageMemory);
+beforeEach(() => {
+  forgetPageMemory();
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+});
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   vi.restoreAllMocks();
 });
@@ -110,6 +114,8 @@ function pick(...files: File[]): void {
 const card = (name: string) => page.getByRole("group", { name });
 const press = (name: string, button: string) => card(name).getByRole("button", { name: button }).click();
 const lost = () => Promise.reject(new TypeError("Failed to fetch"));
+/** After it, what broke off once goes on by itself, and a finished card is gone. */
+const twoSecondsPass = () => vi.advanceTimersByTimeAsync(2000);
 
 test("files are judged by their bytes and their size, and nothing of a refused one is sent", async () => {
   const { sent } = await openAlbum();
@@ -152,6 +158,7 @@ test("an upload shows its progress and gives way to the stored picture without a
   watch.observe(document.body, { childList: true, subtree: true });
   arrival.resolve(null);
   await expect.element(card("smile.jpg")).toMatchTextContent("Ready");
+  await twoSecondsPass();
   await expect
     .poll(() => document.querySelector("[data-media-card]")?.getAttribute("data-media-card"))
     .toBe("m0");
@@ -226,6 +233,7 @@ test("an upload that broke off while the app was in the background goes on when 
   await expect.element(card("smile.jpg")).toMatchTextContent("The upload goes on by itself.");
   hidden.mockRestore();
   document.dispatchEvent(new Event("visibilitychange"));
+  await twoSecondsPass();
   await expect.poll(() => stored.length).toBe(1);
 });
 
@@ -244,6 +252,7 @@ test.each(["sign-upload", "files.example"])(
     await press("smile.jpg", "Upload");
     await expect.element(card("smile.jpg")).toMatchTextContent("The upload goes on by itself.");
     vi.spyOn(Date, "now").mockReturnValue(0);
+    await twoSecondsPass();
     await expect.poll(() => stored.length, { timeout: 5000 }).toBe(1);
   },
 );
@@ -260,6 +269,7 @@ test("uploads that lose the session go on after the next sign-in, and hold up no
   setShellNavigate(() => {});
   db.recordMedia.mockImplementation(record as NonNullable<typeof record>);
   await handleAuthLost();
+  await twoSecondsPass();
   await expect.poll(() => stored.length, { timeout: 10_000 }).toBe(4);
 });
 
@@ -280,6 +290,7 @@ test("a picture goes to the patient for whom it was picked, whoever is open when
   await show(<MediaUploader patientId="p2" />);
   arrival.resolve(null);
   await expect.poll(() => stored.map(({ patientId }) => patientId).sort()).toEqual(["p1", "p2"]);
+  await twoSecondsPass();
   await expect.poll(() => document.querySelectorAll("[data-media-card]").length).toBe(1);
 });
 
@@ -299,6 +310,8 @@ test("after a sign-out nothing is left, and a broken upload doesn't go on in the
   await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();
   pick(await photo("next.jpg"));
   await press("next.jpg", "Upload");
+  await expect.element(card("next.jpg")).toMatchTextContent("The upload goes on by itself.");
+  await twoSecondsPass();
   // This one broke off later, so the first would have gone on before it.
   await expect.poll(() => next.stored.length).toBe(1);
   expect(first.stored).toEqual([]);
@@ -384,6 +397,7 @@ test("a film that the clinic still works on is asked about until it is ready", a
   await expect.element(card("clip.mp4")).toMatchTextContent("Processing…");
   expect(stored[0]?.videoMode).toEqual({ mode: "optimize", quality: "480p", split: false });
   stored[0] = { ...(stored[0] as MediaItem), status: "ready" };
+  await vi.advanceTimersByTimeAsync(700);
   await expect.element(card("clip.mp4")).toMatchTextContent("Ready");
 });
 
