@@ -1,14 +1,22 @@
-// For tests of what the app does after a short pause, such as a second try, or a search once nobody types on.
+// For tests of what the app does after a short pause: a second try, a search once nobody types on, a press on a row that
+// has just moved.
 import { onTestFinished, vi } from "vitest";
 
-const LONGEST_PAUSE_MS = 500;
-
-/** Until the test ends, short pauses pass at once. Time limits stay as long as they are. */
-export function skipPauses(): void {
+/** Until the test ends, such pauses pass at once. Time limits, which are longer, stay as they are. */
+export function skipPauses(longestMs = 500): void {
   const wait = globalThis.setTimeout;
-  const spy = vi
+  const timers = vi
     .spyOn(globalThis, "setTimeout")
     .mockImplementation(((run: () => void, ms = 0, ...rest: []) =>
-      wait(run, ms > LONGEST_PAUSE_MS ? ms : 0, ...rest)) as typeof setTimeout);
-  onTestFinished(() => spy.mockRestore());
+      wait(run, ms > longestMs ? ms : 0, ...rest)) as typeof setTimeout);
+  const { animate } = Element.prototype;
+  const rests = vi.spyOn(Element.prototype, "animate").mockImplementation(function (this: Element, ...how) {
+    const rest = animate.apply(this, how);
+    rest.finish();
+    return rest;
+  });
+  onTestFinished(() => {
+    timers.mockRestore();
+    rests.mockRestore();
+  });
 }

@@ -7,6 +7,7 @@ import type { Note } from "../../../data/records/chart.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
+import { skipPauses } from "../../staff-kit/skip-pauses-fixture.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import "../../../shell/boot/global.css";
 import { HighlightedStrip } from "./HighlightedStrip.tsx";
@@ -154,6 +155,7 @@ test("receptionists see the notes for them, and notes that could not be read are
 });
 
 test("a begun note stays beside its conversation and with the patient chosen for it, and reaches nobody else", async () => {
+  skipPauses();
   const addAnnotation = vi.fn(async (patientId: string, body: string) => note(body, { patientId }));
   const sara = { id: "sara", fullName: "Sara", fullNameAr: "" } as Patient;
   const noor = { id: "noor", fullName: "Noor", fullNameAr: "" } as Patient;

@@ -5,6 +5,7 @@ import type { CommsMessage, PatientQuery } from "../../../data/records/messages.
 import type { Patient } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { skipPauses } from "../../staff-kit/skip-pauses-fixture.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import type { ThreadKey } from "../threads.ts";
@@ -241,6 +242,7 @@ test("messages of somebody who has left the clinic keep their name", async () =>
 });
 
 test("a message to the team keeps its topic for the next one, but not the patient and that it was urgent", async () => {
+  skipPauses();
   const { db } = clinic();
   await open("all", { db });
   await expect
@@ -278,6 +280,7 @@ test("a message to the team keeps its topic for the next one, but not the patien
 });
 
 test("a message that is sent about another patient after a lost answer isn't taken for the first one", async () => {
+  skipPauses();
   const { db } = clinic();
   const { addComms, getComms } = db;
   const losing = vi.fn(async (sent: Partial<CommsMessage>): Promise<CommsMessage> => {

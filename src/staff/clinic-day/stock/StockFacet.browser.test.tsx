@@ -9,7 +9,9 @@ import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { WHOLE } from "../../../kit/in-view-fixture.ts";
 import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
+import { skipPauses } from "../../staff-kit/skip-pauses-fixture.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { StockFacet } from "./StockFacet.tsx";
@@ -213,6 +215,7 @@ test("on a phone a long note leaves the buttons on the screen", async () => {
 });
 
 test("after a decision the focus is at the reports that are left, and after the last one at the stock", async () => {
+  skipPauses();
   const reports = [report(), report({ id: "second" })];
   await show({
     listInventoryUsage: async () => [...reports],
@@ -228,6 +231,7 @@ test.each([
   ["disposable", { applied: 14, remaining: 0 }, "Deducted 14 — 0 left"],
   ["device", { applied: 0, remaining: 14 }, "Usage confirmed — device, nothing deducted (14 on hand)"],
 ] as const)("what is left of a %s is what the clinic says", async (kind, decided, told) => {
+  skipPauses();
   const items = vi.fn(async () => [{ ...gloves, kind }]);
   await show({
     listInventoryItems: items,
@@ -242,6 +246,7 @@ test.each([
 });
 
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {
+  skipPauses();
   const { listInventoryItems } = await show({
     listInventoryUsage: vi.fn(async () => []).mockResolvedValueOnce([report()] as never),
     decideInventoryUsage: () => Promise.reject(new Error("already-handled")),
@@ -254,6 +259,7 @@ test("whoever decides on a report after a colleague is told, and sees what is le
 });
 
 test("after a lost answer to a confirmation the stock is read again, also when the reports can't be, and a second press is no colleague's", async () => {
+  skipPauses();
   const noAnswer = () => Promise.reject(new ApiNetworkError("/", false, null));
   const listInventoryUsage = vi
     .fn<ClinicData["listInventoryUsage"]>(noAnswer)
@@ -312,6 +318,7 @@ test("a report that waits on this device has its material's name and can't be de
 });
 
 test("a copy of the stock isn't said to be on its way to being fresh once the clinic has refused it", async () => {
+  skipPauses(SLOW_MS);
   const listInventoryItems = vi
     .fn<ClinicData["listInventoryItems"]>(() => Promise.reject(refusal()))
     .mockImplementationOnce(async () => [gloves])

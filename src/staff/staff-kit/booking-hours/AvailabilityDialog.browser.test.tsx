@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import type { BookingAvailability } from "../../../data/records/bookings.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { skipPauses } from "../skip-pauses-fixture.ts";
 import { AvailabilityDialog } from "./AvailabilityDialog.tsx";
 
 const OPEN = { open: "09:00", close: "17:00" };
@@ -121,6 +122,7 @@ test("a doctor has their own hours or follows the clinic's, and the row stays op
 });
 
 test("during a save nothing can be edited or sent again, and a refusal keeps the changes", async () => {
+  skipPauses();
   let answer = (_: Response) => {};
   onSave = () => new Promise((resolve) => (answer = resolve));
   await open();
@@ -168,6 +170,7 @@ test("a dialog that is closed during a save still saves, and the late answer cha
 });
 
 test("when a save fails after the dialog was closed, a message says so", async () => {
+  skipPauses();
   let answer = (_: Response) => {};
   onSave = () => new Promise((resolve) => (answer = resolve));
   const { show } = await open();
