@@ -221,7 +221,11 @@ test("while one tab sends the waiting writes, another one doesn't", async () => 
   server.answers["POST /reservations/r1/approve"] = () => slow.promise;
   const end = restoreNetwork();
   await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  const { setTimeout: later } = tab.window;
+  const soon = (run: () => void, ms = 0) => later(run, ms / 10);
+  Object.assign(tab.window, { setTimeout: soon });
   expect(await other.drain()).toBe(false);
+  Object.assign(tab.window, { setTimeout: later });
   slow.resolve(Response.json({ id: "r1" }));
   expect(await end).toBe(true);
   expect(await other.drain()).toBe(true);

@@ -286,10 +286,13 @@ test.each([false, true])(
 );
 
 test("when the last time of a day is taken, the day that is shown instead is in view", async () => {
-  const late = [{ key: "2026-01-12", quarters: [{ t: "18:00", taken: false }] }];
-  openClinic(({ method, url }) =>
-    method === "POST" ? status(409) : url.includes("dayOffset=11&") ? json(late) : undefined,
-  );
+  let taken = false;
+  openClinic(({ method, url }) => {
+    taken ||= method === "POST";
+    if (method === "POST") return status(409);
+    const late = [{ key: "2026-01-12", quarters: [{ t: "18:00", taken }] }];
+    return url.includes("dayOffset=11&") ? json(late) : undefined;
+  });
   await openBooking();
   await button("Check-up").click();
   await button(/^Mon\s*12\s*Jan$/).click();

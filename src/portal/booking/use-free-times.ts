@@ -46,7 +46,8 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
       const days = await readDays();
       if (isNewest) setFound({ wish, days });
     };
-    const timer = setTimeout(load, lastLoad.current ? PAUSE_MS : 0);
+    const isOtherWish = lastLoad.current && !lastLoad.current.startsWith(`${wish}|`);
+    const timer = setTimeout(load, isOtherWish ? PAUSE_MS : 0);
     return () => {
       isNewest = false;
       clearTimeout(timer);

@@ -1,6 +1,13 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { loadModule } from "./load-module.ts";
 import { whenIdle } from "./when-idle.ts";
+
+// A busy browser is idle only after seconds.
+beforeEach(() => {
+  vi.spyOn(window, "requestIdleCallback").mockImplementation((run) =>
+    Number(setTimeout(run, 0, { didTimeout: false, timeRemaining: () => 50 })),
+  );
+});
 
 test("what somebody opens is fetched at once, before all that is only fetched ahead", async () => {
   const asked = new Map<string, (answer: Response) => void>();
@@ -28,7 +35,6 @@ test("what somebody opens is fetched at once, before all that is only fetched ah
     await expect.poll(() => asked.has(file)).toBe(true);
     arrive(file);
   }
-  // It runs when the browser is idle, at the latest after ten seconds.
-  await expect.poll(() => fetchedAhead.mock.calls.length, { timeout: 25_000 }).toBe(1);
+  await expect.poll(() => fetchedAhead.mock.calls.length).toBe(1);
   expect(asked.size).toBe(21);
 });

@@ -22,6 +22,7 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   delete document.documentElement.dataset.shell;
   delete window.TavrinDesktop;
@@ -145,7 +146,11 @@ it("can be begun anew after a cancel, though the desktop app never answers the o
   void result.current.start("Where?");
   await vi.waitFor(() => expect(isAsked).toHaveBeenCalled());
   result.current.pause();
-  await result.current.cancel();
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const end = result.current.cancel();
+  await vi.advanceTimersByTimeAsync(2000);
+  await end;
+  vi.useRealTimers();
   await phase("cancelled");
   expect(result.current.busy).toBe(false);
   await result.current.start("Where?");

@@ -50,8 +50,11 @@ const count = () => rows().length;
 const isBehind = () => document.querySelector("[data-role=profiles-list]")?.ariaBusy;
 const dateAlert = page.getByText("Could not apply the date filter — showing the unfiltered list.");
 
+const TIMERS = { toFake: ["setTimeout", "clearTimeout"] } satisfies Parameters<typeof vi.useFakeTimers>[0];
+
 beforeEach(() => void page.viewport(1280, 800));
 afterEach(() => {
+  vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
   forgetPageMemory();
@@ -126,7 +129,9 @@ test("while the hits are only a copy, Enter waits for the clinic's answer", asyn
     if (query) noteCacheServe();
     return people(1);
   });
+  vi.useFakeTimers(TIMERS);
   await userEvent.keyboard("Ali{Enter}");
+  vi.advanceTimersByTime(1000);
   await expect.element(page.getByRole("status").filter({ hasText: "Slow connection" })).toBeVisible();
   expect(history.at(-1)).toBe("/app/profiles");
   announceRevalidated("listPatients|Ali", { ok: true, value: people(2).slice(1) });
@@ -273,6 +278,7 @@ test.each<[string, Find, rows: number]>([
   ["a list that could not be read loads by itself", noNetwork, 48],
 ])("when the network is back, %s", async (_, withoutNetwork, patients) => {
   markUnreachable();
+  vi.useFakeTimers(TIMERS);
   let find: Find = withoutNetwork;
   const { asked } = await show((...question) => find(...question), noNetwork());
   await expect.element(page.getByText("Could not load filters.")).toBeVisible();
@@ -281,6 +287,7 @@ test.each<[string, Find, rows: number]>([
   find = () => found(131);
   scriptFetch(async () => json(GROUPED));
   markReachable();
+  vi.advanceTimersByTime(500);
   await expect.element(page.getByRole("button", { name: "Main section: Orthodontics" })).toBeVisible();
   await expect.poll(count).toBe(patients);
   expect(asked).toHaveLength(2);
