@@ -4,6 +4,7 @@ import type { Note } from "../../../data/records/chart.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { skipPauses } from "../skip-pauses-fixture.ts";
 import { NoteComposer } from "./NoteComposer.tsx";
 
 const patients = ["Ali", "Sara"].map((name) => ({ id: name.toLowerCase(), fullName: name, fullNameAr: "" }));
@@ -77,6 +78,7 @@ test("what is changed in a note after a lost answer is saved too, and only in on
 });
 
 test("a note whose answer was lost, sent for another patient, is theirs alone, and the writer is told whose file may have the first", async () => {
+  skipPauses();
   const { db, addAnnotation } = clinic(
     vi.fn(async () => ({ id: "n2" }) as Note).mockRejectedValueOnce(new Error("→ 502")),
   );
@@ -99,6 +101,7 @@ test("a note whose answer was lost, sent for another patient, is theirs alone, a
 });
 
 test("the note is about the chosen patient, also when the list is read again", async () => {
+  skipPauses();
   const { db, addAnnotation } = clinic();
   const composer = (list: Patient[]) => <NoteComposer showPicker patients={list} initialPatientId="ali" />;
   const view = await renderStaff(composer([]), { db: { ...db, listPatients: async () => [sara] } });

@@ -5,6 +5,7 @@ import { page, userEvent } from "vitest/browser";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { skipPauses } from "../skip-pauses-fixture.ts";
 import { PatientPicker } from "./PatientPicker.tsx";
 
 const ali = {
@@ -155,6 +156,7 @@ test("says that nobody was found, but not when the search failed", async () => {
 });
 
 test("a chosen patient's name opens no list, Escape closes one, and a press chooses", async () => {
+  skipPauses();
   const { chosen } = await show(async () => [alia], ali);
   await expect.element(field).toHaveValue("Ali Hassan");
   await userEvent.click(field);

@@ -16,6 +16,7 @@ import { inDinars } from "../../../../data/tables/money.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { PatientBalanceBadge } from "../../payments/PatientBalanceBadge.tsx";
+import { skipPauses } from "../../skip-pauses-fixture.ts";
 import { InvoiceSheet } from "./InvoiceSheet.tsx";
 
 const item = (id: string, fields: Partial<MxItem> = {}): MxItem => ({
@@ -119,6 +120,7 @@ beforeEach(async () => {
   markReachable();
   await page.viewport(1280, 1000);
   vi.clearAllMocks();
+  skipPauses();
 });
 
 test.each([

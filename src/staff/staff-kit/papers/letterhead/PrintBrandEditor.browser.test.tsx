@@ -12,6 +12,7 @@ import {
 } from "../../../../data/offline/clinic-fixture.ts";
 import { reloadScreen } from "../../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
+import { skipPauses } from "../../skip-pauses-fixture.ts";
 import { PrintBrandEditor } from "./PrintBrandEditor.tsx";
 import { useLetterhead } from "./use-letterhead.ts";
 
@@ -35,6 +36,7 @@ const isSaid = (text: RegExp) => expect.element(page.getByText(text)).toBeVisibl
 beforeEach(async () => {
   await openPage();
   vi.clearAllMocks();
+  skipPauses();
   stored = { ...stored, ...FORM };
   server.answers["GET /rx-brand"] = () => Response.json(stored);
   server.answers["PATCH /rx-brand"] = (sent) => {
