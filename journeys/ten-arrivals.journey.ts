@@ -36,7 +36,7 @@ for (const viewport of [
     const waiting = before.filter((id) => id && ids.includes(id)) as string[];
     const [first, second, third, ...others] = waiting;
     await arrive(page, `${first}`);
-    // A colleague is faster.
+    // A colleague is faster, which the list may or may not show yet.
     await clinic.ask("owner", "POST", `/reservations/${second}/arrive`);
     await arrive(page, `${second}`);
     // Only the answer gets lost.

@@ -231,6 +231,16 @@ test.each([1280, 390])(
   },
 );
 
+test("the list also moves on when a colleague was faster by a moment", async () => {
+  await page.viewport(390, 800);
+  const [first, ...others] = many(20, NOW);
+  await show([{ ...first, status: "arrived" } as Reservation, ...others]);
+  const top = topOf(0);
+  row(0).querySelector<HTMLElement>("[data-res-arrive]")?.click();
+  await expect.poll(() => Math.abs(topOf(1) - top)).toBeLessThan(8);
+  expect(write).not.toHaveBeenCalled();
+});
+
 test("after the last patient, the first of those who are late comes into view", async () => {
   await page.viewport(1280, 800);
   await show(many(14, NOW - 13 * half));

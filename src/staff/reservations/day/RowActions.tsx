@@ -73,9 +73,14 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
   const { recordArrival } = useBookingWrites();
   const isHere = isArrivedStatus(status);
   const arrive = ({ currentTarget }: MouseEvent) => {
-    if (dayKeyOf(booking, zone) !== todayKeyInTz(zone)) return open({ what: "arriveOtherDay", id });
+    const isWaiting = status === "booked";
+    if (dayKeyOf(booking, zone) !== todayKeyInTz(zone)) {
+      if (isWaiting) open({ what: "arriveOtherDay", id });
+      return;
+    }
+    // The list also moves on if a colleague was faster by a moment.
     bringNextHere(currentTarget);
-    void recordArrival(id);
+    if (isWaiting) void recordArrival(id);
   };
   const side = (isPressed: boolean, act: ((event: MouseEvent) => void) | false) => ({
     type: "button" as const,
@@ -98,7 +103,7 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
       >
         {t.resNotArrived}
       </button>
-      <button {...side(isHere, status === "booked" && arrive)} data-res-arrive="">
+      <button {...side(isHere, status === "booked" && arrive)} onClick={once(arrive)} data-res-arrive="">
         <Icon name="tick" /> {t.resArrived}
       </button>
     </div>
