@@ -1,6 +1,6 @@
 // The owner reads in the activity log who changed what, and takes a change back.
 import { clinics } from "../platform/seed/people.ts";
-import { expect, nameOf, signIn, test } from "./clinic.ts";
+import { expect, nameOf, openAs, test } from "./clinic.ts";
 
 test("the log says how the clinic was renamed, and an undo brings the old name back", async ({
   page,
@@ -8,8 +8,7 @@ test("the log says how the clinic was renamed, and an undo brings the old name b
 }) => {
   const before = clinics.nakhla.nameAr;
   await clinic.ask("owner", "PATCH", "/site-content/brand", { nameAr: "عيادة النخيل" });
-  await signIn(page, "owner");
-  await page.goto("/app/datasec");
+  await openAs(page, "owner", "/app/datasec");
   const header = page.locator("[data-role=app-header]");
   await expect(header).toContainText("عيادة النخيل");
 

@@ -1,5 +1,5 @@
 // Where addresses lead that people type, bookmark or get in a message.
-import { emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, openAs, test } from "./clinic.ts";
 
 test("the root address leads to the entry page", async ({ page, clinic }) => {
   await page.goto("/?from=card");
@@ -8,8 +8,7 @@ test("the root address leads to the entry page", async ({ page, clinic }) => {
 });
 
 test("a patient's own address opens the patient in the list", async ({ page, clinic }) => {
-  await signIn(page, "dentist");
-  await page.goto("/app/profiles/p%201?tab=notes");
+  await openAs(page, "dentist", "/app/profiles/p%201?tab=notes");
   await expect(page).toHaveURL(`${clinic.url}/app/profiles?tab=notes&id=p+1`);
 });
 

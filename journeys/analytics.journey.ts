@@ -1,5 +1,5 @@
 // The owner and the dentists look at the clinic's figures for the months and filters that they choose.
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 const BUNDLE = "/api/staff/analytics/bundle";
 
@@ -8,8 +8,7 @@ test("months that don't follow one another are one question, and the last of sev
   clinic,
 }) => {
   const year = new Date().getFullYear() - 1;
-  await signIn(page, "dentist");
-  await page.goto("/app/analytics");
+  await openAs(page, "dentist", "/app/analytics");
   const months = page.locator("[data-anx-x]");
   await expect(months).toHaveCount(6);
   await expect(page.locator("[data-anx-seg-count='1']")).toBeVisible();

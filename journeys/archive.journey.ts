@@ -2,7 +2,7 @@
 import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 
 const EXPORTS = "/api/staff/exports";
 
@@ -47,8 +47,7 @@ test("an import that another one has ended says so when the network is back", as
   const host = await startDesktop(page.context(), disk);
   const { id } = await clinic.ask("owner", "POST", "/exports", { scope: "full", format: "v4" });
   await clinic.ask("owner", "POST", `/exports/${id}/resolve`);
-  await signIn(page, "owner");
-  await page.goto("/app/datasec");
+  await openAs(page, "owner", "/app/datasec");
   await page.locator("[data-ds-archive-start]").click();
   await expect(page.locator("[data-ds-archive-progress]")).toHaveAttribute("data-phase", "done");
 

@@ -2,11 +2,10 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import { startDesktop } from "../doubles/desktop-host.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 
 test("in a browser the owner has a zip file prepared and downloads it", async ({ page }) => {
-  await signIn(page, "owner");
-  await page.goto("/app/datasec");
+  await openAs(page, "owner", "/app/datasec");
   await page.getByRole("button", { name: "تجهيز ملف النسخة الاحتياطية" }).click();
   const download = page.waitForEvent("download");
   await page.locator("[data-ds-download]").click();

@@ -1,7 +1,7 @@
 // The owner calls somebody who missed a visit, and books them again.
 import { seats } from "../platform/seed/people.ts";
 import type { Reservation } from "../src/data/records/bookings.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 const NAME = "نور عبد الأمير";
 const PHONE = "07705550199";
@@ -49,8 +49,7 @@ test("a missed visit is booked again from the figures, also where the tab's stor
     (await clinic.requests("/api/staff/reservations")).filter(({ path }) => path.endsWith(`?id=${id}`))
       .length;
 
-  await signIn(page, "owner");
-  await page.goto("/app/analytics");
+  await openAs(page, "owner", "/app/analytics");
   await lookAndComeBack();
   // Only where the tab keeps nothing, the visit is read again.
   const reads = await readsOfMissed();

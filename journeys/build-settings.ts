@@ -5,6 +5,8 @@ export const JOURNEY_BUILD: BuildSettings = {
   ...WITH_TRIAL_PAGES,
   // On a slow test machine the device's store may take long to open. Screens must not go on without it.
   VITE_STORE_OPEN_LIMIT_MS: "60000",
+  // Most journeys need two or three screens. Loading all others on every page would take a tenth of the time.
+  VITE_OTHER_SCREENS_AFTER_MS: "10000",
   VITE_PHONE_PACKAGE: "/releases/android/tavrin-clinic-1.6.19.apk",
   // Nothing is ever sent to these services: doubles stand in their place.
   VITE_WEB_PUSH_KEY:

@@ -1,5 +1,5 @@
 // A dentist adds a charge on the patient's chart while the network is down.
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, syncChip } from "./network.ts";
 import { patientWhoOwes } from "./records.ts";
 
@@ -11,8 +11,7 @@ test("a charge added without a network, on a chart opened earlier today, reaches
   clinic,
 }) => {
   const { id, visitId } = await patientWhoOwes(clinic, "هدى سالم");
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}`);
+  await openAs(page, "dentist", `/app/profiles?id=${id}`);
   await isKept(page, "getMx");
   await isKept(page, "getVisits");
   await page.goto("/app");

@@ -2,7 +2,7 @@
 import type { Locator, Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import type { PlanStep } from "../src/data/records/patients.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
 const { id, fullNameAr } = demoPatients.sara;
@@ -33,8 +33,7 @@ test("a pinned note shows wherever it matters until its author deletes it", asyn
   await expect(page.locator("[data-role=summary-card]")).toContainText(BODY);
 
   const desk = await (await browser.newContext({ baseURL: clinic.url, locale: "ar-IQ" })).newPage();
-  await signIn(desk, "reception");
-  await desk.goto(`/app/profiles?id=${id}&section=notes`);
+  await openAs(desk, "reception", `/app/profiles?id=${id}&section=notes`);
   await expect(row(desk).getByRole("button")).toHaveText(["أرشفة"]);
   const alerts = await clinic.ask("reception", "GET", "/notifications");
   const alert = alerts.find(({ body }: { body: string }) => body === BODY);
@@ -59,8 +58,7 @@ test("a note written without a network can be changed as soon as the clinic has 
   context,
   clinic,
 }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}&section=notes`);
+  await openAs(page, "dentist", `/app/profiles?id=${id}&section=notes`);
   await isKept(page, "getAnnotations");
   await cutNetwork(context);
   await write(page, "خاص");
@@ -91,8 +89,7 @@ test("a treatment plan moves on by one stage, although an answer gets lost and a
     );
   };
   const { current, next } = await live();
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}`);
+  await openAs(page, "dentist", `/app/profiles?id=${id}`);
   await page.locator("[data-role=plan-tab]").click();
   const plan = page.locator("[data-role=plan-panel]");
 

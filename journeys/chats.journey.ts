@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import { clinics } from "../platform/seed/people.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
 const { sara, ahmed } = demoPatients;
@@ -14,8 +14,7 @@ test("an answer reaches only the patient for whom it was typed, although the cli
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
-  await page.goto("/app/chats");
+  await openAs(page, "dentist", "/app/chats");
   await open(page, `patient:${sara.id}`);
   const answer = page.getByRole("textbox", { name: "اكتب رداً…" });
   await message(page, "شوكت ينرفع الجهاز").getByRole("button", { name: "رد" }).click();
@@ -47,8 +46,7 @@ test("an answer whose confirmation is lost reaches the patient once, and leaves 
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/chats?patient=${sara.id}`);
+  await openAs(page, "dentist", `/app/chats?patient=${sara.id}`);
   const answer = page.getByRole("textbox", { name: "اكتب رداً…" });
   await answer.fill("بعد شهر");
   const question = {
@@ -79,8 +77,7 @@ test("a message to the team that was written without a network arrives once, and
   context,
   clinic,
 }) => {
-  await signIn(page, "reception");
-  await page.goto("/app/chats");
+  await openAs(page, "reception", "/app/chats");
   await open(page, `patient:${sara.id}`);
   await expect(page.getByText("للقراءة فقط")).toBeVisible();
   await expect(page.locator("[data-chats-pane] textarea")).toHaveCount(0);

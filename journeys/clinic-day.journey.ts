@@ -1,7 +1,7 @@
 // The reception plans tomorrow on a phone, and whoever is to help sees it in their own day.
 import { todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
-import { expect, nameOf, signIn, signOut, test } from "./clinic.ts";
+import { expect, nameOf, openAs, signIn, signOut, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
@@ -9,8 +9,7 @@ test("a room and an assistant are booked for tomorrow, and the assistant's own d
   page,
   clinic,
 }) => {
-  await signIn(page, "reception");
-  await page.goto("/app/inventory");
+  await openAs(page, "reception", "/app/inventory");
   await page.getByRole("tab", { name: "العيادة" }).tap();
   await page.getByRole("button", { name: "اليوم التالي" }).tap();
   await expect(page.getByText("لا يوجد شيء محجوز في هذا اليوم.")).toBeVisible();

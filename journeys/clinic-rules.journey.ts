@@ -2,7 +2,7 @@
 // patients who forgot their username.
 import { demoPatients } from "../platform/seed/patients.ts";
 import { demoUsernameRequests } from "../platform/seed/portal.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 import { openByLink, tooth } from "./records.ts";
 import { openSettings } from "./settings.ts";
 
@@ -12,8 +12,7 @@ test("the owner chooses Palmer, and charts number their teeth so, also from the 
   page,
   clinic,
 }) => {
-  await signIn(page, "owner");
-  await page.goto(file);
+  await openAs(page, "owner", file);
   await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
   await page.locator('[data-acc-section="sp:chart"]').getByRole("button", { name: "توسيع القسم" }).click();
   await expect(tooth(page, "48")).toBeVisible();

@@ -7,6 +7,8 @@ import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { seats } from "../platform/seed/people.ts";
 import { pageServicesOf } from "../platform/settings.ts";
 import type { LogEntry, Rule } from "../platform/test-switches.ts";
+import type { Cookie, CookieStore } from "../src/data/requests/cookie-store.ts";
+import { holdSession } from "../src/data/requests/held-session.ts";
 import { JOURNEY_BUILD } from "./build-settings.ts";
 import { pagesForApi } from "./remote-pages.ts";
 
@@ -95,11 +97,14 @@ type Fixtures = {
   wasAskedForTheme: boolean;
 };
 
+let clinicOfWorker: RunningClinic;
+
 export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runningRemotePages: string }>({
   runningClinic: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner insists on a destructured parameter
     async ({}, use) => {
       await using clinic = await openClinic();
+      clinicOfWorker = clinic;
       await use(clinic);
     },
     { scope: "worker" },
@@ -154,6 +159,16 @@ export async function enterPassword(page: Page, email: string, password = PASSWO
   await page.locator("input[name=email]").fill(email);
   await page.locator("input[name=password]").fill(password);
   await page.locator("form button[type=submit]").click();
+}
+
+/** Opens a page of the app on a device where this person has signed in before. */
+export async function openAs(page: Page, person: Person, path: string): Promise<void> {
+  const { url, platform } = clinicOfWorker;
+  const cookies: Cookie[] = [];
+  const store: CookieStore = { getAll: () => [], setAll: (given) => cookies.push(...given) };
+  holdSession(store, startSession(platform, seats[person].userId, "aal1"));
+  await page.context().addCookies(cookies.map(({ name, value }) => ({ name, value, url })));
+  await page.goto(path);
 }
 
 /** Signs in on a fresh document and waits for the person's own first page. */

@@ -1,7 +1,7 @@
 // What the reception does in the list of a day, on a phone.
 import { demoBookings } from "../platform/seed/bookings.ts";
 import { putBooking, putPatient } from "../platform/test-records.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
@@ -70,7 +70,6 @@ test("a family shares a phone: nobody's file is opened until reception has chose
 
 test("a link leads to a booking far down on a long day", async ({ page, clinic }) => {
   const ids = Array.from({ length: 40 }, () => putBooking(clinic.platform));
-  await signIn(page, "reception");
-  await page.goto(`/app/reservations?res=${ids[30]}`);
+  await openAs(page, "reception", `/app/reservations?res=${ids[30]}`);
   await expect(page.locator(`article[data-res-id="${ids[30]}"]`)).toBeInViewport();
 });

@@ -1,6 +1,6 @@
 // A person deletes their account. They can't sign in again, so nothing of the clinic may stay on their device.
 import type { Page } from "@playwright/test";
-import { emailOf, enterPassword, expect, nameOf, signIn, signOut, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, nameOf, openAs, signIn, signOut, test } from "./clinic.ts";
 import { choosePassword } from "./mailed-link.ts";
 import { sitDown } from "./operator.ts";
 import { openSettings } from "./settings.ts";
@@ -27,8 +27,7 @@ for (const [how, drop] of [
   ["done, but its answer gets lost", "after"],
 ] as const) {
   test(`deleting the account is ${how}`, async ({ page, clinic }) => {
-    await signIn(page, "dentist");
-    await page.goto("/app/profiles");
+    await openAs(page, "dentist", "/app/profiles");
     await expect.poll(async () => (await leftOnDevice(page)).length).toBeGreaterThan(2);
     if (drop) await clinic.rule({ path: DELETE, drop, times: 1 });
     await confirmDeletion(page);

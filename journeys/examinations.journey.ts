@@ -1,6 +1,6 @@
 // Dentists write what they find into a patient's examinations.
 import { demoPatients } from "../platform/seed/patients.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 const { id } = demoPatients.sara;
 const BASELINE = `/patients/${id}/baseline`;
@@ -9,8 +9,7 @@ test("a dentist adds a finding to those of a colleague, and begins the next visi
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}&section=sp:ortho`);
+  await openAs(page, "dentist", `/app/profiles?id=${id}&section=sp:ortho`);
   const overjet = page.getByRole("button", { name: "تعديل: البروز الأفقي" });
   await expect(overjet).toHaveText("4 mm");
 

@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/test-records.ts";
 import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../src/data/tables/clinic-days.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, signIn, test } from "./clinic.ts";
 
 const DAY_MS = 24 * 60 * 60_000;
 
@@ -93,8 +93,7 @@ test("with slow answers, somebody who looks at another patient in between bills 
 
 test("a visit is billed by keyboard alone, and the focus is never lost", async ({ page, clinic }) => {
   const [id] = onlyTheseCame(clinic, [["زينة فاضل", at("09:00")]]);
-  await signIn(page, "reception");
-  await page.goto("/app/finance");
+  await openAs(page, "reception", "/app/finance");
   const button = (name: string) => page.getByRole("button", { name, exact: true });
   const press = async (name: string) => {
     await button(name).focus();

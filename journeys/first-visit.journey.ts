@@ -1,6 +1,6 @@
 // A patient is added together with a first visit. The patient is saved even when the booking fails.
 import type { Locator, Page } from "@playwright/test";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 
 // The device is in another time zone than the clinic.
 test.use({ timezoneId: "Europe/London" });
@@ -8,8 +8,7 @@ test.use({ timezoneId: "Europe/London" });
 const NAME = "زينة فاضل";
 
 async function addWithVisitAtTen(page: Page): Promise<void> {
-  await signIn(page, "reception");
-  await page.goto("/app/add");
+  await openAs(page, "reception", "/app/add");
   await page.locator("input[name=fullName]").fill(NAME);
   await page.locator("[data-add-sex=female]").click();
   await page.getByRole("checkbox", { name: "حجز أول زيارة للمريض" }).check();
@@ -45,8 +44,7 @@ test("the visit is booked once at ten in the clinic's time zone, even when the a
 });
 
 test("a receptionist adds a patient with a first visit by keyboard alone", async ({ page, clinic }) => {
-  await signIn(page, "reception");
-  await page.goto("/app/add");
+  await openAs(page, "reception", "/app/add");
   await expect(page.getByLabel("الاسم الكامل")).toBeFocused();
   await page.keyboard.type(NAME);
   await tabTo(page, page.getByRole("button", { name: "أنثى" }));

@@ -5,7 +5,7 @@ import { demoPatients } from "../platform/seed/patients.ts";
 import { clinics } from "../platform/seed/people.ts";
 import type { BookingHours, Reservation } from "../src/data/records/bookings.ts";
 import { clockInTz, dayKeyInTz } from "../src/data/tables/clinic-days.ts";
-import { expect, signIn, signOut, test } from "./clinic.ts";
+import { expect, openAs, signOut, test } from "./clinic.ts";
 
 const { id } = demoPatients.yousif;
 const ZONE = "Asia/Baghdad";
@@ -39,8 +39,7 @@ test("on a closed day nothing can be booked; on an open one the visit is booked 
     return booked.filter(({ chiefComplaint }) => chiefComplaint === complaint);
   };
 
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}&section=visits`);
+  await openAs(page, "dentist", `/app/profiles?id=${id}&section=visits`);
   await page.getByRole("button", { name: "+ متابعة" }).click();
   await page.getByRole("textbox", { name: "سبب الزيارة" }).fill(COMPLAINT);
   const book = page.getByRole("button", { name: "حجز الزيارة" });
@@ -73,8 +72,7 @@ test("on a phone, whoever books a visit sees it, although the form was longer th
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 });
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${demoPatients.sara.id}&section=visits`);
+  await openAs(page, "dentist", `/app/profiles?id=${demoPatients.sara.id}&section=visits`);
   await page.getByRole("button", { name: "+ متابعة" }).click();
   await page.getByRole("textbox", { name: "سبب الزيارة" }).fill(CLEANING);
   await pickDay(page, 3);

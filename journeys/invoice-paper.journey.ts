@@ -1,5 +1,5 @@
 // The receptionist corrects an item on a visit's invoice and prints it, small and with the patient's whole account.
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";
 
@@ -31,8 +31,7 @@ for (const lang of ["ar", "en"] as const) {
     await clinic.ask("reception", "POST", `/patients/${id}/invoices/${visitId}/payments`, payment);
 
     await page.addInitScript((lang) => localStorage.setItem("dc_lang", lang), lang);
-    await signIn(page, "reception");
-    await page.goto(`/app/finance?id=${id}`);
+    await openAs(page, "reception", `/app/finance?id=${id}`);
     await page.locator("[data-inv-print-open]").click();
     const paper = page.locator("[data-invoice-overlay]");
     await paper.getByRole("button", { name: edit }).click();

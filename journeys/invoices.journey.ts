@@ -1,7 +1,7 @@
 // The clinic's owner looks through the invoices, finds one, takes the money for it and prints it.
 import type { Page } from "@playwright/test";
 import { putItem, putPatient, putVisit } from "../platform/test-records.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";
 
@@ -16,8 +16,7 @@ test("the owner takes the money for an invoice that they found by its number, an
 }) => {
   const { id } = await patientWhoOwes(clinic, "هدى سالم");
   const [{ invoiceNo }] = (await clinic.ask("owner", "GET", `/patients/${id}/invoices`)).invoices;
-  await signIn(page, "owner");
-  await page.goto("/app/invoices");
+  await openAs(page, "owner", "/app/invoices");
   await search(page).fill(Number(invoiceNo).toLocaleString("ar-IQ", { useGrouping: false }));
   await expect(rows(page)).toHaveCount(1);
   await expect(rows(page)).toHaveText(/هدى سالم.*غير مسدّدة/);
@@ -54,8 +53,7 @@ test("the total is that of all invoices, also of those beyond the list, and a la
   for (let count = 0; count < 203; count++) {
     putItem(clinic.platform, putVisit(clinic.platform, id), { cost: 40.25 });
   }
-  await signIn(page, "owner");
-  await page.goto("/app/invoices");
+  await openAs(page, "owner", "/app/invoices");
   await search(page).fill("رنا");
   await expect(total(page)).toHaveText("٨٬١٧٠٬٧٥٠ د.ع");
   await expect(page.getByText("203 فواتير · مريض واحد")).toBeVisible();
@@ -82,8 +80,7 @@ test("an invoice with many lines is printed whole, in black and across the page,
   for (const name of names) putItem(clinic.platform, visitId, { name, cost: 40.25 });
   await page.setViewportSize({ width: 390, height: 844 });
   await page.addInitScript(() => localStorage.setItem("dc_palette", "onyx"));
-  await signIn(page, "owner");
-  await page.goto("/app/invoices");
+  await openAs(page, "owner", "/app/invoices");
   await page.locator(`[data-inv-row="${visitId}"]`).click();
   const invoice = page.getByRole("dialog", { name: "فاتورة" });
   await expect(invoice.getByText("Crown 60")).toBeAttached();

@@ -1,5 +1,5 @@
 // An invoice with many lines is printed on as many pages as it needs, and on nothing else.
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";
 
@@ -12,8 +12,7 @@ test("a long invoice names its columns on every page, and is signed where its to
   for (const name of names) {
     await clinic.ask("dentist", "POST", `/visits/${visitId}/mx`, { kind: "procedure", name, cost: 40.25 });
   }
-  await signIn(page, "reception");
-  await page.goto(`/app/finance?id=${id}`);
+  await openAs(page, "reception", `/app/finance?id=${id}`);
   const papers = page.getByRole("group", { name: "أوراق للطباعة" });
   await papers.getByRole("button", { name: "طباعة الفاتورة" }).click();
   const invoice = page.getByRole("dialog", { name: "فاتورة" });

@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import type { MediaItem } from "../src/data/records/media.ts";
-import { type Clinic, emailOf, enterPassword, expect, signIn, signOut, test } from "./clinic.ts";
+import { type Clinic, emailOf, enterPassword, expect, openAs, signOut, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork } from "./network.ts";
 
 const { mustafa, ahmed } = demoPatients;
@@ -31,8 +31,7 @@ const stored = (clinic: Clinic, { id }: { id: string }): Promise<MediaItem[]> =>
   clinic.ask("dentist", "GET", `/patients/${id}/media`);
 
 test.beforeEach(async ({ page }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${mustafa.id}`);
+  await openAs(page, "dentist", `/app/profiles?id=${mustafa.id}`);
   await openAlbum(page);
 });
 

@@ -1,7 +1,7 @@
 // After many payments, refunds and discounts, the owner finds the same sums for a patient wherever they look.
 import type { Locator } from "@playwright/test";
 import { keepAccounts, sum } from "../platform/test-money.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 const iqd = (amount: number) => `${amount.toLocaleString("en-GB")} IQD`;
 
@@ -16,9 +16,7 @@ test("invoices, chart, billing desk and analytics say the same of what a patient
   const accounts = await keepAccounts((path, body) => clinic.ask("owner", "POST", path, body));
   const [{ id, fullName, chargedIqd, paidIqd, owedIqd }] = accounts as [(typeof accounts)[0]];
   await page.addInitScript(() => localStorage.setItem("dc_lang", "en"));
-  await signIn(page, "owner");
-
-  await page.goto("/app/invoices");
+  await openAs(page, "owner", "/app/invoices");
   await page.getByRole("searchbox", { name: "Find a patient" }).fill(fullName);
   await expect(page.locator("[data-inv-total]")).toHaveText(iqd(chargedIqd));
   await expect(page.locator("[data-inv-row]")).toHaveCount(3);

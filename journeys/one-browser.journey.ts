@@ -1,6 +1,6 @@
 // Several people use one browser: nobody sends or sees the data of another, and nobody leaves any behind.
 import type { Page } from "@playwright/test";
-import { expect, isIn, nameOf, signIn, signOut, test } from "./clinic.ts";
+import { expect, isIn, nameOf, openAs, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 import { addPatient } from "./records.ts";
 
@@ -136,8 +136,7 @@ test("a sign-out closes the browser's other window at once, and the next person 
 });
 
 test("an answer that comes after the sign-out stores nothing on the device", async ({ page, clinic }) => {
-  await signIn(page, "dentist");
-  await page.goto("/app/profiles");
+  await openAs(page, "dentist", "/app/profiles");
   const isOut = Promise.withResolvers<void>();
   await page.route(/\/api\/staff\/patients\?/, async (route) => {
     const response = await route.fetch();

@@ -5,7 +5,7 @@ import { clinics, seats } from "../platform/seed/people.ts";
 import { demoPortalUsers } from "../platform/seed/portal.ts";
 import { contrastRatio } from "../src/site-theme/colours.ts";
 import { siteTokens } from "../src/site-theme/site-tokens.ts";
-import { type Clinic, emailOf, expect, nameOf, type Person, signIn, test } from "./clinic.ts";
+import { type Clinic, emailOf, expect, nameOf, openAs, type Person, signIn, test } from "./clinic.ts";
 import { SENT_BY } from "./network.ts";
 import { signInPatient, staffPage, takeInHand } from "./patients.ts";
 import { openSettings } from "./settings.ts";
@@ -19,8 +19,7 @@ const press = (page: Page, name: string) => page.getByRole("button", { name, exa
 /** Signs in and opens this clinic in the console. */
 async function openClinic(page: Page, { id } = nakhla): Promise<void> {
   if (!page.url().endsWith(CONSOLE)) {
-    await signIn(page, "operator");
-    await page.goto(CONSOLE);
+    await openAs(page, "operator", CONSOLE);
   }
   await page.locator(`[data-clinic-id="${id}"]`).click();
   await expect(page.locator("[data-sa-detail]")).toContainText("مقاعد الطاقم");

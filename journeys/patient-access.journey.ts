@@ -1,6 +1,6 @@
 // Staff give a patient access to their app. The patient then signs in with their username and their phone number.
 import { putPatient } from "../platform/test-records.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test("a patient signs in with the username that the desk issued, and again after a suspension was lifted", async ({
   page,
@@ -9,8 +9,7 @@ test("a patient signs in with the username that the desk issued, and again after
 }) => {
   const patientId = putPatient(clinic.platform);
   await context.grantPermissions(["clipboard-read", "clipboard-write"]);
-  await signIn(page, "reception");
-  await page.goto(`/app/profiles?id=${patientId}`);
+  await openAs(page, "reception", `/app/profiles?id=${patientId}`);
   await page.getByRole("button", { name: "تطبيق المريض" }).click();
   await page.getByRole("tab", { name: "الوصول" }).click();
 

@@ -1,7 +1,7 @@
 // Dentists decide on a patient's chart what the patient sees in their app.
 import type { Page } from "@playwright/test";
 import { putPatient } from "../platform/test-records.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY } from "./network.ts";
 
 /** Issues the patient's access, signs in as they do, and answers the titles of the advice that they can read. */
@@ -63,8 +63,7 @@ test("a medicine that a dentist hides stays hidden, although an older change of 
 }) => {
   const patientId = putPatient(clinic.platform);
   await clinic.ask("dentist", "POST", "/regimens", { patientId, drugName: "Amoxicillin" });
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${patientId}`);
+  await openAs(page, "dentist", `/app/profiles?id=${patientId}`);
   await page.getByRole("tab", { name: "العلاج والمتابعة" }).click();
   await page.getByRole("button", { name: "الإرشادات والوصفة" }).first().click();
   const onCard = page.getByRole("listitem").filter({ hasText: "Amoxicillin" });

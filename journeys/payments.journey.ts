@@ -1,6 +1,6 @@
 // The reception takes money for a visit on the patient's chart, and gives some back.
 import type { Page } from "@playwright/test";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { paid, patientWhoOwes, payments } from "./records.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -23,8 +23,7 @@ test("a payment whose answer was lost is recorded once, and no more is given bac
   const line = { kind: "procedure", name: "تنظيف", cost: 50 };
   await clinic.ask("dentist", "POST", `/visits/${visitId}/mx`, line);
   const path = `/api/staff/patients/${id}/invoices/${visitId}/payments`;
-  await signIn(page, "reception");
-  await page.goto(`/app/profiles?id=${id}&section=billing`);
+  await openAs(page, "reception", `/app/profiles?id=${id}&section=billing`);
 
   await button(page, "تسجيل دفعة").tap();
   await page.getByLabel("المبلغ (دينار)").fill("٤٠٬٠٠٠");

@@ -3,7 +3,7 @@ import type { Page } from "@playwright/test";
 import { installPhone } from "../doubles/phone.ts";
 import { readDocx } from "../platform/core/documents/test-documents.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 test.beforeEach(({ page }) => page.addInitScript(installPhone, {}));
@@ -54,8 +54,7 @@ test("a link to a patient's chart opens inside the app, another site's does not"
 
 test("a file goes to the share sheet", async ({ page }) => {
   const { id, fullName, fullNameAr } = demoPatients.sara;
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}`);
+  await openAs(page, "dentist", `/app/profiles?id=${id}`);
   await page.locator("[data-role=pv-export-word]").click();
   await page.locator("[data-role=pv-export-generate]").click();
   await expect(page.getByText("الملف جاهز.")).toBeVisible();

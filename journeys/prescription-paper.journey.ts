@@ -1,6 +1,6 @@
 // A dentist prescribes amoxicillin to a patient who is allergic to penicillin, and prints that, then a long report.
 import { putPatient } from "../platform/test-records.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 
 const TEXTS = {
@@ -35,8 +35,7 @@ for (const lang of ["ar", "en"] as const) {
     const medicine = { patientId: id, drugName: "Amoxicillin", strength: "500 mg", frequency: "TID" };
     await clinic.ask("dentist", "POST", "/regimens", medicine);
     await page.addInitScript((lang) => localStorage.setItem("dc_lang", lang), lang);
-    await signIn(page, "dentist");
-    await page.goto(`/app/finance?id=${id}`);
+    await openAs(page, "dentist", `/app/finance?id=${id}`);
     await page.getByRole("button", { name: open, exact: true }).click();
     const paper = page.getByRole("dialog");
     await paper.getByRole("button", { name: open }).click();

@@ -1,7 +1,7 @@
 // The owner keeps the price list of drugs and materials.
 import type { Page } from "@playwright/test";
 import { demoPrices } from "../platform/seed/billable-items.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, signIn, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, syncChip } from "./network.ts";
 import { patientWhoOwes } from "./records.ts";
 import { openSettings } from "./settings.ts";
@@ -74,8 +74,7 @@ test("a material is billed with its price from the list, also without a network"
   clinic,
 }) => {
   const { id, visitId } = await patientWhoOwes(clinic, "هدى سالم");
-  await signIn(page, "reception");
-  await page.goto(`/app/profiles?id=${id}&section=billing`);
+  await openAs(page, "reception", `/app/profiles?id=${id}&section=billing`);
   for (const read of ["getMx", "getVisits", "getPriceList"]) await isKept(page, read);
 
   await cutNetwork(context);

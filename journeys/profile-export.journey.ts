@@ -2,11 +2,10 @@
 import { readFile } from "node:fs/promises";
 import { readDocx } from "../platform/core/documents/test-documents.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test("a profile is exported without its visits", async ({ page }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${demoPatients.sara.id}`);
+  await openAs(page, "dentist", `/app/profiles?id=${demoPatients.sara.id}`);
   await page.getByTitle("تصدير الملف (Word)").click();
   const dialog = page.getByRole("dialog", { name: "تصدير ملف المريض" });
   await dialog.getByRole("checkbox", { name: "الزيارات" }).uncheck();

@@ -1,12 +1,11 @@
 import { demoPatients } from "../platform/seed/patients.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test("photos of a series that are moved and hidden on a slow network are what the patient sees", async ({
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${demoPatients.sara.id}`);
+  await openAs(page, "dentist", `/app/profiles?id=${demoPatients.sara.id}`);
   await page.getByRole("button", { name: "ألبوم الوسائط" }).click();
   const series = page.locator("[data-role=progress-series-panel]");
   const photo = (stage: string) => series.getByRole("listitem").filter({ hasText: stage });

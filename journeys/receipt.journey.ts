@@ -1,6 +1,6 @@
 // The receptionist prints the receipt of a payment. It names exact sums, and nothing else of the page is on the paper.
 import { putPatient, putVisit } from "../platform/test-records.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";
 
@@ -20,8 +20,7 @@ test("a payment's receipt is one small page with exact sums", async ({ page, cli
   await pay(34_250, "2025-03-09T09:00:00Z");
   await pay(1_000_250, "2025-03-09T08:00:00Z");
 
-  await signIn(page, "reception");
-  await page.goto(`/app/finance?id=${id}`);
+  await openAs(page, "reception", `/app/finance?id=${id}`);
   const payment = page.getByRole("listitem").filter({ hasText: "٣٤٬٢٥٠" });
   await payment.getByRole("button", { name: "طباعة الإيصال" }).click();
   const receipt = page.getByRole("dialog", { name: "إيصال" });
@@ -60,8 +59,7 @@ test("with long names it is still one page, and where there is more the signatur
   });
 
   await page.addInitScript(() => localStorage.setItem("dc_lang", "en"));
-  await signIn(page, "reception");
-  await page.goto(`/app/finance?id=${id}`);
+  await openAs(page, "reception", `/app/finance?id=${id}`);
   await page.getByRole("button", { name: /^Payments/ }).click();
   await page.getByRole("button", { name: "Print receipt" }).click();
   const receipt = page.getByRole("dialog", { name: "Receipt" });

@@ -1,7 +1,7 @@
 // Which screens a person may open, and how they go from one to another without a network.
 import type { Page, Route } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
-import { expect, isIn, signIn, test } from "./clinic.ts";
+import { expect, isIn, openAs, signIn, test } from "./clinic.ts";
 import { cutNetwork, goOffline, sessionIsKept } from "./network.ts";
 
 const goTo = (page: Page, screen: string) => page.locator(`nav [data-nav=${screen}]`).click();
@@ -13,8 +13,7 @@ test("a receptionist starts with the bookings, and is refused the screens of oth
   page,
   clinic,
 }) => {
-  await signIn(page, "reception");
-  await page.goto("/app?from=mail");
+  await openAs(page, "reception", "/app?from=mail");
   await expect(page).toHaveURL(`${clinic.url}/app/reservations?from=mail`);
   await isIn(page, "reception");
   const refused = ["invoices", "analytics"];

@@ -1,6 +1,6 @@
 // Each role finds its own sections in the settings.
 import type { Page } from "@playwright/test";
-import { expect, type Person, signIn, test } from "./clinic.ts";
+import { expect, openAs, type Person, signIn, test } from "./clinic.ts";
 import { openSettings } from "./settings.ts";
 
 async function expectSections(page: Page, sections: string, rows: string): Promise<void> {
@@ -31,8 +31,7 @@ for (const [person, sections, rows] of CASES) {
 test("the owner sees the settings as a receptionist does, but the site's administration is open to them", async ({
   page,
 }) => {
-  await signIn(page, "owner");
-  await page.goto("/app/settings");
+  await openAs(page, "owner", "/app/settings");
   await page.locator("[data-settings-deck-card=billing]").click();
   await page.getByRole("button", { name: "حسابي" }).click();
   await page.locator("[data-lens-receptionist]").click();

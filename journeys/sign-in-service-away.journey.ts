@@ -1,5 +1,5 @@
 // The sign-in service is away and the person's session has run out, while the clinic's server goes on answering.
-import { expect, isIn, signIn, test } from "./clinic.ts";
+import { expect, isIn, openAs, test } from "./clinic.ts";
 import { isKept, SENT_BY, sessionIsKept, syncChip } from "./network.ts";
 import { addPatient } from "./records.ts";
 
@@ -8,8 +8,7 @@ test("lists show this device's copies and new work waits, until both meet the cl
   clinic,
 }) => {
   await clinic.ask("dentist", "POST", "/patients", { fullName: "نور عادل", sex: "female" });
-  await signIn(page, "dentist");
-  await page.goto("/app/profiles");
+  await openAs(page, "dentist", "/app/profiles");
   await expect(page.getByText("نور عادل")).toBeVisible();
   await sessionIsKept(page);
   await isKept(page, "listPatients");

@@ -1,7 +1,7 @@
 // The clinic's public site is edited in the staff app: who may, how they get there, and what becomes of a text that isn't
 // saved yet.
 import type { Page } from "@playwright/test";
-import { type Clinic, emailOf, enterPassword, expect, type Person, signIn, test } from "./clinic.ts";
+import { type Clinic, emailOf, enterPassword, expect, openAs, type Person, signIn, test } from "./clinic.ts";
 
 const SCREEN = "/app/siteadmin";
 const EDIT_MODE = "/app/siteadmin?edit=1";
@@ -21,8 +21,7 @@ test("the owner decides who edits the site, and it counts at once", async ({ pag
   await signIn(page, "owner");
   const device = await browser.newContext({ baseURL: clinic.url });
   const colleague = await device.newPage();
-  await signIn(colleague, "dentist");
-  await colleague.goto(EDIT_MODE);
+  await openAs(colleague, "dentist", EDIT_MODE);
   await expect(forbidden(colleague)).toBeVisible();
   expect(await statusFor(clinic, "dentist")).toBe("403");
 
@@ -70,8 +69,7 @@ test("the site opens in edit mode from the app, and each of its pages as a visit
   page,
   clinic,
 }) => {
-  await signIn(page, "reception");
-  await page.goto(SCREEN);
+  await openAs(page, "reception", SCREEN);
   const opened = page.waitForEvent("popup");
   await page.locator("[data-open-site-edit]").click();
   const site = await opened;
@@ -104,8 +102,7 @@ test("on a phone, by keyboard: an unsaved text stays in its tab and over another
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 844 });
-  await signIn(page, "owner");
-  await page.goto(EDIT_MODE);
+  await openAs(page, "owner", EDIT_MODE);
   await tab(page, "الهوية").first().focus();
   await page.keyboard.press("End");
   await expect(tab(page, "المنشورات والفعاليات")).toBeFocused();

@@ -2,7 +2,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import { readPdf } from "../platform/core/documents/test-documents.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 
 const EDIT_MODE = "/app/siteadmin?edit=1";
@@ -11,8 +11,7 @@ const NAME = "عيادة الدجلة";
 const nameField = (page: Page) => page.getByLabel("اسم العيادة · العربية");
 
 async function openBrand(page: Page): Promise<void> {
-  await signIn(page, "owner");
-  await page.goto(EDIT_MODE);
+  await openAs(page, "owner", EDIT_MODE);
   await expect(nameField(page)).toBeVisible();
 }
 

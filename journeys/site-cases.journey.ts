@@ -1,6 +1,6 @@
 // Photos of patients are public exactly as long as the patient agrees, and a text that was changed can be brought back.
 import { demoPosts } from "../platform/seed/site-content.ts";
-import { expect, nameOf, signIn, test } from "./clinic.ts";
+import { expect, nameOf, openAs, signIn, test } from "./clinic.ts";
 
 const { schoolWeek } = demoPosts;
 
@@ -68,8 +68,7 @@ test("a receptionist brings back the text that a post had before, by keyboard", 
   await page.goto("/site/updates");
   await expect(page.getByText(changed)).toBeVisible();
 
-  await signIn(page, "reception");
-  await page.goto("/app/siteadmin");
+  await openAs(page, "reception", "/app/siteadmin");
   const history = page.locator("[data-revisions-panel]");
   await history.getByRole("tab", { name: "الهوية" }).press("ArrowLeft");
   const [latest, before] = [history.getByRole("listitem").nth(0), history.getByRole("listitem").nth(1)];

@@ -1,6 +1,6 @@
 // What the clinic offers is edited on a phone: visitors read it, and patients book it.
 import { siteServices } from "../platform/seed/site.ts";
-import { type Clinic, expect, nameOf, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, nameOf, openAs, signIn, test } from "./clinic.ts";
 import { signInPatient } from "./patients.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -85,8 +85,7 @@ test("services are put in order by keyboard, although the second half of a move 
   clinic,
 }) => {
   const { checkup, cleaning, filling } = siteServices;
-  await signIn(page, "reception");
-  await page.goto(EDITOR);
+  await openAs(page, "reception", EDITOR);
   await page.getByRole("tab", { name: "الخدمات والأسعار" }).click();
   const card = page.locator(`[data-ws-service="${filling.id}"]`);
   await card.getByRole("button", { name: "إجراءات أخرى" }).press("Enter");

@@ -1,7 +1,7 @@
 // The clinic presents its team on the public site. Patients can book the dentists whom it shows there.
 import type { Page } from "@playwright/test";
 import { siteServices } from "../platform/seed/site.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { signInPatient } from "./patients.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -24,8 +24,7 @@ test("a dentist who joins the team page, on a phone and by keyboard, can be book
   const patient = await page.context().newPage();
   await signInPatient(patient, "sara");
 
-  await signIn(page, "reception");
-  await page.goto("/app/siteadmin?edit=1");
+  await openAs(page, "reception", "/app/siteadmin?edit=1");
   await page.getByRole("tab", { name: "الأطباء والفريق" }).click();
   await page.getByRole("button", { name: "أضف عضو فريق" }).press("Enter");
   const added = page.locator("[data-content-new]");

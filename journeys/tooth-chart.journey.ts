@@ -1,7 +1,7 @@
 // A dentist charts teeth with a phone in one hand.
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
-import { type Clinic, expect, signIn, signOut, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, signOut, test } from "./clinic.ts";
 import { writesOf } from "./network.ts";
 import { tooth } from "./records.ts";
 
@@ -20,8 +20,7 @@ test("a note and a status are one record; of several teeth the unsaved one is na
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}`);
+  await openAs(page, "dentist", `/app/profiles?id=${id}`);
   await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
   await press(page, "مخطط الأسنان");
   await press(page, "تعديل");

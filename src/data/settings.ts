@@ -38,6 +38,9 @@ export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
 /** How long a read or write waits for this device's store to open before it goes on without it. */
 export const STORE_OPEN_LIMIT_MS = Number(text(env.VITE_STORE_OPEN_LIMIT_MS)) || 3000;
 
+/** How long a staff page waits before it loads the code of all other screens. Short tests never get there. */
+export const OTHER_SCREENS_AFTER_MS = Number(text(env.VITE_OTHER_SCREENS_AFTER_MS)) || 0;
+
 /**
  * Whether there are pages for trying out the clinic's data and the UI kit. The build reads the same setting from its
  * environment and leaves the pages out without it.

@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { OTHER_SCREENS_AFTER_MS } from "../../../data/settings.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
 import { loadScreenTexts } from "../dictionary/dictionary.ts";
 import { OFFLINE_SCREEN_LOADERS } from "./screen-table.ts";
@@ -20,7 +21,7 @@ export function useOfflineScreens(isOffline: boolean): void {
     if (isOffline || areAsked) return;
     areAsked = true;
     // Somebody may press on the next screen as soon as this one shows.
-    whenIdle(loadAll, { besideRequestsWithin: 300 });
+    setTimeout(() => whenIdle(loadAll, { besideRequestsWithin: 300 }), OTHER_SCREENS_AFTER_MS);
   }, [isOffline]);
 }
 
