@@ -11,6 +11,7 @@ import type { StaffMember } from "../../data/records/session.ts";
 import type { InventoryUsageDecision, InventoryUsageEvent } from "../../data/records/stock.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
+import { skipPauses } from "../staff-kit/skip-pauses-fixture.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
 import { InventoryScreen } from "./InventoryScreen.tsx";
@@ -131,6 +132,7 @@ test("left open at midnight, the view shows the new day, but a begun entry keeps
 });
 
 test("a removal that fails brings back its own row beside one that was added meanwhile", async () => {
+  skipPauses();
   days[TODAY] = [entry("a", "06:00", { patientId: "p" }), entry("b", "08:00", { patientId: "p" })];
   await openScreen("Clinic");
   await rows().toHaveLength(2);
