@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../../data/clinic-data/durable-writes.ts";
@@ -17,7 +17,7 @@ import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts
 import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
-import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { ListReadState, SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { putPreview } from "../list-cache.ts";
 import { EMPTY_CHART, PATIENT } from "./chart-fixture.tsx";
@@ -32,6 +32,7 @@ beforeEach(() => {
   forgetPageMemory();
   scopeTo(SESSION.clinic.id, SESSION.clinician.id);
 });
+afterEach(() => void vi.useRealTimers());
 
 test.each([
   [
@@ -330,9 +331,18 @@ test("a chart that comes from this device says so once while the clinic is slow,
   await isLoaded();
   await show(<p>List</p>);
   server.answers["GET /patients/p1"] = never;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await show(chart);
+  const notices = () => page.getByText("Slow connection —").elements();
+  // The chart learns that it shows a copy once the device has been read, and waits a moment from then on.
+  const seenLater = async () => {
+    await vi.advanceTimersByTimeAsync(SLOW_MS);
+    return notices().length;
+  };
+  await expect.poll(seenLater).toBeGreaterThan(0);
   await expect.element(page.getByText("Slow connection —")).toBeVisible();
-  expect(page.getByText("Slow connection —").elements()).toHaveLength(1);
+  expect(notices()).toHaveLength(1);
+  vi.useRealTimers();
 
   await show(<p>List</p>);
   cutNetwork();
@@ -376,6 +386,7 @@ test("the chart of a patient whom the clinic has refused is not called a copy th
   server.answers["POST /patients"] = refuse(409);
   await restoreNetwork();
   const chart = <PatientProfile key="chart" patientId={made.duplicate ? "" : made.patient.id} />;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const { show } = await renderStaff([chart, null], { db });
   await expect.element(name("Ali Hassan")).toBeVisible();
   const copies = () =>
@@ -385,6 +396,7 @@ test("the chart of a patient whom the clinic has refused is not called a copy th
     <ListReadState key="list" verdict={{ kind: "rows", cached: true }} scope="list" isAr={false} />
   );
   await show([chart, list]);
+  await vi.advanceTimersByTimeAsync(SLOW_MS);
   await expect.poll(copies).toContain("list:cached");
   expect(copies()).toEqual(["list:cached"]);
 });
