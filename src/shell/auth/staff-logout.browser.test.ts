@@ -117,6 +117,20 @@ test("waiting writes that get through are sent, and nobody is asked", async () =
   expect(steps).toEqual(["drain", ...signedOut]);
 });
 
+test("nobody is asked about a form that is sending and closes a moment later", async () => {
+  const open = new AbortController();
+  addEventListener("beforeunload", (event) => event.preventDefault(), { signal: open.signal });
+  setDeviceStore({
+    ...store,
+    async drain() {
+      await store.drain();
+      requestAnimationFrame(() => open.abort());
+    },
+  });
+  await staffLogout(router);
+  expect(steps).toEqual(["drain", ...signedOut]);
+});
+
 test.each(["Enter", "Escape"])("with unsent changes, %s keeps the person signed in", async (key) => {
   waiting = 3;
   drained = 1;
@@ -133,8 +147,8 @@ test("what somebody has typed and not saved is dropped only when they say so", a
   const typed = new AbortController();
   addEventListener("beforeunload", (event) => event.preventDefault(), { signal: typed.signal });
   for (const [answer, then] of [
-    ["Stay signed in", []],
-    ["Delete and sign out", signedOut],
+    ["Stay signed in", ["drain"]],
+    ["Delete and sign out", ["drain", "drain", ...signedOut]],
   ] as const) {
     const end = staffLogout(router);
     await expect.element(dialog()).toHaveAccessibleName("Something you entered isn’t saved yet");

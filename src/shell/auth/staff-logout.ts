@@ -80,12 +80,19 @@ async function findUnsent(store: DeviceStore): Promise<number | null> {
   const count = async () => (await attempt(() => store.waiting())) ?? null;
   const uncoverPage = coverPage();
   let unsent = await count();
-  if (unsent) {
+  // What a form is sending may be between two steps, and count as typed only.
+  if (unsent || holdsUnsaved()) {
     await attempt(() => store.drain());
     unsent = await count();
+    await attempt(formsClosed);
   }
   uncoverPage();
   return unsent;
+}
+
+/** A form closes a few frames after the clinic has saved what it sent. Until then it counts as unsaved. */
+async function formsClosed(): Promise<void> {
+  for (let frames = 0; frames < 10 && holdsUnsaved(); frames++) await new Promise(requestAnimationFrame);
 }
 
 /** The step's answer; undefined when it fails or takes too long. */
