@@ -1,5 +1,7 @@
 // What every journey needs: a platform for each worker, which starts each journey with the same data, and the ways to
 // influence it from outside.
+import { spawnSync } from "node:child_process";
+import { availableParallelism } from "node:os";
 import { test as base, expect, type Page } from "@playwright/test";
 import { createPlatform } from "../platform/app.ts";
 import type { Platform } from "../platform/core/platform.ts";
@@ -97,12 +99,22 @@ type Fixtures = {
   wasAskedForTheme: boolean;
 };
 
+/**
+ * For this worker and the browser that it will start. If their processes moved between processors, all journeys would take
+ * a fifth longer. Where there is no `taskset`, they move.
+ */
+function stayOnProcessor(place: number): void {
+  const processor = `${place % availableParallelism()}`;
+  spawnSync("taskset", ["--all-tasks", "--cpu-list", "--pid", processor, `${process.pid}`]);
+}
+
 let clinicOfWorker: RunningClinic;
 
 export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runningRemotePages: string }>({
   runningClinic: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner insists on a destructured parameter
-    async ({}, use) => {
+    async ({}, use, { parallelIndex }) => {
+      stayOnProcessor(parallelIndex);
       await using clinic = await openClinic();
       clinicOfWorker = clinic;
       await use(clinic);
