@@ -62,10 +62,9 @@ test("a key counts as copied or saved only once it is", async () => {
 
   answers.t7_save_file = { gives: "D:\\keys\\backup key.txt" };
   await button("Save as a text file").click();
-  await expect.element(button("Save as a text file")).toBeVisible();
-  const saved = window.desktopDouble?.calls.at(-1)?.with as { fileName: string; bytes: number[] };
-  expect(saved.fileName).toBe("backup key.txt");
-  expect(new TextDecoder().decode(Uint8Array.from(saved.bytes)).split("\n")).toContain(KEY);
+  const saved = () => window.desktopDouble?.calls.at(-1)?.with as { fileName?: string; bytes: number[] };
+  await expect.poll(() => saved().fileName).toBe("backup key.txt");
+  expect(new TextDecoder().decode(Uint8Array.from(saved().bytes)).split("\n")).toContain(KEY);
 });
 
 test("a key that can't be checked is shown all the same, with a warning", async () => {
