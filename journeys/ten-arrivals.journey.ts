@@ -16,6 +16,16 @@ async function arrive(page: Page, id: string) {
   await expect(button).toHaveAttribute("aria-pressed", "true");
 }
 
+/** Between this row and the message that shows now, or will next. Negative if the message covers the row. */
+async function spaceToMessage(page: Page, id: string) {
+  const space = await page.waitForFunction((id) => {
+    const message = document.querySelector("[data-over-layers] p")?.getBoundingClientRect();
+    const row = document.querySelector(`article[data-res-id="${id}"]`)?.getBoundingClientRect();
+    return message && row && Math.max(row.top - message.bottom, message.top - row.bottom);
+  }, id);
+  return space.jsonValue();
+}
+
 for (const viewport of [
   { width: 1280, height: 800 },
   { width: 390, height: 844 },
@@ -48,6 +58,7 @@ for (const viewport of [
     });
     await arrive(page, `${third}`);
     for (const id of others.slice(0, 7)) await arrive(page, id);
+    expect(await spaceToMessage(page, `${others[7]}`)).toBeGreaterThan(0);
     expect(await order(page)).toEqual(before);
 
     const here = async () => {

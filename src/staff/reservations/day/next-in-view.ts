@@ -21,6 +21,8 @@ export function bringNextHere(button: Element): void {
   const next = [...rows.slice(place + 1), ...rows.slice(0, place)].find((other) =>
     other.querySelector(ARRIVE),
   );
+  // Otherwise the message about this arrival may cover it.
+  for (const other of rows) other.toggleAttribute("data-kept-clear", other === next);
   if (!next) return;
   const { top } = row.getBoundingClientRect();
   requestAnimationFrame(() => {

@@ -2,7 +2,7 @@
 
 import { useEffect, useRef, useState } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
-import { useClearOfAllergies } from "../layout/use-clear-of-allergies.ts";
+import { useOutOfTheWay } from "../layout/use-out-of-the-way.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { SYNC_COPY } from "./sync-copy.ts";
@@ -17,7 +17,7 @@ export function OfflineHonestyNotice() {
   const t = SYNC_COPY[lang];
   const isShown = storeBlocked !== null || isWaiting;
   const box = useRef<HTMLDivElement>(null);
-  useClearOfAllergies(box, isShown, "down");
+  useOutOfTheWay(box, isShown, "down");
   if (!isShown) return null;
   return (
     <div ref={box} className={styles.notices} data-offline-honesty="">

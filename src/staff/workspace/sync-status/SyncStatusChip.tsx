@@ -8,7 +8,7 @@ import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { chipBottomOffset, useBottomChrome } from "../../../shell/boot/bottom-chrome.ts";
 import { useLatePart } from "../../../shell/boot/use-late-part.ts";
-import { useClearOfAllergies } from "../layout/use-clear-of-allergies.ts";
+import { useOutOfTheWay } from "../layout/use-out-of-the-way.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { SYNC_COPY, type SyncCopy } from "./sync-copy.ts";
@@ -35,7 +35,7 @@ export function SyncStatusChip() {
   const isOffline = connectivity === "offline";
   const isShown = !isTyping && (isOffline || queued > 0 || attention > 0);
   const place = useRef<HTMLDivElement>(null);
-  useClearOfAllergies(place, isShown, "up");
+  useOutOfTheWay(place, isShown, "up");
   const state = attention > 0 ? "attention" : isOffline ? "offline" : "syncing";
   return (
     <div

@@ -1,18 +1,19 @@
-// What floats over a screen (messages, the sync chip, notices) never lies over what the patient is allergic to. It moves
-// beside that, wherever it stands, also while the screen scrolls.
+// What floats over a screen (messages, the sync chip, notices) never lies over what the patient is allergic to, nor over
+// what people need next, which screens mark with `data-kept-clear`. It moves beside that, wherever it stands, also while
+// the screen scrolls.
 import { type RefObject, useLayoutEffect } from "react";
 import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 
 /** The chip is among them because it may have moved to where messages show. */
-const KEPT_CLEAR = "[data-allergy-state], [data-sync-chip]";
+const KEPT_CLEAR = "[data-allergy-state], [data-sync-chip], [data-kept-clear]";
 const GAP_PX = 8;
-/** An allergy also moves without a scroll, when something arrives above it. */
+/** What is kept clear also moves without a scroll, when something arrives above it. */
 const LOOK_AGAIN_MS = 250;
 
 type Way = "up" | "down";
 
 /** `shown` is what it shows; nothing while that is falsy. */
-export function useClearOfAllergies(floating: RefObject<HTMLElement | null>, shown: unknown, way: Way): void {
+export function useOutOfTheWay(floating: RefObject<HTMLElement | null>, shown: unknown, way: Way): void {
   useLayoutEffect(() => {
     const element = floating.current;
     if (!element || !shown) return;
