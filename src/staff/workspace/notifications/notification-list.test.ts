@@ -71,6 +71,17 @@ test("a removed notification stays hidden when the list is read again, until it 
   expect(shown).toEqual([a, b, c]);
 });
 
+test("a read that fails after a newer one has begun doesn't answer an empty list", async () => {
+  const [older, newer] = [Promise.withResolvers<Notification[]>(), Promise.withResolvers<Notification[]>()];
+  db.getNotifications.mockReturnValueOnce(older.promise).mockReturnValueOnce(newer.promise);
+  const reads = [list.readNotifications(), list.readNotifications()];
+  older.reject(new Error("→ 500"));
+  await expect(reads[0]).rejects.toThrow("→ 500");
+  newer.resolve([a]);
+  expect(await reads[1]).toEqual([a]);
+  expect(shown).toEqual([a]);
+});
+
 test("reading the list again changes only what is new", async () => {
   db.getNotifications.mockImplementation(async () => structuredClone(kept));
   const { shown, refreshNotifications } = notificationStore(db);

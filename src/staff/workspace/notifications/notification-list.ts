@@ -73,19 +73,19 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   }
 
   async function readNotifications(): Promise<Notification[]> {
-    let told: Notification[] = [];
-    const read = async () => {
-      told = await db.getNotifications();
-    };
     let before: number;
+    let newest: { value: Notification[] } | null;
     do {
       before = savedChanges;
-      if (!(await askForNewest("newest", read))) return told;
+      const told = db.getNotifications();
+      newest = await askForNewest("newest", () => told);
+      // A newer read decides what shows. This one still gives its own answer, or fails.
+      if (!newest) return told;
       // If a change was saved meanwhile, the answer may be from before it, and would undo it.
     } while (savedChanges !== before);
     isKnown = true;
-    show(joinNewest(told));
-    return told;
+    show(joinNewest(newest.value));
+    return newest.value;
   }
 
   async function loadOlderNotifications(): Promise<void> {
