@@ -17,6 +17,8 @@ const PORTAL_HOME = "src/pages/portal.page.tsx";
 type Users = {
   has: (part: string) => boolean;
   count: number;
+  /** How many of them are pages. */
+  pages: number;
   /** Whether a page or a later part of the patients' app is among them. */
   arePatients: boolean;
   areStaff: boolean;
@@ -38,11 +40,12 @@ const FILES: [name: string, fits: (users: Users) => boolean][] = [
   ["both-later", ({ has, arePatients }) => has(WORKSPACE) && arePatients],
   // the staff home and all other screens
   ["workspace", ({ has, count }) => has(WORKSPACE) || (has(STAFF_HOME) && count > 1)],
-  ["screens", ({ count, arePatients }) => count > 2 && !arePatients],
+  ["screens", ({ count, pages, arePatients }) => (count > 2 || pages > 1) && !arePatients],
   ["screens-and-portal", ({ areStaff, arePatients }) => areStaff && arePatients],
 ];
 
 const TRIAL = "src/trial/";
+const isPage = (part: string) => part.startsWith("src/pages/");
 const isPatients = (part: string) => /^src\/(portal\/|pages\/portal)/.test(part);
 const isStaff = (part: string) => /^src\/(staff\/|pages\/(?!portal))/.test(part);
 
@@ -76,6 +79,7 @@ export function sharedFiles(): Plugin {
     const given: Users = {
       has: (part) => users.includes(part),
       count: users.length,
+      pages: users.filter(isPage).length,
       arePatients: users.some(isPatients),
       areStaff: users.some(isStaff),
     };

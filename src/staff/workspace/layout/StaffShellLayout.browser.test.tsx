@@ -279,6 +279,18 @@ test("an owner who switches to the receptionist's view on a screen that it lacks
   expect(history.at(-1)).toBe("/app/reservations");
 });
 
+test("what a screen asks first is asked when somebody presses on it, before its code is there", async () => {
+  // Otherwise it would be asked in an idle moment.
+  vi.spyOn(window, "requestIdleCallback").mockReturnValue(0);
+  const listPatients = vi.fn(async () => []);
+  await open(DESK, { path: "/app/finance", db: { listPatients } });
+  const profiles = nav().getByRole("button", { name: "Patient Profiles" });
+  await expect.element(profiles).toBeVisible();
+  expect(listPatients).not.toHaveBeenCalled();
+  await profiles.click();
+  expect(listPatients).toHaveBeenCalledExactlyOnceWith("");
+});
+
 test("an open drawer closes when an alert leads to another screen", async () => {
   const { navigate } = await open(DESK);
   await page.getByRole("button", { name: "My account" }).click();

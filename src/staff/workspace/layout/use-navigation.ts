@@ -5,6 +5,7 @@ import { useSearch } from "wouter";
 import type { Role } from "../../../data/records/session.ts";
 import { fetchPage } from "../../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
+import { askAhead, firstQuestions } from "../reads/first-reads.ts";
 import { offlineTarget } from "../screens/offline-param.ts";
 import {
   isForReception,
@@ -13,7 +14,9 @@ import {
   type ScreenKey,
   screenForPath,
 } from "../screens/screen-table.ts";
+import { canOpenPath, useViewer } from "../screens/use-viewer.ts";
 import { useStaff } from "../staff-context.tsx";
+import { useClinicZone } from "../use-clinic-zone.ts";
 import {
   type Arrival,
   arriveAt,
@@ -30,7 +33,7 @@ export type Navigation = {
   /** Null where there is no way back. */
   goBack: (() => void) | null;
   switchLens: (role: Role) => void;
-  /** Loads the code of a screen that is about to be opened. */
+  /** Fetches what a screen that is about to be opened needs first: its code, and what it asks the clinic. */
   prefetch: (screen: ScreenKey) => void;
 };
 
@@ -39,6 +42,7 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
   const { role, setViewRole } = useStaff();
   const router = useShellRouter();
   const search = useSearch();
+  const prefetch = usePrefetch();
   const place = placeOf(path, search);
   const screen = screenForPath(place);
   const firstScreen = role === "receptionist" ? "reservations" : "home";
@@ -57,7 +61,9 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
   };
   const goTo = (asked: ScreenKey) => {
     closeDrawers();
-    push(SCREENS[asked === "home" ? firstScreen : asked].path);
+    const next = asked === "home" ? firstScreen : asked;
+    prefetch(next);
+    push(SCREENS[next].path);
   };
   const goBack = () => {
     closeDrawers();
@@ -69,7 +75,7 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
     if (next === "receptionist" && !isForReception(screen)) goTo("reservations");
     else closeDrawers();
   };
-  return { goTo, goBack: hasWayBack(place, stack) ? goBack : null, switchLens, prefetch: usePrefetch() };
+  return { goTo, goBack: hasWayBack(place, stack) ? goBack : null, switchLens, prefetch };
 }
 
 function useBackStack(place: string, isPassing: boolean) {
@@ -111,11 +117,16 @@ function useBackStack(place: string, isPassing: boolean) {
 }
 
 function usePrefetch(): (screen: ScreenKey) => void {
+  const { db } = useStaff();
+  const zone = useClinicZone();
+  const viewer = useViewer();
   const [fetched] = useState(() => new Set<ScreenKey>());
   return (screen) => {
     const { connection } = navigator as { connection?: { saveData?: boolean } };
     if (fetched.has(screen) || connection?.saveData) return;
     fetched.add(screen);
-    fetchPage(SCREENS[screen].path).catch(() => {}); // the screen loads it again when it is opened
+    const { path } = SCREENS[screen];
+    fetchPage(path).catch(() => {}); // the screen loads it again when it is opened
+    if (canOpenPath(path, viewer)) askAhead(db, firstQuestions(screen, zone));
   };
 }

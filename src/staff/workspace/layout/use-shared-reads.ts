@@ -3,12 +3,12 @@
 import { useEffect } from "react";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
-import { reservationsWindow } from "../../../data/tables/reservations-window.ts";
 import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
+import { askAhead, firstQuestions } from "../reads/first-reads.ts";
 import { followRestores } from "../reads/read-clinic-anew.ts";
-import { isOnScreen, keyOfRead, onReloadScreen } from "../reads/use-read.ts";
+import { onReloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useClinicZone } from "../use-clinic-zone.ts";
 
@@ -45,16 +45,14 @@ export function useWarmReads(): void {
   const zone = useClinicZone();
   useEffect(() => {
     if (!navigator.onLine) return;
-    return whenIdle(() => {
-      const span = reservationsWindow(0, zone);
-      const wanted: [question: string, read: () => Promise<unknown>][] = [
-        [keyOfRead("listReservations", span), () => db.listReservations(span)],
-        [keyOfRead("listPatients", ""), () => db.listPatients("")],
+    return whenIdle(() =>
+      askAhead(db, [
+        ...firstQuestions("reservations", zone),
+        ...firstQuestions("profiles", zone),
         // A patient who is added without a network has a chart too.
-        [keyOfRead("getToothNumbering"), () => db.getToothNumbering()],
-        [keyOfRead("listSectionLabels"), () => db.listSectionLabels()],
-      ];
-      for (const [question, read] of wanted) if (!isOnScreen(question)) read().catch(() => {});
-    });
+        ["getToothNumbering"],
+        ["listSectionLabels"],
+      ]),
+    );
   }, [db, zone]);
 }
