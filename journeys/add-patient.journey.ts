@@ -1,6 +1,6 @@
 // A new patient is saved exactly once, even when others have the same phone number or the network fails.
 import type { Page } from "@playwright/test";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, goOffline, joinNetwork, sessionIsKept, writesOf } from "./network.ts";
 
 const nameField = (page: Page) => page.getByLabel("الاسم الكامل");
@@ -21,7 +21,7 @@ test("for a phone number that two patients have, staff choose an existing file o
   const brother = { ...known, fullName: "علي عادل", mobilePhone: "+9647701112233", createAnyway: true };
   await clinic.ask("reception", "POST", "/patients", brother);
   const before = (await clinic.requests("/api/staff/")).length;
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await openForm(page);
   await fillIn(page, "حيدر عادل", "٠٧٧٠ ١١١ ٢٢٣٣");
   await nameField(page).press("Enter");
@@ -50,7 +50,7 @@ test("a patient saved without a network reaches the clinic while the next one is
   context,
   clinic,
 }) => {
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await sessionIsKept(page);
   await openForm(page);
   await fillIn(page, "حيدر صالح", "0770 111 2233");
@@ -82,7 +82,7 @@ test("the form keeps its text while the person opens another file and changes th
 }) => {
   const known = { fullName: "نور عادل", sex: "female", mobilePhone: "0770 111 2233" };
   await clinic.ask("reception", "POST", "/patients", known);
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await openForm(page);
   await fillIn(page, "حيدر عادل", "0770 111 2233");
   await page.getByLabel("الشكوى الرئيسية").fill("ألم في الضرس");

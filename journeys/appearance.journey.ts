@@ -1,6 +1,6 @@
 // The look of the app, which each person chooses for their device, and the clinic's logo.
 import type { Page } from "@playwright/test";
-import { expect, signIn, signOut, test } from "./clinic.ts";
+import { expect, keepSignedIn, signIn, signOut, test } from "./clinic.ts";
 import { openSettings } from "./settings.ts";
 
 const storedTheme = (page: Page) => page.evaluate(() => localStorage.getItem("dc_palette"));
@@ -9,7 +9,7 @@ test("a theme is tried on the whole app, and stays only when it is saved", async
   const app = page.locator("[data-app-root]");
   const onyx = page.getByRole("button", { name: "الليل", exact: true });
   const save = page.getByRole("button", { name: "حفظ المظهر" });
-  await signIn(page, "dentist");
+  await keepSignedIn(page, "dentist");
   await openSettings(page, "appearance");
   await onyx.click();
   await expect(app).toHaveAttribute("data-staff-theme", "onyx");
@@ -39,7 +39,7 @@ test("a theme is tried on the whole app, and stays only when it is saved", async
 
 test("the language changes the whole app at once, and stays", async ({ page }) => {
   const app = page.locator("[data-app-root]");
-  await signIn(page, "reception");
+  await keepSignedIn(page, "reception");
   await openSettings(page, "appearance");
   await page.getByRole("button", { name: "English" }).click();
   await expect(app).toHaveAttribute("dir", "ltr");
@@ -56,7 +56,7 @@ test("the owner's new logo shows in the header, even if its answer is lost, and 
   clinic,
 }) => {
   const inCorner = page.locator("[data-clinic-logo-img]:visible:not([data-clinic-logo-card] *)");
-  await signIn(page, "owner");
+  await keepSignedIn(page, "owner");
   await openSettings(page, "appearance");
   await expect(inCorner).toHaveCount(0);
   const logo = { name: "logo.png", mimeType: "image/png", buffer: await page.screenshot() };

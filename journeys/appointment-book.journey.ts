@@ -4,7 +4,7 @@ import { seats } from "../platform/seed/people.ts";
 import { putBooking, putItem, putPatient } from "../platform/test-records.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, holdAnswers, isKept, joinNetwork, SENT_BY, writesOf } from "./network.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -36,7 +36,7 @@ test("an arrival without a network is sent once, and a late old answer doesn't t
   clinic,
 }) => {
   const { id, patientId } = await nourIsBooked(clinic);
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await expect(arrived(page)).toBeVisible();
   await isKept(page, "listReservations");
 
@@ -75,7 +75,7 @@ test("an arrival can't be taken back once something is charged, and the reason i
   clinic,
 }) => {
   const { patientId } = await nourIsBooked(clinic);
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await arrived(page).click();
   await expect(page.getByText(`وصل ${NAME}`)).toBeVisible();
   putItem(clinic.platform, visitsOf(clinic, patientId)[0]?.id ?? "");
@@ -99,7 +99,7 @@ test("a booking is moved over another one after a warning, and then canceled wit
   });
   const slotStart = localInputToISO(`${tomorrow}T18:00`, ZONE);
   putBooking(platform, { nameAr: "علي حسن", dayKey: tomorrow, slotStart });
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   const edit = async () => {
     await row(page).getByRole("button", { name: "تعديل" }).click();
     return page.getByRole("dialog", { name: "تعديل الحجز" });

@@ -2,7 +2,7 @@
 import { readdir } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
-import { expect, openAs, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 const EXPORTS = "/api/staff/exports";
 
@@ -16,7 +16,7 @@ test("the key that was just kept opens what is downloaded: no window offers an o
   const { id: olderId } = await clinic.ask("owner", "POST", "/exports", order);
   await clinic.ask("owner", "POST", `/exports/${olderId}/resolve`);
 
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   const other = await page.context().newPage();
   for (const window of [page, other]) {
     await window.goto("/app/datasec");

@@ -2,7 +2,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import { startDesktop } from "../doubles/desktop-host.ts";
-import { expect, openAs, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test("in a browser the owner has a zip file prepared and downloads it", async ({ page }) => {
   await openAs(page, "owner", "/app/datasec");
@@ -37,7 +37,7 @@ test("in the desktop app a new key is shown again to an owner who left the scree
   page,
 }, info) => {
   await startDesktop(page, info.outputPath("disk"));
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   await page.getByRole("button", { name: "حسابي" }).click();
   await page.locator("[data-account-datasec]").click();
   await page.locator("[data-ds-archive-prepare]").click();

@@ -4,7 +4,7 @@ import { seats } from "../platform/seed/people.ts";
 import { putBooking } from "../platform/test-records.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 const ZONE = "Asia/Baghdad";
 /** At five in the afternoon, some days from today. */
@@ -28,7 +28,7 @@ test("of three requests the free one is accepted, the taken one declined with a 
   putBooking(platform, { ...asked, nameAr: "هدى كريم", ...slot(-1) });
 
   await page.setViewportSize({ width: 390, height: 844 });
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   const badge = page.locator("[data-nav-badge=reservations]").filter({ visible: true });
   await expect(badge).toHaveText("3");
   await page.getByRole("button", { name: "طلبات الحجز" }).click();
@@ -72,7 +72,7 @@ test("a booking that its patient has moved meanwhile isn't reviewed before recep
     store.get<{ confirmedAt: string | null }>("select confirmedAt from reservations where id = ?", id)
       ?.confirmedAt !== null;
   await page.setViewportSize({ width: 390, height: 844 });
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await page.getByRole("button", { name: "حجوزات الموقع" }).click();
   const review = page
     .getByRole("article", { name: "نور عادل" })

@@ -3,7 +3,7 @@ import { demoBookings } from "../platform/seed/bookings.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
 import { seats } from "../platform/seed/people.ts";
 import type { Reservation } from "../src/data/records/bookings.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -14,7 +14,7 @@ test("a returning patient is booked over somebody else after a warning, and only
   page,
   clinic,
 }) => {
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await page.getByRole("button", { name: "حجز جديد" }).click();
   const sheet = page.getByRole("dialog", { name: "حجز جديد" });
   await sheet.getByRole("combobox", { name: /^مريض سابق؟/ }).fill("سارة");

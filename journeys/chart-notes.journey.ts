@@ -2,7 +2,7 @@
 import type { Locator, Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import type { PlanStep } from "../src/data/records/patients.ts";
-import { expect, openAs, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
 const { id, fullNameAr } = demoPatients.sara;
@@ -24,7 +24,7 @@ test("a pinned note shows wherever it matters until its author deletes it", asyn
   browser,
   clinic,
 }) => {
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await press(page, "ملفات المرضى");
   await page.getByText(fullNameAr).first().click();
   await press(page, "ملاحظات واستفسارات");

@@ -1,7 +1,7 @@
 // Notes on patients, seen where the staff write to each other.
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, syncChip } from "./network.ts";
 
 const BODY = "تتصل بالمختبر قبل الخميس";
@@ -14,8 +14,7 @@ test("a colleague hides a highlighted note from their own screens, and its autho
   browser,
   clinic,
 }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/chats?patient=${demoPatients.sara.id}`);
+  await openAs(page, "dentist", `/app/chats?patient=${demoPatients.sara.id}`);
   await press(page, "كتابة ملاحظة");
   await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).fill(BODY);
   await page.keyboard.press("Enter");
@@ -33,8 +32,7 @@ test("a colleague hides a highlighted note from their own screens, and its autho
   });
   const colleague = await phone.newPage();
   await colleague.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
-  await signIn(colleague, "owner");
-  await colleague.goto("/app/chats");
+  await openAs(colleague, "owner", "/app/chats");
   await expect(highlighted(colleague)).toBeVisible();
   await press(colleague, "كل الملاحظات");
   const seen = colleague.getByRole("dialog").getByRole("listitem").filter({ hasText: BODY });
@@ -54,8 +52,7 @@ test("a note whose answer was lost, sent for another patient, leaves the first o
   clinic,
 }) => {
   const { sara, ahmed } = demoPatients;
-  await signIn(page, "dentist");
-  await page.goto(`/app/chats?patient=${sara.id}`);
+  await openAs(page, "dentist", `/app/chats?patient=${sara.id}`);
   await press(page, "كتابة ملاحظة");
   const field = page.getByRole("textbox", { name: "اكتب ملاحظة…" });
   const write = { method: "POST", path: "/api/staff/patients/*" };
@@ -79,7 +76,7 @@ test("on a phone the back button leads from a conversation to the list, however 
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 800 });
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await page.goto("/app/chats");
   const sara = page.getByRole("button", { name: demoPatients.sara.fullNameAr });
   const conversation = page.getByRole("heading", { name: demoPatients.sara.fullNameAr });
@@ -102,8 +99,7 @@ test("on a phone the back button leads from a conversation to the list, however 
 
 test("on a phone without a network one can still write, above the navigation", async ({ page, context }) => {
   await page.setViewportSize({ width: 390, height: 800 });
-  await signIn(page, "dentist");
-  await page.goto("/app/chats?thread=all");
+  await openAs(page, "dentist", "/app/chats?thread=all");
   const field = page.getByRole("textbox", { name: "اكتب رسالة…" });
   await expect(field).toBeVisible();
   await cutNetwork(context);

@@ -2,7 +2,7 @@
 // patients who forgot their username.
 import { demoPatients } from "../platform/seed/patients.ts";
 import { demoUsernameRequests } from "../platform/seed/portal.ts";
-import { expect, openAs, signIn, test } from "./clinic.ts";
+import { expect, keepSignedIn, openAs, test } from "./clinic.ts";
 import { openByLink, tooth } from "./records.ts";
 import { openSettings } from "./settings.ts";
 
@@ -31,7 +31,7 @@ test("the receptionist may not choose the numbering, and resolves a request for 
   page,
   clinic,
 }) => {
-  await signIn(page, "reception");
+  await keepSignedIn(page, "reception");
   await openSettings(page, "appearance");
   await page.getByRole("button", { name: "Palmer" }).click();
   await expect(page.getByText("هذا الإعداد لمالك العيادة.")).toBeVisible();
@@ -61,7 +61,7 @@ test("the owner sets the discount cap in Arabic digits, though the answer gets l
   page,
   clinic,
 }) => {
-  await signIn(page, "owner");
+  await keepSignedIn(page, "owner");
   await openSettings(page, "billing");
   const card = page.locator("[data-role=discount-cap-card]");
   await expect(card).toContainText("10%");

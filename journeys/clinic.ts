@@ -1,7 +1,5 @@
 // What every journey needs: a platform for each worker, which starts each journey with the same data, and the ways to
 // influence it from outside.
-import { spawnSync } from "node:child_process";
-import { availableParallelism } from "node:os";
 import { test as base, expect, type Page } from "@playwright/test";
 import { createPlatform } from "../platform/app.ts";
 import type { Platform } from "../platform/core/platform.ts";
@@ -9,6 +7,7 @@ import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { seats } from "../platform/seed/people.ts";
 import { pageServicesOf } from "../platform/settings.ts";
 import type { LogEntry, Rule } from "../platform/test-switches.ts";
+import { stayOnProcessor } from "../scripts/stay-on-processor.ts";
 import type { Cookie, CookieStore } from "../src/data/requests/cookie-store.ts";
 import { holdSession } from "../src/data/requests/held-session.ts";
 import { JOURNEY_BUILD } from "./build-settings.ts";
@@ -99,22 +98,14 @@ type Fixtures = {
   wasAskedForTheme: boolean;
 };
 
-/**
- * For this worker and the browser that it will start. If their processes moved between processors, all journeys would take
- * a fifth longer. Where there is no `taskset`, they move.
- */
-function stayOnProcessor(place: number): void {
-  const processor = `${place % availableParallelism()}`;
-  spawnSync("taskset", ["--all-tasks", "--cpu-list", "--pid", processor, `${process.pid}`]);
-}
-
 let clinicOfWorker: RunningClinic;
 
 export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runningRemotePages: string }>({
   runningClinic: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner insists on a destructured parameter
     async ({}, use, { parallelIndex }) => {
-      stayOnProcessor(parallelIndex);
+      // The browser starts after this.
+      await stayOnProcessor(process.pid, parallelIndex);
       await using clinic = await openClinic();
       clinicOfWorker = clinic;
       await use(clinic);
@@ -173,13 +164,18 @@ export async function enterPassword(page: Page, email: string, password = PASSWO
   await page.locator("form button[type=submit]").click();
 }
 
-/** Opens a page of the app on a device where this person has signed in before. */
-export async function openAs(page: Page, person: Person, path: string): Promise<void> {
+/** As if this person had signed in on this device before: the next page that opens is theirs. */
+export async function keepSignedIn(page: Page, person: Person): Promise<void> {
   const { url, platform } = clinicOfWorker;
   const cookies: Cookie[] = [];
   const store: CookieStore = { getAll: () => [], setAll: (given) => cookies.push(...given) };
   holdSession(store, startSession(platform, seats[person].userId, "aal1"));
   await page.context().addCookies(cookies.map(({ name, value }) => ({ name, value, url })));
+}
+
+/** Opens a page of the app on a device where this person has signed in before. */
+export async function openAs(page: Page, person: Person, path: string): Promise<void> {
+  await keepSignedIn(page, person);
   await page.goto(path);
 }
 

@@ -1,13 +1,13 @@
 // What the reception does in the list of a day, on a phone.
 import { demoBookings } from "../platform/seed/bookings.ts";
 import { putBooking, putPatient } from "../platform/test-records.ts";
-import { expect, openAs, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
 test("a patient without a file arrives, gets one, and then a prescription", async ({ page, clinic }) => {
   const { id, who } = demoBookings.newcomerNext;
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   const row = page.getByRole("article", { name: who.fullName });
   await row.getByRole("button", { name: "وصل" }).tap();
   await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
@@ -48,7 +48,7 @@ test("a family shares a phone: nobody's file is opened until reception has chose
       daughter,
     );
 
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   const row = page.getByRole("article", { name: "Zaynab" });
   await row.getByRole("button", { name: "وصل" }).tap();
   await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();

@@ -1,7 +1,7 @@
 // The desktop app looks for news by itself, and tells people who are busy in another window.
 import { startDesktop } from "../doubles/desktop-host.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test("a colleague's message alerts a dentist who is in another window, and can be archived", async ({
   page,
@@ -9,7 +9,7 @@ test("a colleague's message alerts a dentist who is in another window, and can b
 }, info) => {
   const desktop = await startDesktop(page, info.outputPath("disk"));
   await page.clock.install();
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await page.evaluate(() => (document.hasFocus = () => false));
   const seen = () => page.evaluate(() => localStorage.getItem("tvr_notify_seen"));
   const open: Notification[] = await clinic.ask("dentist", "GET", "/notifications");

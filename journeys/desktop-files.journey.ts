@@ -3,7 +3,7 @@ import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
 import { readPdf } from "../platform/core/documents/test-documents.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, keepSignedIn, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 
 test("a file is saved in the chosen folder, and not at all when the chooser is closed", async ({
@@ -13,7 +13,7 @@ test("a file is saved in the chosen folder, and not at all when the chooser is c
   const folder = info.outputPath("disk");
   const host = await startDesktop(page, folder);
   const { id } = await patientWhoOwes(clinic, "سارة علي");
-  await signIn(page, "dentist");
+  await keepSignedIn(page, "dentist");
   const invoice = await openInvoice(page, id);
   const save = invoice.getByRole("button", { name: "PDF" });
   const title = "اختر مكان حفظ الملف";

@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/test-records.ts";
 import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../src/data/tables/clinic-days.ts";
-import { type Clinic, expect, openAs, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 
 const DAY_MS = 24 * 60 * 60_000;
 
@@ -35,7 +35,7 @@ test.describe("on a phone", () => {
       ["هدى سالم", at("23:30", -1)],
       ["زينة فاضل", at("09:00")],
     ]);
-    await signIn(page, "reception");
+    await openAs(page, "reception", "/app/reservations");
     await page.getByRole("button", { name: "المالية" }).tap();
     await expect(rows(page)).toHaveText([/زينة فاضل.*وصل 9:00 ص/, /نور عادل.*وصل 10:30 ص/]);
 
@@ -67,7 +67,7 @@ test("with slow answers, somebody who looks at another patient in between bills 
     ["Mona Salim", at("10:30")],
   ]);
   await page.addInitScript(() => localStorage.setItem("dc_lang", "en"));
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await page.getByRole("button", { name: "Finance" }).click();
   await expect(rows(page)).toHaveCount(2);
   await clinic.rule({ path: "/api/staff/patients/*", delayMs: 700 });

@@ -3,7 +3,7 @@ import { raiseAlert } from "../platform/areas/alerts/alerts.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
 import type { Reservation } from "../src/data/records/bookings.ts";
 import type { Note } from "../src/data/records/chart.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test("the owner opens the booking of an arrival, clears the alert and removes a note from the highlights", async ({
   page,
@@ -29,7 +29,7 @@ test("the owner opens the booking of an arrival, clears the alert and removes a 
     urgent: true,
   });
 
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   const panel = page.locator("[data-role=home-alerts-strip]");
   const arrival = panel.locator("[data-attn-kind=alert]");
   const body = "باقي عليه من الجسر، ممكن يكمّل بأقساط شهرية";

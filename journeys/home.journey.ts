@@ -1,7 +1,7 @@
 // The home screen shows who is at the clinic, also without a network.
 import type { Page } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/test-records.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, holdAnswers } from "./network.ts";
 
 const column = (page: Page, title: string) =>
@@ -17,7 +17,7 @@ async function nourIsHere({ platform }: Clinic): Promise<string> {
 
 test("a finished visit stays finished, even when an older answer comes later", async ({ page, clinic }) => {
   const id = await nourIsHere(clinic);
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await expect(arrived(page)).toBeVisible();
 
   const write = { method: "PATCH", path: `/api/staff/reservations/${id}` };
@@ -42,7 +42,7 @@ test("a finished visit stays finished, even when an older answer comes later", a
 
 test("without a network the home screen still shows the day", async ({ page, context, clinic }) => {
   await nourIsHere(clinic);
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await expect(arrived(page)).toBeVisible();
   // The screen reads again once the visit was saved.
   const told = page.waitForResponse(/\/api\/staff\/reservations\?from/);

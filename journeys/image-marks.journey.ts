@@ -1,7 +1,7 @@
 // What dentists draw on a picture, and where it shows afterwards.
 import { devices, type Page } from "@playwright/test";
 import { demoFiles } from "../platform/seed/patient-files.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, keepSignedIn, test } from "./clinic.ts";
 
 const { mustafaPanorama: panorama } = demoFiles;
 const annotations = `/media/${panorama.id}/annotations`;
@@ -40,7 +40,7 @@ test("an arrow drawn at 300 % sits on its tooth later, and what was drawn during
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
+  await keepSignedIn(page, "dentist");
   await openPanorama(page);
   for (let times = 0; times < 5; times++) await page.locator("[data-lb-zoomin]").click();
   await expect(page.getByText("305%")).toBeVisible();
@@ -79,7 +79,7 @@ test.describe("on a phone", () => {
     page,
     clinic,
   }) => {
-    await signIn(page, "dentist");
+    await keepSignedIn(page, "dentist");
     await openPanorama(page);
     await page.locator("[data-lb-more]").tap();
     await page.locator("[data-lb-tool=text]").tap();

@@ -1,12 +1,12 @@
 // The receptionist gives a patient the invoice as a file. It says what stands on the screen.
 import { readFile } from "node:fs/promises";
 import { readDocx, readPdf } from "../platform/core/documents/test-documents.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, keepSignedIn, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 
 test("an invoice is downloaded as a PDF and as a Word file", async ({ page, clinic }) => {
   const { id } = await patientWhoOwes(clinic, "سارة علي");
-  await signIn(page, "reception");
+  await keepSignedIn(page, "reception");
   const sheet = await openInvoice(page, id);
   const number = await sheet.locator("[data-inv-number]").innerText();
 

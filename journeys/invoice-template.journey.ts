@@ -4,7 +4,7 @@ import type { Page } from "@playwright/test";
 import PizZip from "pizzip";
 import { DOCUMENT_TYPES } from "../platform/core/documents/send-document.ts";
 import { readDocx } from "../platform/core/documents/test-documents.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, keepSignedIn, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 import { openSettings } from "./settings.ts";
 
@@ -25,7 +25,7 @@ function withOwnWords(reference: Buffer): Buffer {
 
 test("a clinic prints invoices in its own layout, and in the usual one again", async ({ page, clinic }) => {
   const { id } = await patientWhoOwes(clinic, "سارة علي");
-  await signIn(page, "owner");
+  await keepSignedIn(page, "owner");
   await openSettings(page, "appearance");
   const card = page.locator("[data-invoice-template-card]");
   const status = card.getByRole("status");

@@ -3,7 +3,7 @@ import type { Page } from "@playwright/test";
 import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { demoFiles } from "../platform/seed/patient-files.ts";
 import { seats } from "../platform/seed/people.ts";
-import { type Clinic, expect, signIn, signOut, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, signIn, signOut, test } from "./clinic.ts";
 
 const files = [demoFiles.mustafaPanorama, demoFiles.ahmedEstimate].map(
   ({ id }) => `/api/staff/media/${id}/file`,
@@ -44,7 +44,7 @@ test("after a sign-out the browser has no copy of a patient's photo or document"
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await seeFilesAndSignOut(page, clinic, {});
 });
 

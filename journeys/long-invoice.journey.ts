@@ -1,5 +1,5 @@
 // An invoice with many lines is printed on as many pages as it needs, and on nothing else.
-import { expect, openAs, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";
 
@@ -36,7 +36,7 @@ test("the list of all invoices begins where there is room, and is signed under i
   const payment = { kind: "payment", amountIqd: 50_000, method: "cash" };
   await clinic.ask("dentist", "POST", `/patients/${id}/invoices/${visitId}/payments`, payment);
   await page.addInitScript(() => localStorage.setItem("dc_lang", "en"));
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   let visits = 1;
   for (const { upTo, pageCount } of [
     { upTo: 15, pageCount: 1 },

@@ -1,6 +1,6 @@
 // The server carries out a write, but its answer gets lost.
 import type { Page } from "@playwright/test";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 import { SENT_BY, syncChip } from "./network.ts";
 import {
   addPatient,
@@ -28,7 +28,7 @@ async function expectOneOfEach(page: Page, clinic: Clinic, owing: { id: string }
 
 test("a payment, a note and a patient are saved once when the answer is lost", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await openBill(page, owing);
   await clinic.rule({ ...everyWrite, drop: "after" });
   await pay(page, 20_000);
@@ -44,7 +44,7 @@ test("a payment, a note and a patient are saved once when the answer is lost", a
 
 test("saving again after a gateway error saves once", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await openBill(page, owing);
   const isFailing = () => clinic.rule({ ...everyWrite, drop: "after", status: 502 });
   const isWell = () => clinic.rule({ ...everyWrite, times: 0 });
@@ -91,7 +91,7 @@ test("after an unclear payment, the same amount typed into a new form is another
   clinic,
 }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await openBill(page, owing);
   await clinic.rule({ ...everyWrite, times: 2, drop: "after", status: 502 });
   await pay(page, 25_000);

@@ -1,7 +1,7 @@
 // What staff write on the pictures in a patient's album, and which of them the patient sees.
 import type { Page } from "@playwright/test";
 import { demoFiles } from "../platform/seed/patient-files.ts";
-import { emailOf, enterPassword, expect, type Person, signIn, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, openAs, type Person, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
 
 const panorama = demoFiles.mustafaPanorama;
@@ -16,8 +16,7 @@ async function openAlbum(page: Page): Promise<void> {
 }
 
 async function openAlbumAs(page: Page, person: Person): Promise<void> {
-  await signIn(page, person);
-  await page.goto(`/app/profiles?id=${panorama.patientId}`);
+  await openAs(page, person, `/app/profiles?id=${panorama.patientId}`);
   await openAlbum(page);
 }
 

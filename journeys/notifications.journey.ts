@@ -2,7 +2,7 @@
 import { raiseAlert } from "../platform/areas/alerts/alerts.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 test("all of 450 notifications can be read, answered and cleared", async ({ page, clinic }) => {
   const { platform } = clinic;
@@ -19,7 +19,7 @@ test("all of 450 notifications can be read, answered and cleared", async ({ page
       });
     }
   });
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await page.getByRole("button", { name: "الإشعارات" }).click();
   const drawer = page.getByRole("dialog", { name: "الإشعارات" });
   await drawer.getByRole("button", { name: "عرض الكل" }).click();

@@ -1,11 +1,11 @@
 import { PAGES } from "../src/pages/table.ts";
 import { KIT_PATH } from "../src/shell/routes/routes.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 
 const paths = [...PAGES.map(({ path }) => path), KIT_PATH, "/render-failed", "/terms", "/nowhere"];
 
 test("every page has a policy and keeps it", async ({ page }) => {
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   for (const path of paths) {
     // Every journey fails when the browser reports a violation.
     const headers = (await page.goto(path))?.headers() ?? {};

@@ -1,7 +1,7 @@
 // What is open and half typed in a patient's chart stays: when somebody comes back to it, and when the clinic gives an id
 // to a patient who was added without a network.
 import type { Page } from "@playwright/test";
-import { expect, signIn, signOut, test } from "./clinic.ts";
+import { expect, openAs, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, goOffline, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
 
 const firstPatient = (page: Page) => page.locator("[data-role=profiles-list] [data-patient-id]").first();
@@ -20,7 +20,7 @@ test("the open file of a patient added offline stays as it is when the clinic gi
   context,
   clinic,
 }) => {
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await sessionIsKept(page);
   await page.getByRole("button", { name: "إضافة", exact: true }).click();
   await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
@@ -61,7 +61,7 @@ test("a half typed prescription is there again for the person who began it, and 
   page,
 }) => {
   await page.setViewportSize({ width: 390, height: 600 });
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await page.getByRole("button", { name: "المرضى" }).click();
   await firstPatient(page).click();
   await expect(page).toHaveURL(/\/app\/profiles\?id=/);
@@ -90,7 +90,7 @@ test("the first chart of the day can be opened when the network is gone already"
   context,
 }) => {
   const chartCode = page.waitForResponse(/\/PatientProfile-.*\.js/);
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await chartCode;
   await isKept(page, "listPatients");
   await goOffline(context);
@@ -107,7 +107,7 @@ test("when the chart's code can't be fetched the page says so, and tries again w
 }) => {
   const path = "/assets/PatientProfile-*";
   await clinic.rule({ path, drop: "before" });
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await page.getByRole("button", { name: "ملفات المرضى" }).click();
   await firstPatient(page).click();
   await expect(page.getByRole("heading", { name: "تعذّر فتح الملف" })).toBeVisible();

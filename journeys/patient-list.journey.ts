@@ -1,6 +1,6 @@
 // A receptionist filters a long list of patients, opens one far down, and comes back to the same place.
 import type { Page } from "@playwright/test";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 
 const DESK = { width: 1280, height: 800 };
 const PHONE = { width: 390, height: 844 };
@@ -48,7 +48,7 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
   }) => {
     await manyPatients(clinic);
     await page.setViewportSize(viewport);
-    await signIn(page, "dentist");
+    await openAs(page, "dentist", "/app");
     await page.goto("/app/profiles");
     await page.getByRole("button", { name: "القسم الرئيسي: تقويم" }).click();
     await page.getByRole("button", { name: "أقواس" }).click();
@@ -82,8 +82,7 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
 test("the list still shows the patient when the phone was turned meanwhile", async ({ page, clinic }) => {
   await manyPatients(clinic);
   await page.setViewportSize(PHONE);
-  await signIn(page, "dentist");
-  await page.goto("/app/profiles");
+  await openAs(page, "dentist", "/app/profiles");
   const far = await scrollToFar(page);
   await far.click();
   await expect(page).toHaveURL(/id=many-20/);
@@ -93,8 +92,7 @@ test("the list still shows the patient when the phone was turned meanwhile", asy
 });
 
 test("a receptionist finds and opens patients by keyboard alone", async ({ page, clinic }) => {
-  await signIn(page, "reception");
-  await page.goto("/app/profiles");
+  await openAs(page, "reception", "/app/profiles");
   await expect(page.getByRole("searchbox")).toBeFocused();
   await expect(rows(page).first()).toBeVisible();
 

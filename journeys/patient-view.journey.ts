@@ -1,7 +1,7 @@
 // Dentists decide on a patient's chart what the patient sees in their app.
 import type { Page } from "@playwright/test";
 import { putPatient } from "../platform/test-records.ts";
-import { type Clinic, expect, openAs, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, keepSignedIn, openAs, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY } from "./network.ts";
 
 /** Issues the patient's access, signs in as they do, and answers the titles of the advice that they can read. */
@@ -41,7 +41,7 @@ test("advice that a dentist hides is gone from the patient's app, and nothing wa
   const patientId = putPatient(clinic.platform);
   await add(clinic, patientId);
   expect(await adviceInPortal(clinic, patientId)).toEqual(["بعد القلع"]);
-  await signIn(page, "dentist");
+  await keepSignedIn(page, "dentist");
   const { panel, advice } = await openView(page, patientId);
   await panel.getByRole("tab", { name: "تعديل" }).click();
 
@@ -100,7 +100,7 @@ test("the desk sees the patient's view and reads in Arabic why it can't change i
 }) => {
   const patientId = putPatient(clinic.platform);
   await add(clinic, patientId);
-  await signIn(page, "reception");
+  await keepSignedIn(page, "reception");
   const { panel, advice } = await openView(page, patientId);
   await panel.getByRole("tab", { name: "تعديل" }).click({ force: true });
   await expect(panel.getByRole("alert")).toContainText("من صلاحية الطبيب أو صاحب العيادة");

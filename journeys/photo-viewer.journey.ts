@@ -1,7 +1,7 @@
 // Photos on a phone: opened in the whole window, zoomed and turned by fingers, and loaded again after the network was away.
 import { type CDPSession, devices, type Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, keepSignedIn, openAs, test } from "./clinic.ts";
 import { goOffline } from "./network.ts";
 
 const { defaultBrowserType: _, ...phone } = devices["Pixel 7"];
@@ -29,7 +29,7 @@ async function openAlbum(page: Page) {
 test("two fingers bring a photo closer, one moves it, and swipes turn to the next one as people read", async ({
   page,
 }) => {
-  await signIn(page, "dentist");
+  await keepSignedIn(page, "dentist");
   const series = await openAlbum(page);
   await series.locator("[data-zoom-trigger]").first().tap();
   const viewer = page.locator("[data-image-zoom]");
@@ -70,7 +70,7 @@ test("two fingers bring a photo closer, one moves it, and swipes turn to the nex
 });
 
 test("photos that could not be loaded without a network come when it is back", async ({ page, context }) => {
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   // Only their requests are held up: a script that is on its way when this ends might never arrive.
   const photos = "**/api/staff/media/**";
   await context.route(photos, (route) =>

@@ -1,6 +1,6 @@
 // A dentist records an allergy at the same time as a colleague, prescribes, and stops the medicine when there is no network.
 import { putPatient } from "../platform/test-records.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -12,7 +12,7 @@ test("two people's allergies both warn on the whole chart, and a medicine is sho
 }) => {
   const id = putPatient(clinic.platform, { fullNameAr: "نور عادل" });
   const allergies = async () => (await clinic.ask("owner", "GET", `/patients/${id}/baseline`)).drugAllergy;
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await sessionIsKept(page);
   await page.goto(`/app/profiles?id=${id}&section=advice`);
   const banner = page.getByRole("region", { name: "حساسية دوائية" });

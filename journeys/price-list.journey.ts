@@ -1,7 +1,7 @@
 // The owner keeps the price list of drugs and materials.
 import type { Page } from "@playwright/test";
 import { demoPrices } from "../platform/seed/billable-items.ts";
-import { type Clinic, expect, openAs, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, keepSignedIn, openAs, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, syncChip } from "./network.ts";
 import { patientWhoOwes } from "./records.ts";
 import { openSettings } from "./settings.ts";
@@ -31,7 +31,7 @@ async function addItem(page: Page, name: string, price: string): Promise<void> {
 }
 
 test("prices, their order and what was archived are there after a reload", async ({ page, clinic }) => {
-  await signIn(page, "owner");
+  await keepSignedIn(page, "owner");
   await openPrices(page);
   await addItem(page, "معجون للثة", "٢٥٠٠");
   await addItem(page, "فرشاة تقويم", "");
@@ -51,7 +51,7 @@ test("prices, their order and what was archived are there after a reload", async
 });
 
 test("an item moves as a whole although the second of its two requests is lost", async ({ page, clinic }) => {
-  await signIn(page, "owner");
+  await keepSignedIn(page, "owner");
   await openPrices(page);
   const up = rowOf(page, ibuprofen.nameAr).getByRole("button", { name: "أعلى" });
   await clinic.rule({

@@ -1,6 +1,6 @@
 // Each role finds its own sections in the settings.
 import type { Page } from "@playwright/test";
-import { expect, openAs, type Person, signIn, test } from "./clinic.ts";
+import { expect, keepSignedIn, openAs, type Person, test } from "./clinic.ts";
 import { openSettings } from "./settings.ts";
 
 async function expectSections(page: Page, sections: string, rows: string): Promise<void> {
@@ -22,8 +22,7 @@ const CASES: [Person, sections: string, rows: string][] = [
 
 for (const [person, sections, rows] of CASES) {
   test(`the settings of ${person}`, async ({ page }) => {
-    await signIn(page, person);
-    await page.goto("/app/settings");
+    await openAs(page, person, "/app/settings");
     await expectSections(page, sections, rows);
   });
 }
@@ -43,7 +42,7 @@ test("the owner sees the settings as a receptionist does, but the site's adminis
 
 test("on a phone, a section that is opened from the foot of another begins at its top", async ({ page }) => {
   await page.setViewportSize({ width: 390, height: 700 });
-  await signIn(page, "dentist");
+  await keepSignedIn(page, "dentist");
   await openSettings(page, "appearance");
   await page.locator("[data-settings-crosslink=to-app]").click();
   await expect(page.locator("[data-settings-deck-back]")).toBeInViewport();

@@ -18,7 +18,7 @@ const statusFor = async (clinic: Clinic, person: Person): Promise<string> =>
   );
 
 test("the owner decides who edits the site, and it counts at once", async ({ page, clinic, browser }) => {
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   const device = await browser.newContext({ baseURL: clinic.url });
   const colleague = await device.newPage();
   await openAs(colleague, "dentist", EDIT_MODE);
@@ -50,7 +50,7 @@ test("a receptionist whose right was taken away meanwhile is told so, and gets b
     await page.getByRole("button", { name: "حسابي" }).click();
     await page.locator("[data-account-siteadmin]").click();
   };
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await allow(false);
   await openByMenu();
   await expect(forbidden(page)).toBeVisible();

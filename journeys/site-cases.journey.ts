@@ -1,6 +1,6 @@
 // Photos of patients are public exactly as long as the patient agrees, and a text that was changed can be brought back.
 import { demoPosts } from "../platform/seed/site-content.ts";
-import { expect, nameOf, openAs, signIn, test } from "./clinic.ts";
+import { expect, nameOf, openAs, test } from "./clinic.ts";
 
 const { schoolWeek } = demoPosts;
 
@@ -11,7 +11,7 @@ test("the photos of a case are gone for everybody the moment its patient's conse
   browser,
   clinic,
 }) => {
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   const photo = (name: string) =>
     page.screenshot().then((buffer) => ({ name, mimeType: "image/png", buffer }));
   const photos = [await photo("before.png"), await photo("after.png")] as const;

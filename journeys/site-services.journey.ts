@@ -1,6 +1,6 @@
 // What the clinic offers is edited on a phone: visitors read it, and patients book it.
 import { siteServices } from "../platform/seed/site.ts";
-import { type Clinic, expect, nameOf, openAs, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, nameOf, openAs, test } from "./clinic.ts";
 import { signInPatient } from "./patients.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
@@ -17,7 +17,7 @@ test("a new service with its price and a picture is on the site, and patients bo
   clinic,
   browser,
 }) => {
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   const photo = { name: "veneer.png", mimeType: "image/png", buffer: await page.screenshot() };
   await page.goto(EDITOR);
   await page.getByRole("tab", { name: "الخدمات والأسعار" }).click();

@@ -1,12 +1,11 @@
 // The clinic's materials: what somebody changes while answers come late, and reports that two people decide at once.
 import type { Page } from "@playwright/test";
 import { demoStock } from "../platform/seed/rooms-and-stock.ts";
-import { type Clinic, expect, type Person, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, type Person, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
 async function openStock(page: Page, person: Person): Promise<void> {
-  await signIn(page, person);
-  await page.goto("/app/inventory");
+  await openAs(page, person, "/app/inventory");
   await expect(page.locator("[data-inv-row]").first()).toBeVisible();
 }
 

@@ -1,5 +1,5 @@
 // Changes that the server refused don't block anything, and are lost only when somebody discards them.
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY, syncChip } from "./network.ts";
 import { addNote, noteField, openNotes, patientWhoOwes } from "./records.ts";
 
@@ -11,7 +11,7 @@ test("notes that the server refused are copied, sent again and discarded", async
   await context.grantPermissions(["clipboard-read", "clipboard-write"]);
   const { id } = await patientWhoOwes(clinic, "نور عادل");
   const notes = `/patients/${id}/annotations`;
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await openNotes(page, id);
   await cutNetwork(context);
   await addNote(page, "يخاف من الإبرة");

@@ -1,14 +1,14 @@
 // Two receptionists book the same time at the same moment. Neither could be warned, and both see it.
 import type { Browser } from "@playwright/test";
 import { seats } from "../platform/seed/people.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, openAs, test } from "./clinic.ts";
 
 /** The booking is filled in, and only has to be sent. */
 async function fillIn(browser: Browser, { url }: Clinic, name: string, phone: string) {
   const context = await browser.newContext({ baseURL: url, viewport: { width: 390, height: 844 } });
   await context.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
   const page = await context.newPage();
-  await signIn(page, "reception");
+  await openAs(page, "reception", "/app/reservations");
   await page.getByRole("button", { name: "حجز جديد" }).click();
   const sheet = page.getByRole("dialog", { name: "حجز جديد" });
   await sheet.getByLabel("الاسم الكامل").fill(name);

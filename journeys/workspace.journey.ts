@@ -1,6 +1,6 @@
 // The frame around the staff screens: what it offers to whom, and how people move between screens.
 import type { Page } from "@playwright/test";
-import { emailOf, enterPassword, expect, isIn, signIn, signOut, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, isIn, openAs, signIn, signOut, test } from "./clinic.ts";
 
 test.use({ hasTouch: true });
 
@@ -13,7 +13,7 @@ const offers = (page: Page) =>
   navigation(page).locator("[data-nav]:visible [data-nav-label]").allInnerTexts();
 
 test("the owner can see the app as a receptionist, and the next person doesn't", async ({ page }) => {
-  await signIn(page, "owner");
+  await openAs(page, "owner", "/app");
   await isIn(page, "owner");
   expect(await offers(page)).toContain("الفواتير");
   await navigation(page).getByRole("button", { name: "الفواتير" }).click();
@@ -57,7 +57,7 @@ test.describe("on a slow line", () => {
   }) => {
     const arrival = Promise.withResolvers<void>();
     await page.route(/\/reservations\.page-/, (route) => arrival.promise.then(() => route.continue()));
-    await signIn(page, "owner");
+    await openAs(page, "owner", "/app");
     await isIn(page, "owner");
     await page.getByRole("button", { name: "تبديل الدور" }).click();
     await expect(page).toHaveURL(/\/app\/reservations$/);
@@ -73,7 +73,7 @@ test("the back button leads through the screens opened since the navigation was 
   page,
   clinic,
 }) => {
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await isIn(page, "dentist");
   await expect(back(page)).toBeHidden();
   await page.evaluate(() => history.pushState(null, "", "/app/profiles?id=p7")); // as a link in a screen does
@@ -114,7 +114,7 @@ test("a phone never shows the desktop navigation, and a screen opens at its top"
     };
     look();
   });
-  await signIn(page, "dentist");
+  await openAs(page, "dentist", "/app");
   await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
   expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBe(PHONE.height);
   const main = page.locator("[data-role=app-main]");
