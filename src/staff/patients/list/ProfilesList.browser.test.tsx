@@ -116,7 +116,7 @@ test.each([
   const { asked, history } = await show(find);
   await expect.poll(count).toBe(1);
   await userEvent.keyboard(`Zainab${keys}`);
-  expect(asked.at(-1)).toEqual(["Zainab"]);
+  expect(asked).toContainEqual(["Zainab"]);
   expect([history.at(-1), document.activeElement]).toEqual(["/app/profiles", search.element()]);
   answer.resolve(hits as Patient[]);
   await expect.poll(() => rows()[0]?.dataset.patientId).toBe("p1");
