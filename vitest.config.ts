@@ -50,7 +50,6 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
-          globalSetup: "scripts/stay-on-processor.ts",
           setupFiles: ["scripts/look-often.ts", "src/data/offline/device/fresh-device.ts"],
           browser: {
             enabled: true,

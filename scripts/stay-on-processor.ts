@@ -16,8 +16,11 @@ export function stayOnProcessor(pid: number, place: number): Promise<void> {
 
 const LOOK_EVERY_MS = 500;
 
-/** Vitest calls this before the browser tests. Their pages run in processes that the browser starts. */
-export default function pagesStayOnProcessors(): () => void {
+/**
+ * For the pages of every browser that this process and those below it start, until the returned function is called. Vitest
+ * itself must not do it: it holds so much memory that each program it starts makes all its tests wait.
+ */
+export function pagesStayOnProcessors(): () => void {
   const known = new Set<string>();
   const look = setInterval(() => {
     for (const pid of processes()) {

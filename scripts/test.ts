@@ -8,6 +8,7 @@ import buildForJourneys from "../journeys/before-all.ts";
 import { check } from "./check.ts";
 import { findChromium, hasLightChromium } from "./chromium.ts";
 import { runTool } from "./run-tool.ts";
+import { pagesStayOnProcessors } from "./stay-on-processor.ts";
 
 ensureChromium();
 const results = mkdtempSync(join(tmpdir(), "tavrin-tests-"));
@@ -18,12 +19,7 @@ const journeyResults = join(results, "journeys.json");
 void buildForJourneys().catch(() => {});
 const outcome = [
   await check(),
-  await runTool("vitest/vitest.mjs", [
-    "run",
-    "--reporter=default",
-    "--reporter=json",
-    `--outputFile.json=${unitResults}`,
-  ]),
+  await runUnits(),
   await runTool("@playwright/test/cli.js", ["test", "--config", "journeys", "--reporter=list,json"], {
     PLAYWRIGHT_JSON_OUTPUT_FILE: journeyResults,
   }),
@@ -41,6 +37,16 @@ if (!content && failed === 0) console.log("A check before or around the tests fa
 for (const failure of unitFailures()) console.log(failure);
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
+
+async function runUnits(): Promise<boolean> {
+  const letMove = pagesStayOnProcessors();
+  const options = ["--reporter=default", "--reporter=json", `--outputFile.json=${unitResults}`];
+  try {
+    return await runTool("vitest/vitest.mjs", ["run", ...options]);
+  } finally {
+    letMove();
+  }
+}
 
 function unitFailures(): string[] {
   type Report = { name: string; message?: string; assertionResults: Result[] };
