@@ -10,6 +10,7 @@ import { dropHeldSession, holdSession } from "../../../data/requests/held-sessio
 import { json, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
 import { sessionFixture } from "../../../data/requests/session-fixture.ts";
 import { STAFF_THEME_IDS } from "../../../shell/boot/theme-mode.ts";
+import { setPageLoader } from "../../../shell/routes/page-loader.ts";
 import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
 import { useStaff } from "../staff-context.tsx";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
@@ -279,16 +280,22 @@ test("an owner who switches to the receptionist's view on a screen that it lacks
   expect(history.at(-1)).toBe("/app/reservations");
 });
 
-test("what a screen asks first is asked when somebody presses on it, before its code is there", async () => {
+test.each([
+  ["asked when somebody presses on it, before its code is there", new Promise<void>(() => {}), [[""]]],
+  ["left to the screen once its code is there", Promise.resolve(), []],
+])("what a screen asks first is %s", async (_, code, asked) => {
   // Otherwise it would be asked in an idle moment.
   vi.spyOn(window, "requestIdleCallback").mockReturnValue(0);
-  const listPatients = vi.fn(async () => []);
+  setPageLoader(() => code);
+  onTestFinished(() => setPageLoader(async () => {}));
+  const listPatients = vi.fn<ClinicData["listPatients"]>(async () => []);
   await open(DESK, { path: "/app/finance", db: { listPatients } });
   const profiles = nav().getByRole("button", { name: "Patient Profiles" });
   await expect.element(profiles).toBeVisible();
   expect(listPatients).not.toHaveBeenCalled();
   await profiles.click();
-  expect(listPatients).toHaveBeenCalledExactlyOnceWith("");
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(listPatients.mock.calls).toEqual(asked);
 });
 
 test("an open drawer closes when an alert leads to another screen", async () => {

@@ -126,7 +126,16 @@ function usePrefetch(): (screen: ScreenKey) => void {
     if (fetched.has(screen) || connection?.saveData) return;
     fetched.add(screen);
     const { path } = SCREENS[screen];
-    fetchPage(path).catch(() => {}); // the screen loads it again when it is opened
-    if (canOpenPath(path, viewer)) askAhead(db, firstQuestions(screen, zone));
+    let isCodeHere = false;
+    fetchPage(path).then(
+      () => {
+        isCodeHere = true;
+      },
+      () => {}, // the screen loads it again when it is opened
+    );
+    // A screen whose code is there asks by itself as soon as it opens.
+    setTimeout(() => {
+      if (!isCodeHere && canOpenPath(path, viewer)) askAhead(db, firstQuestions(screen, zone));
+    });
   };
 }
