@@ -25,6 +25,19 @@ test.each([
   expect(await statusFrom(CLINIC, { email: "next@clinic.example" })).toBe(tried);
 });
 
+test("attempts of a time when the clock was ahead keep nobody out, now or when that date comes", async () => {
+  const { signIn, platform } = startService();
+  const statusOf = async (password: string) => (await signIn(email, password, CLINIC)).status;
+  const ahead = 365 * 24 * 60 * 60_000;
+  platform.clock.advance(ahead);
+  for (let tries = 0; tries < 5; tries++) await statusOf("a guess");
+  expect(await statusOf(" Ward 7 ")).toBe(429);
+  platform.clock.advance(-ahead);
+  expect([await statusOf("a guess"), await statusOf(" Ward 7 ")]).toEqual([400, 200]);
+  platform.clock.advance(ahead);
+  expect(await statusOf(" Ward 7 ")).toBe(200);
+});
+
 test("hundreds of guesses sent at once keep nobody waiting who signs in elsewhere", async () => {
   const { signIn } = startService();
   const answered: string[] = [];

@@ -1,5 +1,6 @@
 // Pauses after too many attempts, so that nobody can try out passwords and codes, or fill the appointment book. Most
-// count for the network they come from: otherwise a stranger could keep somebody out by trying for them.
+// count for the network they come from: otherwise a stranger could keep somebody out by trying for them. Attempts later
+// than now don't count: the machine's clock was ahead.
 import type { Platform } from "../core/platform.ts";
 import { digest } from "./tokens.ts";
 
@@ -36,17 +37,20 @@ export function secondsToWait(
 ): number {
   if (!settings.rateLimits) return 0;
   const { each, together = 0 }: Limits = allowed[kind];
+  const now = clock.now();
   const pauseOf = (subject: string, limit: number) => {
     const latest = store.all<{ at: number }>(
-      "select at from hostedAttempts where kind = ? and subject = ? and network = ? and at > ? order by at desc limit ?",
+      `select at from hostedAttempts where kind = ? and subject = ? and network = ? and at > ? and at <= ?
+       order by at desc limit ?`,
       kind,
       digest(subject),
       keptNetwork(network),
-      clock.now() - windowOf(kind),
+      now - windowOf(kind),
+      now,
       limit,
     );
     const first = latest[limit - 1];
-    return first ? Math.ceil((first.at + windowOf(kind) - clock.now()) / 1000) : 0;
+    return first ? Math.ceil((first.at + windowOf(kind) - now) / 1000) : 0;
   };
   const pauses = [subjects].flat().map((subject) => pauseOf(subject, each));
   if (network !== undefined) pauses.push(pauseOf(network, together));
@@ -61,7 +65,12 @@ export function countAttempt(
   network?: string,
 ): void {
   const now = clock.now();
-  store.run("delete from hostedAttempts where kind = ? and at <= ?", kind, now - windowOf(kind));
+  store.run(
+    "delete from hostedAttempts where kind = ? and (at <= ? or at > ?)",
+    kind,
+    now - windowOf(kind),
+    now,
+  );
   // The network is a subject of its own, whatever is tried from there.
   for (const subject of [subjects, network ?? []].flat()) {
     const attempt = { kind, subject: digest(subject), network: keptNetwork(network), at: now };

@@ -153,7 +153,7 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
 /**
  * Visitors can make up a new number for every booking, and so fill the appointment book. But all patients in a clinic's
  * Wi-Fi share a network, and so do many people with the same mobile carrier. So bookings count only for a day, and only
- * until somebody at the clinic has looked at them.
+ * until somebody at the clinic has looked at them. Those later than now don't count: the machine's clock was ahead.
  */
 function hasTooManyUnseen(
   { store, clock, settings }: Platform,
@@ -164,10 +164,11 @@ function hasTooManyUnseen(
   if (!settings.rateLimits) return false;
   const unseen = store.all(
     `select 1 from reservations
-     where unseenFrom = ? and clinicId = ? and createdAt > ? and (patientId is null) = ?`,
+     where unseenFrom = ? and clinicId = ? and createdAt > ? and createdAt <= ? and (patientId is null) = ?`,
     unseenFrom,
     clinicId,
     new Date(clock.now() - 24 * 60 * 60_000).toISOString(),
+    clock.iso(),
     patientId === null,
   );
   return unseen.length >= (patientId ? 60 : 20);

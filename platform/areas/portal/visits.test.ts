@@ -190,6 +190,9 @@ test("a patient can move a booking once a week to a free time, and the clinic re
   expect(await move({ dateKey: "2025-03-21", dayOffset: -300, hour: 11 })).toEqual({ ok: true });
   const { body: later } = await as("reception")("GET", "/api/staff/reservations");
   expect(later).toContainEqual(expect.objectContaining({ id, slotStart: "2025-03-21T08:00:00.000Z" }));
+  // The clinic's clock was ahead when the booking was moved.
+  platform.clock.advance(-DAY);
+  expect(await move({ dateKey: "2025-03-21", hour: 12 })).toEqual({ ok: true });
   const request = put("2025-03-20T09:00:00.000Z", { status: "requested" });
   expect(await move({ dayOffset: 5, hour: 13 }, request)).toEqual([409, "booking_is_requested"]);
 });

@@ -160,7 +160,9 @@ function refuseUnlessAhead({ clock }: Platform, { status, slotStart }: Reservati
   if (slotStart <= clock.iso()) throw new Refusal(410, "past");
 }
 
+/** Not when the move is later than now: the machine's clock was ahead. */
 function wasMovedLately({ store, clock }: Platform, { id }: Reservation): boolean {
   const since = new Date(clock.now() - DAYS_BETWEEN_MOVES * 24 * 60 * 60_000).toISOString();
-  return Boolean(store.get("select 1 from reservations where id = ? and movedByPatientAt > ?", id, since));
+  const moved = "select 1 from reservations where id = ? and movedByPatientAt > ? and movedByPatientAt <= ?";
+  return Boolean(store.get(moved, id, since, clock.iso()));
 }

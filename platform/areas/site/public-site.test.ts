@@ -209,6 +209,9 @@ test("visitors from one network can't fill the appointment book, and keep no pat
   expect((await book("198.51.100.1", someones)).status).toBe(429);
   expect((await book("198.51.100.2", someones)).status).toBe(200);
 
-  platform.clock.advance(24 * 60 * 60_000);
+  // The clock was ahead when all these were made.
+  platform.clock.advance(-60 * 60_000);
+  expect((await book("203.0.113.5")).status).toBe(200);
+  platform.clock.advance(25 * 60 * 60_000);
   expect((await book("203.0.113.5")).status).toBe(200);
 });

@@ -32,6 +32,9 @@ test("the new e-mail signs in at once and the old one no longer, once in 30 days
   expect([changesLeft, nextEditableAt?.slice(0, 10)]).toEqual([0, "2025-04-08"]);
 
   expect(await change("third@clinic.example")).toEqual([200, { ok: false, reason: "limit_reached" }]);
+  // The clock was ahead when the e-mail was changed.
+  platform.clock.advance(-60_000);
+  expect(allowance()).toEqual({ changesLeft: 1, nextEditableAt: null });
   platform.clock.set(Date.parse(nextEditableAt ?? ""));
   expect(allowance()).toEqual({ changesLeft: 1, nextEditableAt: null });
 });

@@ -29,10 +29,12 @@ export function emailAllowance(
   return { changesLeft: 0, nextEditableAt: new Date(next).toISOString() };
 }
 
-const lastChange = ({ store }: Platform, userId: string) =>
+/** Changes later than now don't count: the machine's clock was ahead. */
+const lastChange = ({ store, clock }: Platform, userId: string) =>
   store.get<{ previousEmail: string; at: string }>(
-    "select previousEmail, at from emailChanges where userId = ? order by at desc limit 1",
+    "select previousEmail, at from emailChanges where userId = ? and at <= ? order by at desc limit 1",
     userId,
+    clock.iso(),
   );
 
 type AskedChange = { email: string; hasPassword: boolean; tried: TriedPassword | null };
