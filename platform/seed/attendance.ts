@@ -127,7 +127,7 @@ function bill(
         recordedBy: desk.seatId,
       });
       journal(platform, clinicId, desk, {
-        action: "payment.create",
+        action: isRefund ? "payment.refund" : "payment.create",
         entityType: "patient_payment",
         entityId: id,
         ref,

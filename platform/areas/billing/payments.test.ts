@@ -46,7 +46,7 @@ test("payments and refunds are recorded, summed and listed, the latest first", a
   });
   expect(actions()).toMatchObject([
     { action: "payment.create", entityType: "patient_payment", entityId: paid.id, ref: "1" },
-    { action: "payment.create", entityId: refund.id },
+    { action: "payment.refund", entityType: "patient_payment", entityId: refund.id, ref: "1" },
   ]);
 });
 

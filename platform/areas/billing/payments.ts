@@ -120,7 +120,7 @@ function recordPayment(call: PaymentCall): string {
     recordedBy: who.seatId,
   });
   journal(platform, who.clinicId, who, {
-    action: "payment.create",
+    action: given.kind === "refund" ? "payment.refund" : "payment.create",
     entityType: "patient_payment",
     entityId: id,
     ref: refOf(invoice),

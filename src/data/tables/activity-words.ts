@@ -20,6 +20,7 @@ export const ACTION_WORDS = {
   "billing.charge_succeeded": { en: "recorded a successful charge", ar: "تسجيل عملية دفع ناجحة" },
   "charge.create": { en: "recorded a charge", ar: "تسجيل مبلغ مستحق" },
   "payment.create": { en: "recorded a payment", ar: "تسجيل دفعة" },
+  "payment.refund": { en: "recorded a refund", ar: "تسجيل استرداد" },
   "workspace.rename": { en: "renamed the clinic", ar: "تغيير اسم العيادة" },
   "staff.specialty_change": { en: "changed a staff member's specialty", ar: "تغيير تخصص أحد أفراد الطاقم" },
   "service.content_change": { en: "updated service listing content", ar: "تحديث محتوى خدمة" },

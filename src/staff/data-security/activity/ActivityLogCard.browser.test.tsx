@@ -82,6 +82,7 @@ test("only the answer to the last filters counts, and filters never shorten the 
     ["patient.create", "created a patient record"],
     ["payment.create", "recorded a payment"],
     ["payment.delete", "deleted a payment"],
+    ["payment.refund", "recorded a refund"],
     ["visit.archive", "archived a visit"],
   ]);
 });

@@ -10,7 +10,13 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 export const NO_FILTERS: ActivityFilters = { from: "", to: "", actor: "", section: "", action: "" };
 
 /** Owners look for these when money is missing. They are rare, so they may be many pages away. */
-const SOUGHT: ActivityAction[] = ["charge.delete", "charge.edit", "payment.delete", "visit.archive"];
+const SOUGHT: ActivityAction[] = [
+  "charge.delete",
+  "charge.edit",
+  "payment.delete",
+  "payment.refund",
+  "visit.archive",
+];
 
 type Page = ActivityEntry[];
 
