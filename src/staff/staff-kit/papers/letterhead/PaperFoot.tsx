@@ -1,4 +1,4 @@
-// The foot of an invoice or a receipt: who signs for the clinic, and when it was printed.
+// The foot of an invoice or a receipt: who signs for the money, and when it was printed.
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -8,7 +8,7 @@ import styles from "./PaperFoot.module.css";
 const COPY = { en: { printed: "Printed" }, ar: { printed: "طُبع" } };
 
 type PaperFootProps = {
-  /** Otherwise whoever is signed in. */
+  /** Whoever is signed in when absent. An empty name leaves an empty line. */
   signedBy?: string;
   thanks: string;
 };
@@ -23,7 +23,7 @@ export function PaperFoot({ signedBy, thanks }: PaperFootProps) {
         <div>
           <span>{t.invReceivedBy}</span>
           <p className={styles.signature}>
-            <bdi>{signedBy?.trim() || inLanguage(fullName, fullNameAr, isAr) || "—"}</bdi>
+            <bdi>{signedBy ?? (inLanguage(fullName, fullNameAr, isAr) || "—")}</bdi>
           </p>
         </div>
         <div className={styles.thanks}>

@@ -77,6 +77,24 @@ test("what was paid for treatments that are free now is a credit, not a debt", a
   expect(textOf("remaining")).toBe("30,000 IQD");
 });
 
+test.each([
+  ["payment", { recipient: "Omar" }, "Omar"],
+  ["payment", { recipient: "" }, "Dr. Zainab Karim"],
+  ["refund", { recipient: "Sara’s father" }, "Sara’s father"],
+  ["refund", { recipient: "" }, "Sara Ali"],
+  ["refund", { recipient: "", isUnnamed: true }, ""],
+] as const)("for a %s (%o) the line “Received by” is for “%s”", async (kind, given, signed) => {
+  const { recipient, isUnnamed } = { isUnnamed: false, ...given };
+  const payments = [entry("first", 30_000, 7), entry("last", 10_000, 8, { kind, recipient })];
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [invoiceOf(payments)] });
+  if (isUnnamed) server.answers["GET /patients/p1"] = () => Response.json({ id: "p1", fullName: "" });
+  await open("last");
+  await expect.element(print).toBeEnabled();
+  const foot = document.querySelector("[data-receipt-sheet] footer p");
+  expect(foot?.textContent).toBe(signed);
+  expect(foot?.getBoundingClientRect().height).toBeGreaterThan(15);
+});
+
 test("a receipt has the clinic's time, wherever the device is", async () => {
   await open("first");
   await isSaid("09/03/2026 · 10:00");

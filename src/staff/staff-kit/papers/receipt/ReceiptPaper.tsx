@@ -108,7 +108,11 @@ export function ReceiptPaper({ invoice, line, patientName, letterhead }: Receipt
         </p>
       )}
 
-      <PaperFoot signedBy={entry.recipient} thanks={texts.thanks} />
+      {/* Nobody at the clinic signs for a refund. */}
+      <PaperFoot
+        signedBy={entry.recipient.trim() || (isRefund ? patientName : undefined)}
+        thanks={texts.thanks}
+      />
     </div>
   );
 }
