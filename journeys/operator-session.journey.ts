@@ -1,10 +1,10 @@
 // The platform's operator works in a clinic under somebody else's name. They always see that, and can always leave.
 import type { Page } from "@playwright/test";
 import { clinics } from "../platform/seed/people.ts";
-import { emailOf, enterPassword, expect, nameOf, type Person, test } from "./clinic.ts";
-import { SENT_BY, syncChip } from "./network.ts";
+import { emailOf, enterPassword, expect, nameOf, type Person, signOut, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, SENT_BY, syncChip } from "./network.ts";
 import { sitDown } from "./operator.ts";
-import { takeInHand } from "./patients.ts";
+import { signInPatient, takeInHand } from "./patients.ts";
 
 async function signInAsOperator(page: Page): Promise<void> {
   await page.goto("/login");
@@ -92,35 +92,62 @@ test("what the operator writes in a clinic that they have left in another window
   expect(await find("secondOwner")).toEqual([]);
 });
 
+/** The operator signs in, and opens a patient's portal as their console does. */
+async function lookAtPortal(page: Page) {
+  await signInAsOperator(page);
+  await expect(page).toHaveURL(/\/app/);
+  const entered = await page.evaluate(async (clinicId) => {
+    const ask = (path: string, body?: string) =>
+      fetch(`/api/staff/superadmin/${path}`, { method: "POST", body });
+    await ask("switch", JSON.stringify({ clinicId, role: "patient", minutes: 60 }));
+    return (await ask("enter-portal")).status;
+  }, clinics.nakhla.id);
+  expect(entered).toBe(200);
+  const portal = await page.context().newPage();
+  await portal.goto("/portal");
+  const visits = portal.locator("[data-portal-visit]");
+  await expect(visits.first()).toBeVisible();
+  return { portal, visits };
+}
+
+test("after an operator has signed out without a network, nobody sees the patient at whom they looked", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const { portal, visits } = await lookAtPortal(page);
+  await cutNetwork(context);
+  await signOut(page);
+  await expect(page).toHaveURL(/\/go$/);
+  await takeInHand(portal);
+  await expect(visits).toHaveCount(0);
+  await joinNetwork(context);
+  await portal.goto("/portal");
+  await expect(portal).toHaveURL(/\/portal\/login$/);
+  await signInPatient(portal, "sara");
+  await expect(portal.locator("[data-portal-impersonation]")).toHaveCount(0);
+  // The clinic hears of the end as soon as it can be reached.
+  const status = () => clinic.ask("operator", "GET", "/superadmin/status");
+  await expect.poll(status).toMatchObject({ active: false });
+});
+
 for (const when of ["when they leave it", "after an hour"]) {
   test(`an operator who looks at a patient's portal comes back to their console ${when}`, async ({
     page,
     clinic,
   }) => {
-    const look = { clinicId: clinics.nakhla.id, role: "patient", minutes: 60 };
-    await clinic.ask("operator", "POST", "/superadmin/switch", look);
-    await signInAsOperator(page);
-    await expect(page).toHaveURL(/\/app/);
-    // As the console does.
-    const entered = await page.evaluate(async () => {
-      const answer = await fetch("/api/staff/superadmin/enter-portal", { method: "POST" });
-      return answer.status;
-    });
-    expect(entered).toBe(200);
-    await page.goto("/portal");
-    const visits = page.locator("[data-portal-visit]");
-    await expect(visits.first()).toBeVisible();
-    const preview = page.locator("[data-portal-impersonation]");
+    const { portal, visits } = await lookAtPortal(page);
+    const preview = portal.locator("[data-portal-impersonation]");
     await expect(preview).toBeVisible();
 
     if (when === "when they leave it") await preview.getByRole("button").click();
     else {
       clinic.platform.clock.advance(60 * 60_000);
-      await takeInHand(page);
+      await takeInHand(portal);
     }
-    await expect(page).toHaveURL(/\/app\/superadmin$/);
+    await expect(portal).toHaveURL(/\/app\/superadmin$/);
     await expect(visits).toHaveCount(0);
-    await page.goto("/portal");
-    await expect(page).toHaveURL(/\/portal\/login$/);
+    await portal.goto("/portal");
+    await expect(portal).toHaveURL(/\/portal\/login$/);
   });
 }

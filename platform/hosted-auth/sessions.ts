@@ -2,6 +2,7 @@
 import type { AssuranceLevel, HostedSession } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { hostedUser } from "../identity/accounts.ts";
+import { closeSwitchOfSession } from "../identity/operator.ts";
 import { digest, newSecret, sign, signToken } from "../identity/tokens.ts";
 
 const accessLifetimeSeconds = 60 * 60;
@@ -103,6 +104,7 @@ function sessionUnder(platform: Platform, token: string): HostedSession {
 export const sessionExists = ({ store }: Platform, sessionId: string): boolean =>
   store.get("select id from hostedSessions where id = ?", sessionId) !== undefined;
 
-export function endSession({ store }: Platform, sessionId: string): void {
-  store.run("delete from hostedSessions where id = ?", sessionId);
+export function endSession(platform: Platform, sessionId: string): void {
+  closeSwitchOfSession(platform, sessionId);
+  platform.store.run("delete from hostedSessions where id = ?", sessionId);
 }

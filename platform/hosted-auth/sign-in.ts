@@ -5,6 +5,7 @@ import { badRequest } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
 import { emailKey, endSessions, findAccount, hostedUser } from "../identity/accounts.ts";
 import { countAttempt, secondsToWait } from "../identity/attempts.ts";
+import { closeSwitches } from "../identity/operator.ts";
 import { isSamePassword } from "../identity/passwords.ts";
 import { readToken } from "../identity/tokens.ts";
 import { type TriedPassword, tryPassword } from "../identity/tried-passwords.ts";
@@ -62,8 +63,11 @@ export function signInRoutes(service: Hono, platform: Platform): void {
     // But its session must still exist: the token of an ended one can't end others.
     if (!claims || !sessionExists(platform, claims.session_id)) throw noSession();
     if (scope !== "local" && scope !== "global") throw badRequest("scope");
-    if (scope === "global") endSessions(platform, claims.sub);
-    else endSession(platform, claims.session_id);
+    endSession(platform, claims.session_id);
+    if (scope === "global") {
+      closeSwitches(platform, claims.sub);
+      endSessions(platform, claims.sub);
+    }
     return {};
   });
 

@@ -34,7 +34,9 @@ export const operatorTables = `
     clinicId text not null references clinics (id),
     role text not null, seatId text references seats (id), seatName text not null,
     startedAt text not null, expiresAt text not null, closedAt text,
-    seatNameAr text not null default '', portalUserId text
+    seatNameAr text not null default '', portalUserId text,
+    -- the operator's own session in which it began
+    sessionId text
   );
   create unique index if not exists openSwitchOfUser on operatorSwitches (userId) where closedAt is null;
   create table if not exists operatorAudit (
@@ -75,6 +77,18 @@ export function closeSwitches(platform: Platform, userId: string): number {
   const at = hasExpired ? open.expiresAt : now;
   noteOperatorAction(platform, userId, { action: "exit", clinicId: open.clinicId, at });
   return 1;
+}
+
+/**
+ * For a sign-out. Pages close the switch themselves before they sign out, but that request may have been lost, and after
+ * it nobody can send it any more.
+ */
+export function closeSwitchOfSession(platform: Platform, sessionId: string): void {
+  const open = platform.store.get<{ userId: string }>(
+    "select userId from operatorSwitches where sessionId = ? and closedAt is null",
+    sessionId,
+  );
+  if (open) closeSwitches(platform, open.userId);
 }
 
 /** To be called in the transaction of what was done. */

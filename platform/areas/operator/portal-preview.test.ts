@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
+import { endSessions, removeAccount } from "../../identity/accounts.ts";
+import { seats } from "../../seed/people.ts";
+import { type Ask, openClinic } from "../../test-clinic.ts";
 import { putPortalPatient, signIn } from "../portal/test-patient.ts";
 import { EXIT, enter } from "./test-operator.ts";
 
@@ -13,6 +15,9 @@ async function openSwitched() {
   expect((await enter(operator, "patient")).body).toEqual({ ok: true });
   return { ...clinic, patientId, operator };
 }
+
+const signOut = (who: Ask, how: object) =>
+  who("POST", "/hosted-auth/sign-out", how, { "x-client-key": "tavrin-local" });
 
 const cookiesOf = ({ headers }: { headers: Headers }) => headers.getSetCookie();
 /** As the browser sends them from then on. */
@@ -52,16 +57,42 @@ test("the operator reads a patient's portal and changes nothing there, until the
   expect((await read("me")).status).toBe(401);
 });
 
-test("a preview ends with its switch: closed in another browser, run out, or followed by another one", async () => {
-  for (const end of ["closed", "over", "followed"]) {
-    const { ask, operator, platform } = await openSwitched();
-    const cookie = sentBack(await operator("POST", OPEN));
-    expect((await ask("GET", "/api/portal/me", undefined, { cookie })).status).toBe(200);
-    if (end === "closed") await operator("POST", EXIT);
-    else if (end === "over") platform.clock.advance(60 * 60_000);
-    else await enter(operator, "patient");
-    expect([end, (await ask("GET", "/api/portal/me", undefined, { cookie })).status]).toEqual([end, 401]);
-  }
+type Switched = Awaited<ReturnType<typeof openSwitched>>;
+
+test.each<[string, (at: Switched) => unknown]>([
+  ["the switch is closed in another browser", ({ operator }) => operator("POST", EXIT)],
+  ["the switch has run out", ({ platform }) => platform.clock.advance(60 * 60_000)],
+  ["another switch follows", ({ operator }) => enter(operator, "patient")],
+  ["the operator signs out", ({ operator }) => signOut(operator, { scope: "local" })],
+  ["they sign out everywhere, elsewhere", ({ as }) => signOut(as("operator"), { scope: "global" })],
+  ["their sessions are revoked", ({ platform }) => endSessions(platform, seats.operator.userId)],
+  ["their account is removed", ({ platform }) => removeAccount(platform, seats.operator.userId)],
+])("a preview is over when %s, whatever the device still sends", async (_, end) => {
+  const clinic = await openSwitched();
+  const { ask, operator } = clinic;
+  const cookie = sentBack(await operator("POST", OPEN));
+  expect((await ask("GET", "/api/portal/me", undefined, { cookie })).status).toBe(200);
+  await end(clinic);
+  expect((await ask("GET", "/api/portal/me", undefined, { cookie })).status).toBe(401);
+});
+
+test("a sign-out closes the switch whose end the platform didn't hear of, but none that was begun since", async () => {
+  const { operator, ask, as, session } = await openSwitched();
+  const isOpen = async (who: Ask) => (await who("GET", "/api/staff/superadmin/status")).body.active;
+  await signOut(operator, { scope: "local" });
+  const next = as("operator");
+  expect(await isOpen(next)).toBe(false);
+
+  const { access_token: token } = session("operator");
+  const { session_id } = JSON.parse(atob(token.split(".")[1] ?? ""));
+  const offline: Ask = (method, path, body) => ask(method, path, body, { authorization: `Bearer ${token}` });
+  await enter(offline, "patient");
+  await enter(next, "patient");
+  await signOut(ask, { session_id });
+  expect(await isOpen(next)).toBe(true);
+});
+
+test("a look at a portal that has run out keeps the operator from nothing", async () => {
   const { platform, as } = await openSwitched();
   platform.clock.advance(60 * 60_000);
   const operator = as("operator");
@@ -99,6 +130,20 @@ test("a patient who is signed in on the operator's device stays so, whichever wa
     expect([path, gone]).toEqual([path, ["portal-preview", "pp-impersonating"]]);
     expect(await shown(own)).toBe(ownId);
   }
+});
+
+test("a patient who signs in where an operator looks at another one's portal gets their own", async () => {
+  const { platform, ask, operator } = await openSwitched();
+  putPortalPatient(platform, { username: "omar1" });
+  const cookie = sentBack(await operator("POST", OPEN));
+  const login = { username: "omar1", phone: "07701234567" };
+  const answer = await ask("POST", "/api/portal/login", login, { cookie });
+  const kept = cookiesOf(answer).map((one) => one.split("; ").slice(0, 2).join(" "));
+  expect(kept).toEqual([
+    expect.stringMatching(/^portal-session=.+ Max-Age=2592000$/),
+    "portal-preview= Max-Age=0",
+    "pp-impersonating= Max-Age=0",
+  ]);
 });
 
 test("without a switch nobody gets in, and a sign-out of staff leaves a patient on the same device signed in", async () => {

@@ -1,5 +1,5 @@
 // The platform's operator looks at the portal as one of a clinic's patients sees it. They read only, and no longer than
-// their switch to that patient lasts.
+// their switch to that patient and their own session last.
 import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -23,5 +23,7 @@ function enterPortal({ platform, who, url }: Call<Staff>): Response {
   if (!active.some(({ portalUserId }) => portalUserId === open.portalUserId)) {
     throw new Refusal(409, "no_seat");
   }
-  return answerWithCookies({ ok: true }, startPreview(platform, url, open.portalUserId, open));
+  const { id: switchId, portalUserId, expiresAt } = open;
+  const look = { portalUserId, expiresAt, switchId, operatorSession: who.access.sessionId };
+  return answerWithCookies({ ok: true }, startPreview(platform, url, look));
 }

@@ -43,11 +43,11 @@ function takeSeat({ platform, who, body }: Call<Staff>): { ok: true } {
   });
   if (!namesOfClinic(platform, clinicId)) throw notFound();
   const seat = findSeat(platform, clinicId, role);
-  const { userId } = who.access;
+  const { userId, sessionId } = who.access;
   closeSwitches(platform, userId);
   const now = platform.clock.now();
   platform.store.insert("operatorSwitches", {
-    ...{ id: crypto.randomUUID(), userId, clinicId, role, ...seat },
+    ...{ id: crypto.randomUUID(), userId, sessionId, clinicId, role, ...seat },
     startedAt: new Date(now).toISOString(),
     expiresAt: new Date(now + minutes * 60_000).toISOString(),
   });

@@ -24,8 +24,8 @@ export const portalAccounts: Area = {
     create table if not exists portalSessions (
       tokenHash text primary key, portalUserId text not null references portalUsers (id),
       startedAt text not null, expiresAt text not null,
-      -- the operator's switch, when it is they who look at the portal
-      switchId text
+      -- when it is the operator who looks at the portal: their switch, and their own session
+      switchId text, operatorSession text
     ) without rowid;
     create index if not exists sessionsOfPortalUser on portalSessions (portalUserId);
   `,

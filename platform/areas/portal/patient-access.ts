@@ -9,7 +9,6 @@ import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { routesFor } from "../../core/route.ts";
-import type { OpenSwitch } from "../../identity/operator.ts";
 import { digest, newSecret } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
 
@@ -50,22 +49,22 @@ export function startPortalSession(platform: Platform, url: URL, portalUserId: s
   return cookie(url, COOKIE, secret, LIVES_DAYS * 24 * 60 * 60);
 }
 
-/** Answers the cookies of a look at this account's portal. It ends with the operator's switch. */
-export function startPreview(
-  platform: Platform,
-  url: URL,
-  portalUserId: string,
-  { id: switchId, expiresAt }: Pick<OpenSwitch, "id" | "expiresAt">,
-): string[] {
-  const secret = storeSession(platform, { portalUserId, expiresAt, switchId });
-  const seconds = Math.ceil((Date.parse(expiresAt) - platform.clock.now()) / 1000);
+/** Answers the cookies of a look at this account's portal. It ends with the operator's switch, and with their session. */
+export function startPreview(platform: Platform, url: URL, look: Required<PortalSession>): string[] {
+  const secret = storeSession(platform, look);
+  const seconds = Math.ceil((Date.parse(look.expiresAt) - platform.clock.now()) / 1000);
   return [cookie(url, PREVIEW_COOKIE, secret, seconds), previewMark("1", seconds)];
 }
 
-function storeSession(
-  { store, clock }: Platform,
-  session: { portalUserId: string; expiresAt: string; switchId?: string },
-): string {
+type PortalSession = {
+  portalUserId: string;
+  expiresAt: string;
+  /** Of the operator who looks: their switch, and their own session. */
+  switchId?: string;
+  operatorSession?: string;
+};
+
+function storeSession({ store, clock }: Platform, session: PortalSession): string {
   const secret = newSecret();
   const startedAt = clock.iso();
   store.run("delete from portalSessions where expiresAt <= ?", startedAt);
@@ -104,7 +103,9 @@ function findSession({ store, clock }: Platform, { headers, method }: Request) {
        join portalUsers on portalUsers.id = portalUserId join patients on patients.id = patientId
        where tokenHash = ? and expiresAt > ? and status = 'active'
          and portalUsers.archivedAt is null and patients.archivedAt is null
-         and (switchId is null or switchId in (select id from operatorSwitches where closedAt is null))`,
+         and (switchId is null or (
+           switchId in (select id from operatorSwitches where closedAt is null)
+           and operatorSession in (select id from hostedSessions)))`,
     sessionId,
     clock.iso(),
   );

@@ -14,6 +14,7 @@ import { portalUsers } from "./accounts.ts";
 import {
   answerWithCookies,
   endPortalSession,
+  endPreview,
   type PatientAsking,
   portalRoutes,
   startPortalSession,
@@ -34,7 +35,7 @@ export const portalSignIn: Area = {
   },
 };
 
-function signIn({ platform, who, url, body }: Call<{ network: string }>): Response {
+function signIn({ platform, who, url, body, headers }: Call<{ network: string }>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
   const clinicId = clinicOfHost(platform, url);
   // Arabic keyboards type their own digits.
@@ -58,7 +59,9 @@ function signIn({ platform, who, url, body }: Call<{ network: string }>): Respon
     countAttempt(platform, "portal sign-in", tried, who.network);
     return new Refusal(401, "invalid_credentials", { ok: false }).answer();
   }
-  return answerWithCookies({ ok: true, user }, [startPortalSession(platform, url, user.id)]);
+  // With the preview's cookies they would go on seeing the patient at whom an operator has looked here.
+  const cookies = [startPortalSession(platform, url, user.id), ...endPreview(url, headers)];
+  return answerWithCookies({ ok: true, user }, cookies);
 }
 
 function readHeader(call: Call<PatientAsking>): PatientHeader {

@@ -4,6 +4,7 @@
 import type { HostedSession } from "../records/hosted-account.ts";
 import { decodeBase64url, encodeBase64url } from "./base64url.ts";
 import { type CookieStore, documentCookies, isSessionCookie } from "./cookie-store.ts";
+import { forgetPreview } from "./portal-preview.ts";
 
 const COOKIE = "hosted-auth-token";
 const PART_LENGTH = 3000;
@@ -31,6 +32,7 @@ export const heldToken = (): string | undefined => readHeldSession(documentCooki
 
 /** Removes what is left of an older session only after writing, so that another tab finds a session all the time. */
 export function holdSession(cookies: CookieStore, session: HostedSession): void {
+  if (readHeldSession(cookies)?.user.id !== session.user.id) forgetPreview();
   const text = encodeBase64url(JSON.stringify(session));
   const parts = text.match(new RegExp(`.{1,${PART_LENGTH}}`, "g")) ?? [];
   const names = parts.length > 1 ? parts.map((_, part) => `${COOKIE}.${part}`) : [COOKIE];
@@ -39,6 +41,7 @@ export function holdSession(cookies: CookieStore, session: HostedSession): void 
 }
 
 export function dropHeldSession(cookies: CookieStore): void {
+  forgetPreview();
   dropCookies(cookies, () => true);
 }
 

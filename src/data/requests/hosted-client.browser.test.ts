@@ -4,6 +4,7 @@ import { encodeBase64url } from "./base64url.ts";
 import { documentCookies } from "./cookie-store.ts";
 import { dropHeldSession, holdSession, readHeldSession } from "./held-session.ts";
 import { createHostedClient } from "./hosted-client.ts";
+import { isPreviewing } from "./portal-preview.ts";
 import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
 import { sessionFixture } from "./session-fixture.ts";
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
@@ -206,6 +207,25 @@ test("a sign-out that didn't reach the service is sent again later, once", async
   expect(lines(sent)).toEqual(["POST /hosted-auth/sign-out"]);
   expect(sent[0]?.init?.body).toBe('{"session_id":"one"}');
   expect(held()).toBe("refresh-next");
+});
+
+test.each<[string, boolean, () => unknown]>([
+  ["they sign out without a network", false, () => newClient().signOut("local")],
+  ["their session turns out to have ended", false, () => newClient().refreshSession()],
+  ["somebody else signs in", false, () => newClient().signInWithPassword("other@clinic.example", "x")],
+  ["their session is renewed", true, () => newClient().refreshSession()],
+])("when %s, an operator's look at a portal goes on here: %s", async (how, goesOn, act) => {
+  hold(sessionFixture("one"));
+  // biome-ignore lint/suspicious/noDocumentCookie: as the platform writes it
+  document.cookie = "pp-impersonating=1; path=/";
+  scriptFetch(({ url }) => {
+    if (url.endsWith("/sign-out")) return Promise.reject(new TypeError("Failed to fetch"));
+    const next = sessionFixture("next");
+    if (url.endsWith("/sign-in")) return json({ ...next, user: { ...next.user, id: "u2" } });
+    return how.includes("ended") ? refusedToken() : json(next);
+  });
+  await act();
+  expect(isPreviewing()).toBe(goesOn);
 });
 
 test("a sign-out is sent again when the page was closed before the answer", async () => {

@@ -3,7 +3,8 @@
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { Id } from "../../data/records/session.ts";
-import { isPreviewing, SESSION_KEY } from "../provider/boot.ts";
+import { isPreviewing } from "../../data/requests/portal-preview.ts";
+import { SESSION_KEY } from "../provider/boot.ts";
 import { type HomeData, readHome } from "./home-data.ts";
 
 /** Later the home is read anew. */

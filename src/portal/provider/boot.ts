@@ -4,13 +4,13 @@ import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { apiFetch, isApiNetworkError } from "../../data/requests/api-fetch.ts";
+import { forgetPreview, isPreviewing } from "../../data/requests/portal-preview.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { loadTexts } from "../dictionary/dictionary.ts";
 import { englishEnabled } from "../portal-context.ts";
 
 /** The id of the patient who signed in on this device. The session itself is a cookie that pages can't read. */
 export const SESSION_KEY = "pp.session";
-const PREVIEW_COOKIE = "pp-impersonating";
 
 export type Boot = {
   isPreview: boolean;
@@ -32,23 +32,6 @@ export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boo
   // In another window somebody has signed out meanwhile, or in. Or a preview has begun or ended.
   if (deviceStorage.read(SESSION_KEY) !== id || isPreviewing() !== isPreview) return bootPortal(db, lang);
   return { isPreview, brand, isOffline, user };
-}
-
-export function isPreviewing(): boolean {
-  try {
-    return document.cookie.split("; ").includes(`${PREVIEW_COOKIE}=1`);
-  } catch {
-    return false; // cookies are refused
-  }
-}
-
-export function forgetPreview(): void {
-  try {
-    // biome-ignore lint/suspicious/noDocumentCookie: it must be gone before the page is left
-    document.cookie = `${PREVIEW_COOKIE}=; Max-Age=0; path=/`;
-  } catch {
-    // cookies are refused: there is none
-  }
 }
 
 async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "isOffline">> {

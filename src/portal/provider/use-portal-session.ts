@@ -7,11 +7,13 @@ import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { forgetPreview, isPreviewing } from "../../data/requests/portal-preview.ts";
+import { onReturn } from "../../kit/on-return.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { fetchPage } from "../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalContextValue } from "../portal-context.ts";
-import { type Boot, bootPortal, forgetPreview, isPreviewing, SESSION_KEY } from "./boot.ts";
+import { type Boot, bootPortal, SESSION_KEY } from "./boot.ts";
 
 const ANSWER_MS = 15_000;
 
@@ -151,9 +153,12 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
     const onShow = ({ persisted }: PageTransitionEvent) => {
       if (persisted && isOver()) startAnew();
     };
+    // No event tells that a preview has ended elsewhere.
+    const stopFollowing = onReturn(() => isOver() && startAnew());
     addEventListener("storage", onStorage);
     addEventListener("pageshow", onShow);
     return () => {
+      stopFollowing();
       removeEventListener("storage", onStorage);
       removeEventListener("pageshow", onShow);
     };
