@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { foldText, isFound } from "./search-text.ts";
+import { beginningFirst, foldText, isFound } from "./search-text.ts";
 
 test.each([
   ["أحمد إبراهيم آمنة ٱلله", "احمد ابراهيم امنه الله"],
@@ -42,4 +42,26 @@ test.each([
   const patient = { fullName, fullNameAr: "", mobilePhone: "" };
   expect(searches.filter((typed) => !isFound(patient, typed))).toEqual([]);
   expect(isFound(patient, `${searches[0]} حسن`)).toBe(false);
+});
+
+test.each([
+  ["Ali", ["Hiba Walid", "Sara Ali", "Ali Hassan"], ["Ali Hassan", "Sara Ali", "Hiba Walid"]],
+  ["علي", ["هبة المعلي", "سارة علي", "عليّ حسن"], ["عليّ حسن", "سارة علي", "هبة المعلي"]],
+  // family names, with their article or without it
+  ["ربيعي", ["مربيعي", "زينب الربيعي"], ["زينب الربيعي", "مربيعي"]],
+  ["rub", ["Cherub", "Noor Al-Rubaie"], ["Noor Al-Rubaie", "Cherub"]],
+  // a name that is written in one piece or two
+  ["عبدالله", ["حسن معبدالله", "حسن عبد الله"], ["حسن عبد الله", "حسن معبدالله"]],
+  ["عبد الله", ["حسن معبدالله", "حسن عبدالله"], ["حسن عبدالله", "حسن معبدالله"]],
+  // the names between the first and the last are left out
+  ["sara has", ["Isara Hassan", "Sara Ali Hassan"], ["Sara Ali Hassan", "Isara Hassan"]],
+  ["0770", ["Noor", "Ali"], ["Noor", "Ali"]],
+  ["(a", ["Noor (Bana)", "Sara (Ali)"], ["Sara (Ali)", "Noor (Bana)"]],
+])("%j finds %j in the order %j", (typed, names, found) => {
+  for (const name of ["fullName", "fullNameAr"]) {
+    const hits = names.map((each) => ({ fullName: "", fullNameAr: "", mobilePhone: "", [name]: each }));
+    expect(beginningFirst(hits, typed).map(({ fullName, fullNameAr }) => fullName || fullNameAr)).toEqual(
+      found,
+    );
+  }
 });

@@ -60,3 +60,28 @@ export function searchFor(typed: string): (patient: Findable) => boolean {
 }
 
 export const isFound = (patient: Findable, typed: string): boolean => searchFor(typed)(patient);
+
+/**
+ * Hits in the order in which somebody expects them who typed the beginning of a name: "Ali" finds Ali Hassan first, then
+ * Sara Ali, and Hiba Walid last. Apart from that they keep their order.
+ */
+export function beginningFirst<Hit extends Findable>(hits: Hit[], typed: string): Hit[] {
+  const { words } = readSearch(typed);
+  /** As in `foldName`, blanks don't count. */
+  const letters = (text: string) => Array.from(text, (letter) => letter.replace(/\W/, "\\$&")).join(" *");
+  const whole = letters(words.join(""));
+  const atBeginning = new RegExp(`^${whole}`);
+  // Many leave out the article of a family name.
+  const inside = [[whole], words.map(letters)].map((texts) =>
+    texts.map((text) => new RegExp(`(^| )(ال *)?${text}`)),
+  );
+  const placeIn = (name: string) => {
+    const folded = foldText(name)
+      .replace(/['’]/g, "")
+      .replace(/\p{Pd}/gu, " ");
+    if (atBeginning.test(folded)) return 0;
+    return inside.some((all) => all.every((each) => each.test(folded))) ? 1 : 2;
+  };
+  const places = hits.map(({ fullName, fullNameAr }) => Math.min(placeIn(fullName), placeIn(fullNameAr)));
+  return [0, 1, 2].flatMap((place) => hits.filter((_, index) => places[index] === place));
+}

@@ -73,6 +73,15 @@ test("quick typing searches once, and the keyboard chooses among the hits", asyn
   await expect.poll(() => asked.mock.calls.at(-1)).toEqual(["Alia Saadx"]);
 });
 
+test("Enter takes the patient whose name begins with what was typed, not a newer one who has it inside a name", async () => {
+  const hiba = { id: "hiba", fullName: "Hiba Walid", fullNameAr: "هبة وليد", mobilePhone: "" } as Patient;
+  const { chosen } = await show(async () => [hiba, ali]);
+  await userEvent.type(field, "Ali");
+  await expect.poll(() => options().length).toBe(2);
+  await userEvent.keyboard("{Enter}");
+  expect(chosen).toEqual(["ali"]);
+});
+
 test("Enter before the hits are there doesn't send the form around the field", async () => {
   const found = Promise.withResolvers<Patient[]>();
   const send = vi.fn((event: FormEvent) => event.preventDefault());

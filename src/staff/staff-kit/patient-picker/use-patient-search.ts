@@ -1,10 +1,13 @@
-// Searches for patients after a pause in typing.
+// Searches for patients after a pause in typing. The first hit is the one that Enter takes.
+import { useMemo } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
+import { beginningFirst } from "../../../data/tables/search-text.ts";
 import { useAfterPause } from "../../../kit/use-after-pause.ts";
 import { keyOfRead, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const PAUSE_MS = 250;
+const NOBODY: Patient[] = [];
 
 type Search = {
   hits: Patient[];
@@ -20,14 +23,16 @@ export function usePatientSearch(text: string): Search {
   const asked = useAfterPause(query, PAUSE_MS);
   const {
     value,
-    last = [],
+    last = NOBODY,
     failure,
   } = useRead(asked ? keyOfRead("listPatients", asked) : "", async () =>
     asked ? db.listPatients(asked) : [],
   );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: earlier hits don't move under a finger until the answer is there
+  const hits = useMemo(() => beginningFirst(last, asked), [last]);
   const isSearching = asked !== query || value === undefined;
   return {
-    hits: last,
+    hits,
     isSearching,
     hasFailed: asked === query && value === undefined && failure !== undefined,
   };
