@@ -152,12 +152,24 @@ test("what is missing is said, and a phone number may have Arabic digits", async
   await fillIn();
   await book.click();
   await shown("Reservation booked");
-  expect(addReservation.mock.calls[0]?.[0]).toMatchObject({
-    patientId: null,
-    assignedClinicianId: null,
-    shared: true,
-  });
+  expect(addReservation.mock.calls[0]?.[0]).toMatchObject({ patientId: null });
 });
+
+test.each([
+  [null, "Dr. d1", { assignedClinicianId: "d1", shared: false }],
+  ["Shared pool", "Shared pool", { assignedClinicianId: null, shared: true }],
+])(
+  "with %j chosen as the dentist, a booking goes to whom the form shows: %s",
+  async (chosen, name, goesTo) => {
+    await begin();
+    await fillIn();
+    if (chosen) await choose("Dentist", chosen);
+    await expect.element(page.getByRole("combobox", { name: "Dentist" })).toHaveDisplayValue(name);
+    await book.click();
+    await shown("Reservation booked");
+    expect(addReservation.mock.calls[0]?.[0]).toMatchObject(goesTo);
+  },
+);
 
 test("a booking that is refused because its dentist has just left can go to another at once", async () => {
   const getStaff = vi.fn(async () => staff);

@@ -1,5 +1,5 @@
 // What a form for a booking offers, and the time that is picked. Only what it shows can be booked.
-import type { DayKey, Iso } from "../../../data/records/session.ts";
+import type { DayKey, Id, Iso, StaffMember } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -12,6 +12,17 @@ import { useIsTodayOver, useSlotGrid } from "./use-slot-grid.ts";
 
 export type SlotOffer = ReturnType<typeof useSlotOffer>;
 
+/**
+ * Empty for the shared pool, where no dentist hears of a booking. So it goes there only when somebody has chosen the pool,
+ * or when no dentist is known.
+ */
+function clinicianOf(chosen: Id | null, clinicians: StaffMember[], me: Id, areRead: boolean): Id | "" {
+  const isThere = (wanted: Id) => clinicians.some(({ id }) => id === wanted);
+  // Who was chosen before the staff are read, such as the dentist of a missed visit, stays.
+  if (chosen !== null && (chosen === "" || !areRead || isThere(chosen))) return chosen;
+  return isThere(me) ? me : (clinicians[0]?.id ?? "");
+}
+
 export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const me = useStaff().session.clinician;
   const zone = useClinicZone();
@@ -19,10 +30,7 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
 
   const staff = useClinicians(true);
   const clinicians = staff.length === 0 && me.role === "clinician" ? [me] : staff;
-  const wanted = slot.clinicianId ?? me.id;
-  // Who was chosen before the staff are read, such as the dentist of a missed visit, stays.
-  const isWaiting = staff.length === 0 && slot.clinicianId !== null;
-  const clinicianId = isWaiting || clinicians.some(({ id }) => id === wanted) ? wanted : "";
+  const clinicianId = clinicianOf(slot.clinicianId, clinicians, me.id, staff.length > 0);
 
   const dayOffset = daysFromToday(instantOf(day, zone), zone) ?? 0;
   const isPast = dayOffset < 0;

@@ -131,7 +131,7 @@ test("a follow-up is booked once and told as booked, although the next reading f
 
 test.each([
   ["a dentist", SESSION.clinician, "me", "on me — Dr. Zainab"],
-  ["a receptionist", { ...SESSION.clinician, id: "desk", role: "receptionist" as const }, "", "Shared pool"],
+  ["a receptionist", { ...SESSION.clinician, id: "desk", role: "receptionist" as const }, "me", "Dr. Zainab"],
 ])("%s books for whom the list of dentists shows", async (_, clinician, value, label) => {
   await open({ session: { clinician, role: clinician.role } });
   await button("+ Add a visit").click();
@@ -146,7 +146,7 @@ test.each([
   await book.click();
   await shown("Visit booked, but this time is also taken by Noor (9:15 AM)");
   expect(addReservation).toHaveBeenCalledWith(
-    expect.objectContaining({ assignedClinicianId: value || null, shared: !value }),
+    expect.objectContaining({ assignedClinicianId: value, shared: false }),
   );
 });
 
