@@ -1,14 +1,19 @@
-// Two receptionists book the same time at the same moment. Neither could be warned, and both see it.
+// Two people at two desks do the same thing at the same moment: they book one time, and change the clinic's hours.
 import type { Browser } from "@playwright/test";
 import { seats } from "../platform/seed/people.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";
 
-/** The booking is filled in, and only has to be sent. */
-async function fillIn(browser: Browser, { url }: Clinic, name: string, phone: string) {
+async function openDesk(browser: Browser, { url }: Clinic, who: "owner" | "reception") {
   const context = await browser.newContext({ baseURL: url, viewport: { width: 390, height: 844 } });
   await context.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
   const page = await context.newPage();
-  await openAs(page, "reception", "/app/reservations");
+  await openAs(page, who, "/app/reservations");
+  return page;
+}
+
+/** The booking is filled in, and only has to be sent. */
+async function fillIn(browser: Browser, clinic: Clinic, name: string, phone: string) {
+  const page = await openDesk(browser, clinic, "reception");
   await page.getByRole("button", { name: "حجز جديد" }).click();
   const sheet = page.getByRole("dialog", { name: "حجز جديد" });
   await sheet.getByLabel("الاسم الكامل").fill(name);
@@ -39,4 +44,28 @@ test("two desks book one time at once: both see the other patient, and can move 
     await expect(page.getByRole("dialog", { name: "تعديل الحجز" })).toContainText(name);
     await page.context().close();
   }
+});
+
+test("the owner closes Tuesday while reception changes Monday: both hold", async ({ browser, clinic }) => {
+  const open = async (who: "owner" | "reception") => {
+    const page = await openDesk(browser, clinic, who);
+    await page.getByRole("button", { name: "التوفر" }).click();
+    const hours = page.getByRole("dialog", { name: "التوفر وأوقات الحجز" });
+    const monday = hours.getByLabel("الاثنين — إلى").first();
+    const tuesday = hours.getByLabel("الثلاثاء — مغلق").first();
+    await expect(monday).toHaveValue("21:00");
+    const save = async () => {
+      await hours.getByRole("button", { name: "حفظ" }).click();
+      await expect(hours.getByText("تم الحفظ")).toBeVisible();
+    };
+    return { page, monday, tuesday, save };
+  };
+  const [owner, reception] = [await open("owner"), await open("reception")];
+  await owner.tuesday.check();
+  await reception.monday.selectOption("15:00");
+  await owner.save();
+  await reception.save();
+  await expect(reception.tuesday).toBeChecked();
+  await expect(reception.monday).toHaveValue("15:00");
+  for (const { page } of [owner, reception]) await page.context().close();
 });

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { BookingAvailability } from "../../../src/data/records/bookings.ts";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
@@ -51,6 +52,50 @@ test("all staff can read the hours, editors can change them, and a save changes 
   expect((await as("secondOwner")("GET", path)).body).toMatchObject({ bookingHours: null, team: [] });
 });
 
+test("people who change different days all keep theirs, and the same day is never replaced unseen", async () => {
+  const { platform, as } = openClinic();
+  const teamId = putColleague(platform);
+  const [owner, reception] = [as("owner"), as("reception")];
+  const day = { open: "09:00", close: "21:00" };
+  const short = { open: "10:00", close: "14:00" };
+  const clinics = (days: object, seen: object) => ({ bookingHours: { days, seen } });
+  const doctors = (days: object, seen: object) => ({ team: [{ teamId, availability: { days, seen } }] });
+  const daysIn = ({ body }: { body: BookingAvailability }) => [
+    body.bookingHours?.days,
+    body.team?.[0]?.availability?.days,
+  ];
+  const week = { ...everyDay("09:00", "21:00"), fri: day };
+
+  // All have read the hours before anybody saves. Nobody has published any yet.
+  await owner("POST", path, clinics({ tue: null }, { tue: [day] }));
+  await reception("POST", path, clinics({ mon: short }, { mon: [day] }));
+  const theirs = { ...week, mon: short, tue: null };
+  expect(daysIn(await owner("GET", path))).toEqual([theirs, undefined]);
+
+  // A doctor's own hours begin with those of the clinic.
+  await reception("POST", path, doctors({ sat: short }, { sat: [day] }));
+  await owner("POST", path, doctors({ sun: null }, { sun: [day] }));
+  const own = { ...theirs, sat: short, sun: null };
+  expect(daysIn(await owner("GET", path))).toEqual([theirs, own]);
+
+  const follows = { teamId, availability: null, seen: { sat: [day] } };
+  for (const late of [
+    clinics({ wed: null, tue: short }, { wed: [day], tue: [day] }),
+    doctors({ sun: short }, { sun: [day] }),
+    { team: [follows] },
+    { bookingHours: { days: {}, slotMinutes: 60, seen: { slotMinutes: [30] } } },
+  ]) {
+    const refused = await reception("POST", path, late);
+    expect([late, refused.status, refused.body.error]).toEqual([late, 409, "changed_meanwhile"]);
+    expect(daysIn({ body: refused.body.present })).toEqual([theirs, own]);
+  }
+  expect(daysIn(await owner("GET", path))).toEqual([theirs, own]);
+  // Now they have seen it.
+  await reception("POST", path, clinics({ tue: short }, { tue: [""] }));
+  await reception("POST", path, { team: [{ ...follows, seen: { sat: [day, short] } }] });
+  expect(daysIn(await owner("GET", path))).toEqual([{ ...theirs, tue: short }, undefined]);
+});
+
 test("invalid hours are refused, and then nothing of that save is stored", async () => {
   const { platform, as } = openClinic();
   const teamId = putColleague(platform);
@@ -66,7 +111,6 @@ test("invalid hours are refused, and then nothing of that save is stored", async
     [withMonday({ open: "09:60", close: "17:00" }), 400],
     [withMonday({ open: "09:00" }), 400],
     [withMonday("closed"), 400],
-    [withMonday(undefined), 400],
     [{ bookingHours: null }, 400],
     [{ bookingHours: [] }, 400],
     [{ bookingHours: { slotMinutes: 15 } }, 400],

@@ -1,12 +1,13 @@
 // When the clinic and each of its doctors can be booked, as staff read and set it. These hours rule the times that
 // staff, the public site and the portal offer.
 import type { BookingAvailability, BookingHours } from "../../../src/data/records/bookings.ts";
-import { WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
+import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   anyObject,
   listOf,
   oneOf,
+  optional,
   orNull,
   type Reader,
   readFields,
@@ -17,6 +18,7 @@ import {
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { besideUnseen } from "../../core/seen-texts.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { DEFAULT_HOURS } from "./free-times.ts";
 import { publicTeam } from "./online-booking.ts";
@@ -58,36 +60,70 @@ const openDay: Reader<unknown> = (value) => {
   return value;
 };
 
-/** Kept as they came, with any further fields. */
-const hours: Reader<BookingHours> = (value) => {
-  const { days, slotMinutes } = anyObject(value);
+/** Kept as they came, with any further fields. Weekdays that aren't named stay as they are. */
+const hours: Reader<SentHours> = (value) => {
+  const { days, slotMinutes, seen } = anyObject(value);
   const week = anyObject(days);
   for (const day of WEEKDAYS) {
-    // A closed day is null. A missing one is a mistake.
-    if (week[day] !== null) openDay(week[day]);
+    // A closed day is null.
+    if (week[day] !== undefined && week[day] !== null) openDay(week[day]);
   }
   orNull(oneOf(15, 30, 60))(slotMinutes);
-  return value as BookingHours;
+  orNull(anyObject)(seen);
+  return value as SentHours;
 };
 
+type SentHours = Partial<BookingHours> & { days: Partial<BookingHours["days"]>; seen?: object };
+
 /** Null means the clinic's hours. A missing value is a mistake. */
-const ownHours: Reader<BookingHours | null> = (value) => (value === null ? null : hours(value));
+const ownHours: Reader<SentHours | null> = (value) => (value === null ? null : hours(value));
 
 const doctorsHours = (value: unknown) =>
-  readFields(anyObject(value), { teamId: text(), availability: ownHours });
+  readFields(anyObject(value), {
+    teamId: text(),
+    availability: ownHours,
+    /** Of the doctor's days, for one who is to follow the clinic. */
+    seen: optional(anyObject, {}),
+  });
 
+const { opens, closes } = DEFAULT_HOURS;
+const DEFAULT_DAY = { open: clockTime(opens), close: clockTime(closes) };
+const DEFAULT_WEEK: BookingHours = {
+  days: Object.fromEntries(WEEKDAYS.map((day) => [day, DEFAULT_DAY])) as BookingHours["days"],
+  slotMinutes: 15,
+};
+
+/** Nobody's day is replaced by somebody who hasn't seen it. */
 function saveAvailability({ platform, who, body }: Call<Staff>): BookingAvailability & { ok: true } {
   const { clinicId } = who;
   const given = readGiven(body, { bookingHours: hours, team: listOf(doctorsHours) });
-  if (given.bookingHours) writeClinicValue(platform, clinicId, "bookingHours", given.bookingHours);
-  for (const { teamId, availability } of given.team ?? []) {
-    const saved = platform.store.run(
-      "update siteTeam set availability = ? where id = ? and clinicId = ? and not archived",
-      availability && JSON.stringify(availability),
+  const before = readAvailability(platform, clinicId);
+  const clinics = before.bookingHours ?? DEFAULT_WEEK;
+  const put = (there: BookingHours, { seen, ...sent }: SentHours): BookingHours => {
+    const { days, slotMinutes = there.slotMinutes } = sent;
+    besideUnseen(
+      { seen },
+      { ...there.days, slotMinutes: there.slotMinutes },
+      { ...days, slotMinutes },
+      [],
+      () => before,
+    );
+    return { ...there, ...sent, days: { ...there.days, ...days } };
+  };
+  if (given.bookingHours) {
+    writeClinicValue(platform, clinicId, "bookingHours", put(clinics, given.bookingHours));
+  }
+  for (const { teamId, availability, seen } of given.team ?? []) {
+    const member = platform.store.get<{ availability: BookingHours | null }>(
+      "select availability from siteTeam where id = ? and clinicId = ? and not archived",
       teamId,
       clinicId,
     );
-    if (saved === 0) throw notFound();
+    if (!member) throw notFound();
+    // Own hours begin with the clinic's, as the doctor had them until now.
+    const { days } = clinics;
+    const own = put(member.availability ?? { days }, availability ?? { days, seen });
+    platform.store.update("siteTeam", teamId, { availability: availability && own });
   }
   return { ok: true, ...readAvailability(platform, clinicId) };
 }

@@ -43,8 +43,11 @@ afterEach(() => {
 });
 
 const bodyOf = ({ init }: Sent) => JSON.parse(String(init?.body));
-const stored = (request: Sent) =>
-  json({ ...HOURS, bookingHours: bodyOf(request).bookingHours ?? HOURS.bookingHours, ok: true });
+function stored(request: Sent) {
+  const { bookingHours } = bodyOf(request);
+  const week = { ...days, ...bookingHours?.days };
+  return json({ ...HOURS, bookingHours: { ...HOURS.bookingHours, ...bookingHours, days: week }, ok: true });
+}
 const saves = () => sent.filter(({ method }) => method === "POST").map(bodyOf);
 
 const onClose = vi.fn();
@@ -72,12 +75,12 @@ test("a day's hours are changed and stored; a time between the quarters stays as
       bookingHours: {
         zone: "+03",
         days: {
-          ...days,
           sun: { ...days.sun, close: "15:00" },
           fri: { open: "09:00", close: "12:15" },
           mon: null,
         },
         slotMinutes: 60,
+        seen: { sun: [days.sun], fri: [""], mon: [OPEN], slotMinutes: [30] },
       },
     },
   ]);
@@ -113,11 +116,9 @@ test("a doctor has their own hours or follows the clinic's, and the row stays op
   await expect
     .element(page.getByRole("button", { name: "Dr. Ali" }))
     .toHaveAttribute("aria-expanded", "true");
-  expect(saves()).toEqual([
+  expect(saves()).toMatchObject([
     { team: [{ teamId: "sara", availability: null }] },
-    {
-      team: [{ teamId: "ali", availability: { days: { ...days, tue: { open: "09:00", close: "13:00" } } } }],
-    },
+    { team: [{ teamId: "ali", availability: { days: { tue: { open: "09:00", close: "13:00" } } } }] },
   ]);
 });
 
@@ -144,7 +145,30 @@ test("during a save nothing can be edited or sent again, and a refusal keeps the
   onSave = stored;
   await save.click();
   await expect.element(saved).toBeVisible();
-  expect(saves()[2]).toEqual(saves()[0]);
+  expect(saves()[2]).toEqual({
+    bookingHours: { zone: "+03", days: { mon: null }, seen: { mon: [OPEN, ""] } },
+  });
+});
+
+test("whoever changes a day that a colleague has changed too reads what the clinic has, and loses nothing", async () => {
+  const theirs = { ...days, tue: null, wed: null };
+  const present = { ...HOURS, bookingHours: { ...HOURS.bookingHours, days: theirs } };
+  onSave = () => json({ error: "changed_meanwhile", present }, 409);
+  await open();
+  await choice("Monday — To").selectOptions("15:00");
+  await choice("Tuesday — To").selectOptions("13:00");
+  await save.click();
+  await expect
+    .element(page.getByRole("alert"))
+    .toMatchTextContent(/a colleague has changed the same meanwhile\. The clinic now has Tuesday: Closed\./);
+  await expect.element(choice("Monday — To")).toHaveValue("15:00");
+  await expect.element(choice("Tuesday — To")).toHaveValue("13:00");
+  await expect.element(box("Wednesday — Closed")).toBeChecked();
+  onSave = stored;
+  await save.click();
+  await expect.element(saved).toBeVisible();
+  const sent = { mon: { ...OPEN, close: "15:00" }, tue: { ...OPEN, close: "13:00" } };
+  expect(saves()[1].bookingHours).toMatchObject({ days: sent, seen: { mon: [OPEN], tue: [""] } });
 });
 
 test("a dialog that is closed during a save still saves, and the late answer changes nothing in the next one", async () => {

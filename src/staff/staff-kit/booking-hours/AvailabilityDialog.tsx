@@ -1,6 +1,8 @@
 // Where staff set when the clinic and each of its doctors can be booked.
 import { useMemo, useRef, useState } from "react";
 import { readBookingAvailability, writeBookingAvailability } from "../../../data/api/booking-availability.ts";
+import type { BookingAvailability } from "../../../data/records/bookings.ts";
+import { changedMeanwhile } from "../../../data/seen.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -12,9 +14,9 @@ import styles from "./AvailabilityDialog.module.css";
 import { COPY } from "./copy.ts";
 import { DayRows } from "./DayRows.tsx";
 import { DoctorRow } from "./DoctorRow.tsx";
+import { changesIn, overtakenBy, type Theirs } from "./hours-changes.ts";
 import {
   type ClinicHours,
-  changesIn,
   type DoctorHours,
   draftOf,
   findWrongDays,
@@ -28,16 +30,31 @@ type AvailabilityDialogProps = {
   onSaved?: () => void;
 };
 
+/** `known`: the hours as somebody found them, and all that they have sent since without an answer. */
+type Edited = { draft: HoursDraft; known: HoursDraft[] };
+
+function startFrom(hours: BookingAvailability): Edited {
+  const draft = draftOf(hours);
+  return { draft, known: [draft] };
+}
+
 export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps) {
   const { isAr, lang, showFailure } = useStaff();
   const t = COPY[lang];
   const { value: hours, failure, retry } = useRead("bookingAvailability", readBookingAvailability);
-  const unedited = useMemo(() => hours && draftOf(hours), [hours]);
-  const [edited, setEdited] = useState<HoursDraft>();
-  const draft = edited ?? unedited;
+  const unedited = useMemo(() => hours && startFrom(hours), [hours]);
+  const [edited, setEdited] = useState<Edited>();
+  const { draft, known } = edited ?? unedited ?? { draft: null, known: [] };
   const [said, say] = useState<{ error: string } | "saved" | null>(null);
   const { busy, run } = useOneWrite();
   const frame = useRef<HTMLDivElement>(null);
+
+  const whose = (doctor?: DoctorHours | null) =>
+    doctor ? `${t.doctor}${inLanguage(doctor.nameEn, doctor.nameAr, isAr)} — ` : "";
+  const wordsOf = (theirs: Theirs) =>
+    "day" in theirs
+      ? `${whose(theirs.doctor)}${t.days[theirs.day]}: ${theirs.hours ? t.span(theirs.hours) : t.closed}`
+      : `${t.slotLength}: ${t.minutes(theirs.slotMinutes)}`;
 
   const saveAvailability = () =>
     run(async () => {
@@ -45,15 +62,26 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
       const wrong = findWrongDays(draft);
       if (wrong) {
         const { doctor, days } = wrong;
-        const whose = doctor ? `${t.doctor}${inLanguage(doctor.nameEn, doctor.nameAr, isAr)} — ` : "";
-        say({ error: whose + t.wrongOrder + days.map((key) => t.days[key]).join(t.comma) });
+        say({ error: whose(doctor) + t.wrongOrder + days.map((key) => t.days[key]).join(t.comma) });
         return;
       }
       say(null);
-      const changes = changesIn(draft);
+      const changes = changesIn(draft, known);
       try {
-        if (changes) setEdited(draftOf(await writeBookingAvailability(changes)));
-      } catch {
+        if (changes) setEdited(startFrom(await writeBookingAvailability(changes)));
+      } catch (error) {
+        const present = changedMeanwhile<BookingAvailability>(error);
+        if (present) {
+          const now = draftOf(present);
+          const { draft: next, theirs } = overtakenBy(now, draft, known);
+          setEdited({ draft: next, known: [now] });
+          const there = t.overtaken(theirs.map(wordsOf).join(t.comma));
+          if (frame.current) say({ error: `${there} ${t.saveAgain}` });
+          else showFailure(there);
+          return;
+        }
+        // The clinic may have it all the same.
+        setEdited({ draft, known: [...known, draft] });
         if (frame.current) say({ error: t.saveFailed });
         else showFailure(t.failedAfterClose);
         return;
@@ -63,7 +91,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
     });
 
   const edit = (next: HoursDraft) => {
-    setEdited(next);
+    setEdited({ draft: next, known });
     say(null);
   };
 
@@ -134,14 +162,11 @@ type HoursFieldsProps = {
 function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
   const t = COPY[useStaff().lang];
   const { clinic, doctors, times } = draft;
-  const editClinic = (change: Partial<ClinicHours>) =>
-    onEdit({ ...draft, clinic: { ...clinic, ...change, isEdited: true } });
+  const editClinic = (change: Partial<ClinicHours>) => onEdit({ ...draft, clinic: { ...clinic, ...change } });
   const editDoctor = (edited: DoctorHours, change: Partial<DoctorHours>) =>
     onEdit({
       ...draft,
-      doctors: doctors.map((doctor) =>
-        doctor === edited ? { ...doctor, ...change, isEdited: true } : doctor,
-      ),
+      doctors: doctors.map((doctor) => (doctor === edited ? { ...doctor, ...change } : doctor)),
     });
   return (
     <>

@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import type { BookingHours } from "../../../data/records/bookings.ts";
 import { WEEKDAYS } from "../../../data/tables/booking-hours.ts";
-import { changesIn, type Days, draftOf, findWrongDays, parseBookingHours } from "./hours-draft.ts";
+import { type Days, draftOf, findWrongDays, parseBookingHours } from "./hours-draft.ts";
 
 const day = (open: string, close: string) => ({ open, close });
 /** The same hours on every day, except on the days that are named. */
@@ -64,7 +64,7 @@ test.each([
   ["old hours that are none", { legacy: { openHour: 8.5, closeHour: 40 } }, week(day("09:00", "23:45"))],
 ])("a clinic with %s", (_, answer, days) => {
   const { clinic, doctors } = draftOf(answer);
-  expect(clinic).toEqual({ days, slotMinutes: 15, other: {}, isEdited: false });
+  expect(clinic).toEqual({ days, slotMinutes: 15, other: {} });
   expect(doctors).toEqual([]);
 });
 
@@ -113,21 +113,5 @@ describe("a day closes after it opens", () => {
   ])("%s", (_, draft, found) => {
     const fault = findWrongDays(draft);
     expect(fault && [fault.doctor?.teamId, fault.days]).toEqual(found);
-  });
-});
-
-test("only what was edited is sent, with the keys that this app doesn't know", () => {
-  const edited = { isEdited: true };
-  const [own, follower, odd] = loaded.doctors as [(typeof loaded.doctors)[0], ...typeof loaded.doctors];
-  expect(changesIn(loaded)).toBeNull();
-  expect(changesIn({ ...loaded, clinic: { ...loaded.clinic, ...edited } })).toEqual({
-    bookingHours: { zone: "+03", days: loaded.clinic.days, slotMinutes: 30 },
-  });
-  const doctors = [{ ...own, ...edited }, { ...follower, ...edited }, odd];
-  expect(changesIn({ ...loaded, doctors } as typeof loaded)).toEqual({
-    team: [
-      { teamId: "own", availability: { room: 2, days: week(null) } },
-      { teamId: "with", availability: null },
-    ],
   });
 });

@@ -1,13 +1,11 @@
-// The booking hours while staff edit them: read from the server's answer, checked, and sent back. Keys that this app
-// doesn't know are sent back unchanged.
-import type { AvailabilityChanges } from "../../../data/api/booking-availability.ts";
+// The booking hours while staff edit them: read from the server's answer, and checked. `hours-changes.ts` says what is sent.
 import type { BookingAvailability, BookingHours } from "../../../data/records/bookings.ts";
 import { clockTime, WEEKDAYS, type Weekday } from "../../../data/tables/booking-hours.ts";
 
 export type Days = BookingHours["days"];
 type Other = Record<string, unknown>;
 
-export type ClinicHours = { days: Days; slotMinutes: 15 | 30 | 60; other: Other; isEdited: boolean };
+export type ClinicHours = { days: Days; slotMinutes: 15 | 30 | 60; other: Other };
 
 export type DoctorHours = {
   teamId: string;
@@ -18,7 +16,6 @@ export type DoctorHours = {
   follows: boolean;
   days: Days;
   other: Other;
-  isEdited: boolean;
 };
 
 export type HoursDraft = {
@@ -70,7 +67,6 @@ export function draftOf({ bookingHours, legacy, team }: BookingAvailability): Ho
     days,
     slotMinutes: own?.slotMinutes ?? 15,
     other: own?.rest ?? {},
-    isEdited: false,
   };
   const doctors = (team ?? []).map(({ availability, ...doctor }) => {
     const hours = parseBookingHours(availability);
@@ -79,7 +75,6 @@ export function draftOf({ bookingHours, legacy, team }: BookingAvailability): Ho
       follows: !hours,
       days: hours?.days ?? days,
       other: hours?.rest ?? {},
-      isEdited: false,
     };
   });
   const stored = [clinic, ...doctors].flatMap((hours) =>
@@ -96,20 +91,4 @@ export function findWrongDays({ clinic, doctors }: HoursDraft) {
     if (wrong.length > 0) return { doctor, days: wrong };
   }
   return null;
-}
-
-/** Null when nothing was edited. */
-export function changesIn({ clinic, doctors }: HoursDraft): AvailabilityChanges | null {
-  const { days, slotMinutes, other } = clinic;
-  const team = doctors
-    .filter((doctor) => doctor.isEdited)
-    .map(({ teamId, follows, days, other }) => ({
-      teamId,
-      availability: follows ? null : { ...other, days },
-    }));
-  if (!clinic.isEdited && team.length === 0) return null;
-  return {
-    ...(clinic.isEdited && { bookingHours: { ...other, days, slotMinutes } }),
-    ...(team.length > 0 && { team }),
-  };
 }
