@@ -3,6 +3,7 @@
 //
 // Whatever may take a while, or fail in the middle, is written among the unfinished files, which have a folder of their
 // own. `finish` moves it to the others. The platform's next start deletes what was left unfinished.
+import { createHash } from "node:crypto";
 import {
   closeSync,
   constants,
@@ -45,6 +46,9 @@ export function isDiskFull(error: unknown): boolean {
   const { code, errcode } = Object(error);
   return code === "ENOSPC" || SQLITE_HAS_NO_ROOM.includes(errcode);
 }
+
+/** By this a file is recognised: SHA-256, in hexadecimal. */
+export const digest = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");
 
 export class Files {
   readonly #finished: string;

@@ -6,6 +6,7 @@ import type { StorageUsage } from "../../src/data/records/media.ts";
 import { MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
 import { readFields, text, wholeNumber } from "./fields.ts";
 import { findFileType } from "./file-kinds.ts";
+import { digest } from "./files.ts";
 import { neighbourOrigin } from "./origins.ts";
 import type { Area, Platform } from "./platform.ts";
 import { badRequest, Refusal } from "./refusal.ts";
@@ -20,8 +21,10 @@ export type Upload = {
   contentType: string;
   /** The declared size until the bytes have arrived, then that of the file. */
   bytes: number;
-  /** Of the bytes, once they have arrived. Null for files of earlier versions, and for those that came in other ways. */
+  /** Of the bytes as they came here. Null for files of earlier versions, and for those that an archive brought back. */
   sha256: string | null;
+  /** Of the file, where it isn't what came here, or nobody noted what came: see `storedDigest`. */
+  fileSha256: string | null;
   expiresAt: string;
   arrivedAt: string | null;
   isClean: boolean;
@@ -43,7 +46,8 @@ export const uploads: Area = {
   tables: `
     create table if not exists uploads (
       key text primary key, clinicId text not null, purpose text not null, contentType text not null,
-      bytes integer not null, expiresAt text not null, arrivedAt text, releasedAt text, sha256 text,
+      bytes integer not null, expiresAt text not null, arrivedAt text, releasedAt text,
+      sha256 text, fileSha256 text,
       -- false for files of earlier versions, of which nobody noted whether a record names them
       awaitsRecord boolean not null default false,
       -- for pictures that visitors may see: nothing is left in the file of what phones write into photos
@@ -127,8 +131,45 @@ export function recordUpload(
   return upload;
 }
 
-export function findUpload({ store }: Platform, key: string): Upload | undefined {
+export function findUpload({ store }: Pick<Platform, "store">, key: string): Upload | undefined {
   return store.get<Upload>("select * from uploads where key = ?", key);
+}
+
+/**
+ * What the file's digest must be, or the file is damaged. Null where that isn't known: an earlier version noted nothing, or
+ * only what came before the picture was cleaned.
+ */
+export const storedDigest = ({ sha256, fileSha256, isClean }: Upload): string | null =>
+  fileSha256 ?? (isClean ? null : sha256);
+
+/** Earlier versions noted none, so whoever reads their files first does it. */
+export function noteDigests({ store }: Pick<Platform, "store">, digests: Map<string, string>): void {
+  store.transaction(() => {
+    for (const [key, sha256] of digests) {
+      store.run("update uploads set fileSha256 = ? where key = ? and fileSha256 is null", sha256, key);
+    }
+  });
+}
+
+/** An archive had the file like this. Another one may still replace it: it may have been damaged when that was made. */
+export function noteReturned(
+  platform: Platform,
+  { key, bytes, sha256 }: Pick<Upload, "key" | "bytes"> & { sha256: string },
+): void {
+  const upload = findUpload(platform, key);
+  if (!upload || storedDigest(upload) === sha256) return;
+  platform.store.run(
+    "update uploads set bytes = ?, sha256 = null, fileSha256 = ?, isClean = false where key = ?",
+    ...[bytes, sha256, key],
+  );
+}
+
+/** Puts other bytes in the place of a file, such as the same picture without what phones write into it. */
+export function rewriteFile({ store, files }: Platform, key: string, bytes: Uint8Array): void {
+  const waitingKey = crypto.randomUUID();
+  files.writeSmall(waitingKey, bytes);
+  files.finish(waitingKey, key);
+  store.run("update uploads set bytes = ?, fileSha256 = ? where key = ?", bytes.length, digest(bytes), key);
 }
 
 type KeptFile = Pick<Upload, "clinicId" | "purpose" | "contentType">;
@@ -137,19 +178,15 @@ type KeptFile = Pick<Upload, "clinicId" | "purpose" | "contentType">;
 export function keepFile(platform: Platform, about: KeptFile, bytes: Uint8Array): string {
   const key = crypto.randomUUID();
   platform.files.writeSmall(key, bytes);
-  return keepReceived(platform, about, { key, bytes: bytes.length });
+  return keepReceived(platform, about, { key, bytes: bytes.length, sha256: digest(bytes) });
 }
 
 /** The same for a file that was the body of the request. */
-export function keepReceived(
-  { store, files, clock }: Platform,
-  about: KeptFile,
-  { key, bytes }: Pick<ReceivedFile, "key" | "bytes">,
-): string {
+export function keepReceived({ store, files, clock }: Platform, about: KeptFile, file: ReceivedFile): string {
   const now = clock.iso();
-  store.insert("uploads", { ...about, key, bytes, expiresAt: now, arrivedAt: now });
-  store.afterwards(() => files.finish(key));
-  return key;
+  store.insert("uploads", { ...about, ...file, expiresAt: now, arrivedAt: now });
+  store.afterwards(() => files.finish(file.key));
+  return file.key;
 }
 
 /** A removed file stays for history, but no longer takes up the clinic's room. */

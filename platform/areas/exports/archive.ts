@@ -4,7 +4,7 @@
 // Records and files are sealed with AES-256-GCM. A sealed unit is a nonce of 12 bytes, the encrypted content and a tag
 // of 16 bytes. The tag also covers the unit's place in the archive. The key is derived from the recovery key by
 // HKDF-SHA-256 with the job's id as salt. `data.ndjson` is a row of such units, each with whole lines.
-import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
+import { createCipheriv, createDecipheriv, hkdfSync, randomBytes } from "node:crypto";
 import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
 
 /** The manifest, with what the server adds for itself. */
@@ -65,5 +65,3 @@ export function unseal(sealed: Uint8Array, key: Uint8Array, jobId: string, place
     return null;
   }
 }
-
-export const digest = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");

@@ -5,7 +5,7 @@ import { canonicalExtForContentType } from "../../../src/data/tables/media-forma
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Source } from "./own-thread.ts";
 import type { AddMember } from "./pack.ts";
-import { filesOf, inPieces, type Row, recordsOf, type Scope } from "./records.ts";
+import { type ClinicFile, inPieces, type Row, recordsOf, type Scope } from "./records.ts";
 import { ZipWriter } from "./zip.ts";
 
 export const BACKUP = "backup.zip";
@@ -31,7 +31,12 @@ seats        Staff
 `;
 
 /** Answers how many of the clinic's files it lacks. */
-export function writeBackup(source: Source, scope: Scope, add: AddMember): number {
+export function writeBackup(
+  source: Source,
+  scope: Scope,
+  files: Iterable<ClinicFile>,
+  add: AddMember,
+): number {
   const clock = clockInTz(source.clock.now(), clinicZone(source, scope.clinicId));
   const zip = new ZipWriter(add(BACKUP), clock);
   zip.add("README.txt", [Buffer.from(READ_ME)]);
@@ -39,9 +44,9 @@ export function writeBackup(source: Source, scope: Scope, add: AddMember): numbe
     zip.add(`records/${table}.json`, inPieces(asList(rows), PIECE_BYTES));
   }
   let lostFiles = 0;
-  for (const { key, contentType, content } of filesOf(source, scope)) {
+  for (const { key, contentType, found } of files) {
     const extension = canonicalExtForContentType(contentType) ?? "bin";
-    if (content) zip.addAsItIs(`files/${key}.${extension}`, content);
+    if (found) zip.addAsItIs(`files/${key}.${extension}`, found.content);
     else lostFiles++;
   }
   zip.finish();

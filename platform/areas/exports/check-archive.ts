@@ -3,10 +3,10 @@
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
 import { DOCUMENT_TYPES } from "../../core/documents/send-document.ts";
 import { findFileType } from "../../core/file-kinds.ts";
-import type { Files } from "../../core/files.ts";
+import { digest } from "../../core/files.ts";
 import type { Store } from "../../core/store.ts";
-import type { Upload } from "../../core/uploads.ts";
-import { type ArchivedRecord, digest, type MemberFiles } from "./archive.ts";
+import { findUpload, storedDigest, type Upload } from "../../core/uploads.ts";
+import type { ArchivedRecord, MemberFiles } from "./archive.ts";
 import type { Source } from "./own-thread.ts";
 import {
   ArchiveFault,
@@ -16,13 +16,13 @@ import {
   readObject,
   recordsIn,
 } from "./read-archive.ts";
-import { exportedTables } from "./records.ts";
+import { exportedTables, isBlank } from "./records.ts";
 
 type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
 
 export type CheckedArchive = OpenArchive & {
   /** The clinic's files that are lost or damaged here. They wait under another key until the records are back. */
-  returning: { key: string; waitingKey: string }[];
+  returning: { key: string; waitingKey: string; bytes: number; sha256: string }[];
   /** How many files were lost when the archive was made: it names them, but doesn't hold them. */
   lostFiles: number;
 };
@@ -41,10 +41,11 @@ export function checkArchive(
       const content = readObject(files, archive, sha256);
       for (const { key, bytes } of wanted.get(sha256) ?? []) {
         if (content.length > bytes) throw corrupt();
-        // It was cut short when the archive was made. The one that is here is better.
-        if (content.length < bytes && files.size(key) === bytes) continue;
+        // It was damaged already when the archive was made. The one that is here is better.
+        const isDamaged = content.length < bytes || isBlank(content);
+        if (isDamaged && files.size(key) === bytes) continue;
         const waitingKey = crypto.randomUUID();
-        returning.push({ key, waitingKey });
+        returning.push({ key, waitingKey, bytes: content.length, sha256 });
         files.writeUnfinished(waitingKey, content);
       }
       wanted.delete(sha256);
@@ -62,10 +63,11 @@ type StoredFile = Pick<Upload, "key" | "bytes">;
 
 /** `wanted` are the files that are lost or damaged here, by the digest of their content. */
 function checkRecords(
-  { store, files }: Source,
+  source: Source,
   archive: OpenArchive,
   clinicId: string,
 ): { wanted: Map<string, StoredFile[]>; lostFiles: number } {
+  const { store, files } = source;
   const namesOthers = otherClinicsFinder(store, clinicId);
   const wanted = new Map<string, StoredFile[]>();
   let lostFiles = 0;
@@ -77,16 +79,24 @@ function checkRecords(
     const file = readFile(record);
     const { sha256 } = record;
     if (!sha256) lostFiles++;
-    else if (!hasContent(files, file, sha256)) wanted.set(sha256, [...(wanted.get(sha256) ?? []), file]);
+    else if (!stays(source, file, sha256)) wanted.set(sha256, [...(wanted.get(sha256) ?? []), file]);
   }
   if (rows !== archive.rows) throw corrupt();
   if (rows === 0) throw new ArchiveFault(RECOVERY_OUTCOMES.EMPTY);
   return { wanted, lostFiles };
 }
 
-/** A damaged file may still have its size. */
-const hasContent = (files: Files, { key, bytes }: StoredFile, sha256: string): boolean =>
-  files.size(key) === bytes && digest(files.read(key)) === sha256;
+/**
+ * The file is here as the archive has it, or as it was stored here: archives of earlier versions may hold damaged ones. Where
+ * nobody noted a digest when the file came, it may have been damaged before anybody did.
+ */
+function stays({ store, files }: Source, { key, bytes }: StoredFile, sha256: string): boolean {
+  const size = files.size(key);
+  const upload = findUpload({ store }, key);
+  // The size comes from the archive where there is no record of the file.
+  if (size === null || (!upload && size !== bytes)) return false;
+  return [sha256, upload?.sha256 && storedDigest(upload)].includes(digest(files.read(key)));
+}
 
 /** Records without the column belong to another one, and that one to the clinic. */
 function isOfClinic({ table, row }: ArchivedRecord, clinicId: string): boolean {

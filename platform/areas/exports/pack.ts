@@ -1,8 +1,9 @@
 // Writes the files of an export. That takes long, so it is done on another thread wherever possible.
 import type { ExportJob } from "../../../src/data/records/administration.ts";
+import { noteDigests } from "../../core/uploads.ts";
 import { writeBackup } from "./backup.ts";
 import type { Source } from "./own-thread.ts";
-import type { Scope } from "./records.ts";
+import { filesOf, type Scope } from "./records.ts";
 import { writeArchive } from "./write-archive.ts";
 
 type Order = {
@@ -35,13 +36,21 @@ export function pack(source: Source, { job, scope, sealingKey }: Order): Packed 
     files.writeUnfinished(fileKey, new Uint8Array());
     return (bytes) => files.appendUnfinished(fileKey, bytes);
   };
+  const unknown = new Map<string, string>();
+  function* clinicFiles() {
+    for (const file of filesOf(source, scope)) {
+      if (file.isUnknown && file.found) unknown.set(file.key, file.found.sha256);
+      yield file;
+    }
+  }
   try {
     // Everything is read as it is at one moment, while others go on writing.
     let lostFiles = 0;
     source.store.snapshot(() => {
-      if (sealingKey) writeArchive(source, job, scope, sealingKey, add);
-      else lostFiles = writeBackup(source, scope, add);
+      if (sealingKey) writeArchive(source, job, scope, clinicFiles(), sealingKey, add);
+      else lostFiles = writeBackup(source, scope, clinicFiles(), add);
     });
+    noteDigests(source, unknown);
     return { members, sealingKey, lostFiles };
   } catch (error) {
     for (const { fileKey } of members) files.removeUnfinished(fileKey);

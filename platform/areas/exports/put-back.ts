@@ -3,7 +3,7 @@
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { SqlValue, Store } from "../../core/store.ts";
-import { storageUsage } from "../../core/uploads.ts";
+import { noteReturned, storageUsage } from "../../core/uploads.ts";
 import { endSessions } from "../../identity/accounts.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { countInvoicesOnFrom, giveInvoiceNo, lastInvoiceNo } from "../chart/visits.ts";
@@ -30,7 +30,10 @@ export function putBack(platform: Platform, who: Owner, archive: CheckedArchive)
     throw breaksRule(error) ? corrupt() : error;
   }
   // Before the records are stored for good: if the server dies in between, no record is left without its file.
-  for (const { key, waitingKey } of archive.returning) platform.files.finish(waitingKey, key);
+  for (const { waitingKey, ...file } of archive.returning) {
+    noteReturned(platform, file);
+    platform.files.finish(waitingKey, file.key);
+  }
 }
 
 const SQLITE_CONSTRAINT = 19;
@@ -42,10 +45,10 @@ const isTaken = (error: unknown) => Object(error).errcode === SQLITE_CONSTRAINT_
 const STAYING = ["clinics", "seats", "activity"];
 
 /**
- * Their texts are indexed for the search, which takes longer than all the rest together. So their rows stay where nothing
- * has changed.
+ * Rows of these stay where nothing has changed, and are found by these keys. The texts of patients are indexed for the search,
+ * which takes longer than all the rest together. What is known of a file is in no archive, and holds as long as the file stays.
  */
-const SEARCHED = ["baselines", "patients"];
+const KEPT_ROWS: Record<string, string> = { baselines: "patientId", patients: "id", uploads: "key" };
 
 function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, lastNo: number): void {
   const { store, files } = platform;
@@ -60,21 +63,18 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, 
   );
   const emptied: string[] = [];
   for (const table of exportedTables.toReversed()) {
-    if (STAYING.includes(table.name) || SEARCHED.includes(table.name)) continue;
+    if (STAYING.includes(table.name) || KEPT_ROWS[table.name]) continue;
     store.run(`delete from ${table.name} where ${conditionFor(store, table, { clinicId })}`, { clinicId });
     emptied.push(table.name);
   }
-  // Those that are still on their way are in no archive, but may have arrived in it.
-  store.run("delete from uploads where clinicId = ?", clinicId);
 
   const write = writerFor(store, emptied);
-  const back = { baselines: [] as unknown[], patients: [] as unknown[] };
+  const back = new Map(Object.keys(KEPT_ROWS).map((table) => [table, [] as unknown[]]));
   for (const record of recordsToWrite(platform, archive)) {
     write(record);
-    if (record.table === "baselines") back.baselines.push(record.row.patientId);
-    if (record.table === "patients") back.patients.push(record.row.id);
+    back.get(record.table)?.push(record.row[KEPT_ROWS[record.table] ?? ""]);
   }
-  removeOtherPatients(store, clinicId, back);
+  removeOthers(store, clinicId, back);
   countInvoicesOnFrom(platform, clinicId, lastNo);
   bringBackTodays();
   joinPublicDentists(platform, clinicId);
@@ -84,22 +84,18 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, 
   });
 }
 
-/** Those who came after the archive. */
-function removeOtherPatients(
-  store: Store,
-  clinicId: string,
-  { baselines, patients }: { baselines: unknown[]; patients: unknown[] },
-): void {
-  store.run(
-    `delete from baselines where patientId not in (select value from json_each(:baselines))
-       and patientId in (select id from patients where clinicId = :clinicId)`,
-    { clinicId, baselines: JSON.stringify(baselines) },
-  );
-  store.run(
-    `delete from patients where clinicId = :clinicId
-       and id not in (select value from json_each(:patients))`,
-    { clinicId, patients: JSON.stringify(patients) },
-  );
+/** The rows that came after the archive, also of files that are still on their way. */
+function removeOthers(store: Store, clinicId: string, back: Map<string, unknown[]>): void {
+  const ofClinic: Record<string, string> = {
+    baselines: "patientId in (select id from patients where clinicId = :clinicId)",
+  };
+  for (const [table, keys] of back) {
+    store.run(
+      `delete from ${table} where ${ofClinic[table] ?? "clinicId = :clinicId"}
+         and ${KEPT_ROWS[table]} not in (select value from json_each(:keys))`,
+      { clinicId, keys: JSON.stringify(keys) },
+    );
+  }
 }
 
 const fileKeys = (store: Store, clinicId: string): string[] =>
@@ -220,8 +216,15 @@ const CHANGING: Record<string, string[]> = {
   seats: Object.values(journaledProfile),
 };
 
-/** Patients who were shut out of the portal stay out, and nobody is reminded of a visit twice. */
-const TODAYS: Record<string, string> = { portalUsers: "status", reservations: "remindedAt" };
+/**
+ * Patients who were shut out of the portal stay out, and nobody is reminded of a visit twice. A file that stays may have become
+ * smaller since the archive.
+ */
+const TODAYS: Record<string, string> = {
+  portalUsers: "status",
+  reservations: "remindedAt",
+  uploads: "bytes",
+};
 
 const mayChange = (table: string, column: string) =>
   CHANGING[table]?.includes(column) ?? TODAYS[table] !== column;

@@ -13,16 +13,9 @@ import {
   wholeNumber,
 } from "../../core/fields.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
-import type { Files } from "../../core/files.ts";
+import { digest, type Files } from "../../core/files.ts";
 import { Refusal } from "../../core/refusal.ts";
-import {
-  type ArchivedRecord,
-  type ArchiveLabel,
-  digest,
-  type MemberFiles,
-  sealingKey,
-  unseal,
-} from "./archive.ts";
+import { type ArchivedRecord, type ArchiveLabel, type MemberFiles, sealingKey, unseal } from "./archive.ts";
 
 export type OpenArchive = {
   jobId: string;

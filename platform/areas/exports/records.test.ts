@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
+import { photo, photoWithPlace, uploadPicture } from "../../test-pictures.ts";
 import { putPatient, putPhoto, putVisit } from "../../test-records.ts";
-import { exportedTables, type Row, recordsOf, type Scope } from "./records.ts";
+import { pack } from "./pack.ts";
+import { exportedTables, filesOf, type Row, recordsOf, type Scope } from "./records.ts";
 
 const clinicId = clinics.nakhla.id;
 
@@ -63,6 +65,39 @@ function openRecords() {
   };
   return { platform, patientId, visitId, photoId, otherPatientId, read };
 }
+
+test.each<[what: string, store: (clinic: ReturnType<typeof openClinic>) => Promise<unknown> | unknown]>([
+  ["came with a record", ({ platform }) => putPhoto(platform, putPatient(platform))],
+  ["was uploaded", async (clinic) => uploadPicture(clinic, photo)],
+  [
+    "was cleaned for the public site",
+    async (clinic) => {
+      const heroMediaId = await uploadPicture(clinic, photoWithPlace);
+      await clinic.as("owner")("PATCH", "/api/staff/site-content/brand", { heroMediaId });
+    },
+  ],
+  [
+    "came with an earlier version, and was exported once,",
+    ({ platform }) => {
+      putPhoto(platform, putPatient(platform));
+      platform.store.exec("update uploads set sha256 = null");
+      const order = { job: { id: "first", scope: "full" as const }, scope: { clinicId }, sealingKey: null };
+      pack(platform, order);
+    },
+  ],
+])("a file that %s is exported until it is damaged", async (_what, put) => {
+  const clinic = openClinic();
+  const { store, files } = clinic.platform;
+  await put(clinic);
+  store.exec("update uploads set awaitsRecord = false");
+  const found = () => Array.from(filesOf(clinic.platform, { clinicId }), (file) => file.found !== null);
+  expect(found()).toEqual([true]);
+  const { key = "" } = store.get<{ key: string }>("select key from uploads") ?? {};
+  const bytes = files.read(key);
+  bytes[bytes.length - 1] = 0;
+  files.write(key, bytes);
+  expect(found()).toEqual([false]);
+});
 
 test("a patient's export has all of their records, and none of other patients or the clinic", () => {
   const { patientId, read } = openRecords();

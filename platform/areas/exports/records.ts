@@ -1,8 +1,9 @@
 // What an export contains. `exportedTables` names every table with a clinic's own records, so a new table needs a row
 // here. Sign-ins, sessions and the server's own data are never exported.
+import { digest } from "../../core/files.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Store } from "../../core/store.ts";
-import type { Upload } from "../../core/uploads.ts";
+import { storedDigest, type Upload } from "../../core/uploads.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
 
 export type ExportedTable = {
@@ -24,7 +25,7 @@ const uploads: ExportedTable = {
   name: "uploads",
   only: "arrivedAt is not null and not awaitsRecord",
   // A file that comes back is cleaned anew: archives may hold it as it was before.
-  without: ["awaitsRecord", "sha256", "isClean"],
+  without: ["awaitsRecord", "sha256", "fileSha256", "isClean"],
 };
 
 export const exportedTables: ExportedTable[] = [
@@ -103,16 +104,34 @@ export function* recordsOf(
   }
 }
 
-/** The clinic's files in the scope, one at a time. `content` is null for a lost file. */
+export type ClinicFile = Pick<Upload, "key" | "contentType" | "bytes"> & {
+  /** Null for a lost or damaged file. */
+  found: { content: Uint8Array; sha256: string } | null;
+  /** An earlier version stored it and noted no digest. */
+  isUnknown: boolean;
+};
+
+/** The clinic's files in the scope, one at a time. */
 export function* filesOf(
   { store, files }: Pick<Platform, "store" | "files">,
   scope: Scope,
-): Generator<Pick<Upload, "key" | "contentType" | "bytes"> & { content: Uint8Array | null }> {
-  for (const upload of rowsOf<Upload>(store, uploads, scope) ?? []) {
-    const isLost = files.size(upload.key) === null;
-    yield { ...upload, content: isLost ? null : files.read(upload.key) };
+): Generator<ClinicFile> {
+  for (const upload of rowsOf<Upload>(store, uploads, scope, ", sha256, fileSha256, isClean") ?? []) {
+    const { key } = upload;
+    const content = files.size(key) === null ? null : files.read(key);
+    const sha256 = content && digest(content);
+    const expected = storedDigest(upload);
+    const isSound = content && (expected === null ? !isBlank(content) : sha256 === expected);
+    yield {
+      ...upload,
+      isUnknown: expected === null,
+      found: isSound && sha256 ? { content, sha256 } : null,
+    };
   }
 }
+
+/** Nothing is left of the file, and its size doesn't tell. */
+export const isBlank = (content: Uint8Array): boolean => !content.some((byte) => byte !== 0);
 
 /** Joins the texts into pieces of about this size, without cutting any of them. */
 export function* inPieces(texts: Iterable<string>, size: number): Generator<Buffer> {

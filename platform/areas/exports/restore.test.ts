@@ -5,16 +5,17 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import type { ArchiveManifest } from "../../../src/data/records/administration.ts";
 import { decodeRecoveryKey, recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { allAreas } from "../../app.ts";
+import { digest } from "../../core/files.ts";
 import { readOutbox } from "../../core/outbox.ts";
-import { keepFile } from "../../core/uploads.ts";
+import { findUpload, keepFile } from "../../core/uploads.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { type Ask, openClinic, origin, type Person } from "../../test-clinic.ts";
-import { uploadPicture } from "../../test-pictures.ts";
+import { photoWithPlace, uploadPicture } from "../../test-pictures.ts";
 import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import { giveInvoiceNo } from "../chart/visits.ts";
 import { putPortalPatient, signIn as signInPatient } from "../portal/test-patient.ts";
 import { setPhoto } from "../staff/own-photo.ts";
-import { type ArchivedRecord, digest, seal, sealingKey } from "./archive.ts";
+import { type ArchivedRecord, seal, sealingKey } from "./archive.ts";
 import { membersOf } from "./members.ts";
 
 const exports = "/api/staff/exports";
@@ -57,6 +58,11 @@ async function download(from: Clinic, { jobId }: Archive, person: Person = "owne
     if (status === "stored") await fetchMember(`objects/${sha256}`);
   }
   return members;
+}
+
+async function statusesIn(from: Clinic, archive: Archive): Promise<string[]> {
+  const manifest = (await download(from, archive)).get("manifest.json");
+  return JSON.parse(String(manifest)).objects.map(({ status }: { status: string }) => status);
 }
 
 /** And later sends them to the staging area of a platform. */
@@ -575,12 +581,16 @@ test("an archive whose label doesn't know the clinic's invoices comes back too",
   expect(clinic.platform.store.all("select id from clinicRooms")).toEqual([{ id: "a" }]);
 });
 
-test("a file that was cut short when the archive was made takes no whole one's place", async () => {
+/** As an earlier version stored the files. */
+const FORGET_DIGESTS = "update uploads set sha256 = null, fileSha256 = null";
+
+test("a file that was cut short when an earlier version made the archive takes no whole one's place", async () => {
   const clinic = openClinic();
   const { store, files } = clinic.platform;
   putPhoto(clinic.platform, putPatient(clinic.platform));
   const { key = "" } = store.get<{ key: string }>("select key from uploads") ?? {};
   const [whole, part] = [files.read(key), files.read(key, 0, 5)];
+  store.exec(FORGET_DIGESTS);
   files.write(key, part);
   const archive = await archiveOf(clinic);
   const owner = clinic.as("owner");
@@ -591,6 +601,64 @@ test("a file that was cut short when the archive was made takes no whole one's p
   files.remove(key);
   expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
   expect(files.read(key)).toEqual(part);
+});
+
+const zeros = (bytes: Uint8Array) => new Uint8Array(bytes.length);
+const halfGone = (bytes: Uint8Array) => bytes.map((byte, at) => (at < bytes.length / 2 ? byte : 0));
+
+test("a damaged X-ray is missing in a new archive, and the one that was put back outlives its restore", async () => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const { files } = platform;
+  const key = addLostPhoto(clinic, putPatient(platform));
+  const good = files.read(key);
+  const sound = await archiveOf(clinic);
+  files.write(key, halfGone(good));
+  const archive = await archiveOf(clinic);
+  expect(await statusesIn(clinic, archive)).toEqual(["lost"]);
+
+  expect((await as("owner")("POST", restore, sound)).body).toEqual({ outcome: "ok" });
+  expect(files.read(key)).toEqual(good);
+  expect((await as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok", lostFiles: 1 });
+  expect(files.read(key)).toEqual(good);
+  // It is still known how it was stored.
+  files.write(key, halfGone(good));
+  expect(await statusesIn(clinic, await archiveOf(clinic))).toEqual(["lost"]);
+});
+
+test.each([
+  ["half of which is gone", halfGone, ""],
+  ["of which nothing is left, even where nobody knows how the file was stored", zeros, FORGET_DIGESTS],
+])("an earlier version's archive brings back no file %s", async (_which, damage, forget) => {
+  const clinic = openClinic();
+  const { store, files } = clinic.platform;
+  const key = addLostPhoto(clinic, putPatient(clinic.platform));
+  const [good, before] = [files.read(key), store.all("select * from uploads")];
+  files.write(key, damage(good));
+  // Such a version noted what it found.
+  store.run("update uploads set fileSha256 = ?", digest(damage(good)));
+  const archive = await archiveOf(clinic);
+  store.exec("update uploads set fileSha256 = null");
+  expect(store.all("select * from uploads")).toEqual(before);
+  store.exec(forget);
+  files.write(key, good);
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(files.read(key)).toEqual(good);
+});
+
+test("a picture that was cleaned since the archive stays as it is, and counts as sound", async () => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const mediaId = await uploadPicture(clinic, photoWithPlace);
+  platform.store.run("update uploads set awaitsRecord = false");
+  const archive = await archiveOf(clinic);
+  await as("owner")("PATCH", `${content}/brand`, { heroMediaId: mediaId });
+  const clean = platform.files.read(mediaId);
+  expect(clean.length).toBeLessThan(photoWithPlace.length);
+  expect((await as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(platform.files.read(mediaId)).toEqual(clean);
+  expect(findUpload(platform, mediaId)?.bytes).toBe(clean.length);
+  expect(await statusesIn(clinic, await archiveOf(clinic))).toEqual(["stored"]);
 });
 
 test("each fault of an archive has its outcome", async () => {

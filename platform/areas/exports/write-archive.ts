@@ -1,11 +1,12 @@
 // Writes a sealed archive, member by member.
 import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
+import { digest } from "../../core/files.ts";
 import { lastInvoiceNo } from "../chart/visits.ts";
-import { type ArchivedRecord, type ArchiveLabel, digest, type SealedManifest, seal } from "./archive.ts";
+import { type ArchivedRecord, type ArchiveLabel, type SealedManifest, seal } from "./archive.ts";
 import type { Source } from "./own-thread.ts";
 import type { AddMember } from "./pack.ts";
-import { filesOf, inPieces, recordsOf, type Scope } from "./records.ts";
+import { type ClinicFile, inPieces, recordsOf, type Scope } from "./records.ts";
 
 const PART_BYTES = 4 * MEBIBYTE;
 
@@ -13,18 +14,19 @@ export function writeArchive(
   source: Source,
   job: Pick<ExportJob, "id" | "scope">,
   scope: Scope,
+  files: Iterable<ClinicFile>,
   key: Uint8Array,
   add: AddMember,
 ): void {
   const objects: ArchiveManifest["objects"] = [];
   const digests = new Map<string, string>();
   const stored = new Set<string>();
-  for (const { key: fileKey, bytes, content } of filesOf(source, scope)) {
-    if (!content) {
+  for (const { key: fileKey, bytes, found } of files) {
+    if (!found) {
       objects.push({ status: "lost", sha256: "", bytes });
       continue;
     }
-    const sha256 = digest(content);
+    const { content, sha256 } = found;
     digests.set(fileKey, sha256);
     if (stored.has(sha256)) continue;
     stored.add(sha256);

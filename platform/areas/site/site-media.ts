@@ -9,6 +9,7 @@ import {
   askForUpload,
   findUpload,
   recordUpload,
+  rewriteFile,
   sendFile,
   type Upload,
   type UploadRules,
@@ -62,15 +63,14 @@ export function recordSitePicture(platform: Platform, clinicId: string, mediaId:
  * versions and files that came back from an archive are cleaned when somebody first asks for them. Answers null for a file
  * that is no picture.
  */
-function clean({ store, files }: Platform, upload: Upload): Upload | null {
+function clean(platform: Platform, upload: Upload): Upload | null {
   if (upload.isClean) return upload;
+  const { store, files } = platform;
   const bytes = files.size(upload.key) === null ? null : cleanPicture(files.read(upload.key));
   if (!bytes) return null;
   // In its place before the record is stored: if that fails, the file is clean all the same.
-  const waitingKey = crypto.randomUUID();
-  files.writeSmall(waitingKey, bytes);
-  files.finish(waitingKey, upload.key);
-  store.run("update uploads set bytes = ?, isClean = true where key = ?", bytes.length, upload.key);
+  rewriteFile(platform, upload.key, bytes);
+  store.run("update uploads set isClean = true where key = ?", upload.key);
   return { ...upload, bytes: bytes.length, isClean: true };
 }
 

@@ -24,8 +24,8 @@ export const dataSecurity = {
   dsZipNoRestore:
     "The zip file is for reading your data or taking it elsewhere. The clinic can’t be restored from it.",
   dsLostFiles: counted("en", {
-    one: "1 of the clinic’s files is not in this backup, because it was already lost.",
-    other: "{n} of the clinic’s files are not in this backup, because they were already lost.",
+    one: "1 of the clinic’s files is not in this backup, because it was already lost or damaged.",
+    other: "{n} of the clinic’s files are not in this backup, because they were already lost or damaged.",
   }),
   dsHistory: "Recent exports", // before a number in brackets
   dsFailedTag: "Failed",
