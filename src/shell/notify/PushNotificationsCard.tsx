@@ -28,15 +28,17 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle, recheckE
 
   useEffect(() => {
     let isMounted = true;
-    void reconcilePushSubscription(surface)
-      .then(currentPushState)
-      .then((found) => isMounted && setState(found));
+    const readState = async () => {
+      const found = await currentPushState(surface);
+      if (isMounted) setState(found);
+    };
+    void reconcilePushSubscription(surface).then(readState);
+    const stopFollowing = followWebPush(readState);
     return () => {
       isMounted = false;
+      stopFollowing();
     };
   }, [surface]);
-
-  useEffect(() => followWebPush(setState), []);
 
   async function ask(work: () => Promise<PushState | "error">) {
     if (isBusy) return;
@@ -49,7 +51,7 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle, recheckE
   const recheck = [
     "recheck",
     strings.recheckBtn ?? own.recheckBtn,
-    recheckEnables ? enablePush : currentPushState,
+    recheckEnables ? enablePush : () => currentPushState(surface),
   ] as const;
   const disable = ["disable", strings.disableBtn, turnOff] as const;
   async function turnOff() {

@@ -219,5 +219,5 @@ function usePrompt(surface: Surface, mayShow: boolean) {
 async function stateToAskIn(surface: Surface) {
   if (!pushFeatureFlagOn() || !pushSupported()) return null;
   await reconcilePushSubscription(surface);
-  return readPushPromptDecision() ? null : currentPushState();
+  return readPushPromptDecision() ? null : currentPushState(surface);
 }

@@ -2,7 +2,8 @@
 //
 // The device keeps a note: which push token the server knows, and for which session it was registered. When a staff or
 // portal page opens under another session, the token is registered anew, with that person's preferences
-// (`registerForSession`). A sign-out disables the token and deletes the note (`releasePushDevice`). Phone tokens and
+// (`registerForSession`). The exception is a browser that has the staff's alerts: patients sign in on it too, in a second
+// tab, and get theirs there only when they turn them on (`mayHaveBrowser`). A sign-out disables the token and deletes the note (`releasePushDevice`). Phone tokens and
 // browser subscriptions are treated alike. The server pushes nothing for a session that has ended, so a sign-out
 // without a network takes effect when the sign-in service hears of it (`endLeftSessions`).
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
@@ -19,6 +20,8 @@ type Note = {
   /** The token that was sent to the server. Without `session` the server has not confirmed it yet. */
   token?: unknown;
   session?: unknown;
+  /** For whom it was registered last. */
+  surface?: unknown;
   /** The session that signed out here last. It still works for a moment, and must not register the device again. */
   left?: unknown;
 };
@@ -31,6 +34,10 @@ export const writePushNote = (note: Note): void => void writeStoredObject(NOTE_K
  * session from the previous one.
  */
 export const forgetPushSession = (): void => writePushNote({ ...readPushNote(), session: null });
+
+/** Whether this browser's alerts may be theirs without another question. */
+export const mayHaveBrowser = (surface: Surface): boolean =>
+  surface === "staff" || readPushNote().surface !== "staff";
 
 /** An id of the present session; null while nobody is signed in. */
 export function sessionOn(surface: Surface): string | null {
@@ -80,9 +87,10 @@ export async function releasePushDevice(
   surface: Surface,
   limit: AbortSignal = AbortSignal.timeout(RELEASE_MS),
 ): Promise<void> {
-  const { token } = readPushNote();
+  if (!mayHaveBrowser(surface)) return;
+  const { token, surface: holder } = readPushNote();
   // On the portal a session is known only by its patient, who may sign in again.
-  writePushNote(surface === "staff" ? { left: sessionOn(surface) } : {});
+  writePushNote(surface === "staff" ? { left: sessionOn(surface), surface: holder } : {});
   if (typeof token !== "string") return;
   // After its time limit the request must not be sent at all: it would be sent with the next person's session.
   const tooLate = new Promise<void>((resolve) => limit.addEventListener("abort", () => resolve()));

@@ -5,6 +5,7 @@ import { clearDevice, openPath, signIn, stored, stubPlatform } from "./push-fixt
 import { forgetPushSession, releasePushDevice } from "./push-owner.ts";
 import {
   registerForSession,
+  registerPushToken,
   syncNotifyDetailToServer,
   syncNotifyPrefsToServer,
 } from "./push-registration.ts";
@@ -76,6 +77,29 @@ test("a patient who signs in again is registered again", async () => {
   forgetPushSession();
   await openPages();
   expect(asked.map(({ path }) => path)).toEqual(Array(2).fill("/api/portal/push/register"));
+});
+
+test("a patient who signs in on the desk's browser takes its alerts over only by turning them on", async () => {
+  const asked = stubPlatform();
+  signIn("reception");
+  await registerForSession();
+  localStorage.setItem("pp.session", "patient");
+  forgetPushSession();
+  openPath("/portal");
+  await registerForSession();
+  expect(await syncNotifyPrefsToServer("portal", quiet)).toBe("no-row");
+  await releasePushDevice("portal");
+  expect(asked.map(({ path }) => path)).toEqual(["/api/staff/push/register"]);
+
+  await registerPushToken("portal", { token, platform: "web", endpoint: json });
+  await releasePushDevice("portal");
+  localStorage.setItem("pp.session", "next patient");
+  await registerForSession();
+  expect(asked.slice(1).map(({ path, body }) => [path, body.disable])).toEqual([
+    ["/api/portal/push/register", undefined],
+    ["/api/portal/push/register", true],
+    ["/api/portal/push/register", undefined],
+  ]);
 });
 
 test("a registration that failed is tried again with the next page", async () => {

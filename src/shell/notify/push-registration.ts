@@ -9,6 +9,7 @@ import { adoptNotifyPrefs } from "./preferences.ts";
 import {
   askPushEndpoint,
   forgetPushSession,
+  mayHaveBrowser,
   portalUserId,
   readPushNote,
   sessionOn,
@@ -42,10 +43,10 @@ export const browserDevice = (subscription: PushSubscription): PushDevice => ({
   endpoint: subscription.toJSON(),
 });
 
-async function deviceHere(): Promise<PushDevice | null> {
+async function deviceFor(surface: Surface): Promise<PushDevice | null> {
   const capability = notificationCapability();
   if (capability === "native-android") return phone;
-  if (capability !== "webpush") return null;
+  if (capability !== "webpush" || !mayHaveBrowser(surface)) return null;
   const worker = await navigator.serviceWorker.getRegistration();
   const subscription = await worker?.pushManager.getSubscription();
   return subscription ? browserDevice(subscription) : null;
@@ -69,10 +70,12 @@ export async function registerPushToken(
   }
   const ownPrefs = prefs ?? adoptNotifyPrefs(person);
   // Noted before the request, because the person may sign out before the answer comes.
-  writePushNote({ token: device.token });
+  writePushNote({ token: device.token, surface });
   const body = { ...device, prefs: ownPrefs, detail: ownPrefs.detail };
   const response = await askPushEndpoint(surface, "POST", body);
-  if (response.ok && readPushNote().token === device.token) writePushNote({ token: device.token, session });
+  if (response.ok && readPushNote().token === device.token) {
+    writePushNote({ token: device.token, session, surface });
+  }
   return response;
 }
 
@@ -88,10 +91,11 @@ let registering: string | null = null;
 
 /** Registers the device once for each session. After a failure the next path that the person opens tries again. */
 export async function registerForSession(surface: Surface = surfaceOfPage()): Promise<void> {
-  const device = await deviceHere();
+  const device = await deviceFor(surface);
   const session = sessionOn(surface);
+  if (!device || !session) return;
   const noted = readPushNote();
-  if (!device || !session || (noted.session === session && noted.token === device.token)) return;
+  if (noted.session === session && noted.token === device.token && noted.surface === surface) return;
   const wanted = `${session} ${device.token}`;
   if (registering === wanted) return;
   registering = wanted;
@@ -114,7 +118,7 @@ export async function resyncNativePushPrefs(prefs: NotifyPrefs): Promise<PushSyn
 }
 
 const mirrorPrefs = (surface: Surface, prefs: NotifyPrefs) =>
-  mirror("prefs", async (device) => {
+  mirror("prefs", surface, async (device) => {
     const response = await registerPushToken(surface, device, prefs);
     return [response, "prefsPersisted"];
   });
@@ -123,7 +127,7 @@ export async function syncNotifyDetailToServer(
   surface: Surface,
   detail: NotifyDetailLevel,
 ): Promise<PushSyncResult> {
-  return mirror("detail", async ({ token }) => {
+  return mirror("detail", surface, async ({ token }) => {
     const response = await askPushEndpoint(surface, "PATCH", { token, detail });
     return [response, "detailPersisted"];
   });
@@ -131,10 +135,11 @@ export async function syncNotifyDetailToServer(
 
 async function mirror(
   what: string,
+  surface: Surface,
   send: (device: PushDevice) => Promise<[Response, confirmation: string]>,
 ): Promise<PushSyncResult> {
   try {
-    const device = await deviceHere();
+    const device = await deviceFor(surface);
     if (!device) return "no-row";
     const [response, confirmation] = await send(device);
     if (!response.ok) return "failed";

@@ -44,7 +44,9 @@ test("turning web push on subscribes and registers the browser; turning it off u
   expect(asked).toMatchObject([
     { path: "/api/staff/push/register", body: { token, platform: "web", endpoint: subscription?.toJSON() } },
   ]);
-  expect(await currentPushState()).toBe("subscribed");
+  expect(await currentPushState("staff")).toBe("subscribed");
+  // A patient who signs in here too isn't told that it gets theirs.
+  expect(await currentPushState("portal")).toBe("default");
 
   expect(await disableWebPush("staff")).toBe("default");
   expect(await here()).toBeUndefined();

@@ -10,7 +10,7 @@ import { detectShell } from "../bridges/detect-shell.ts";
 import { isInstalledWebApp } from "../bridges/phone-shell.ts";
 import { pushSupported } from "./capability.ts";
 import { recordPushPromptDecision } from "./push-decision.ts";
-import { disablePushToken } from "./push-owner.ts";
+import { disablePushToken, mayHaveBrowser } from "./push-owner.ts";
 import { browserDevice, registerPushToken } from "./push-registration.ts";
 
 export type PushState = "hidden" | "ios-install" | "unsupported" | "denied" | "subscribed" | "default";
@@ -41,14 +41,14 @@ export const pushFeatureFlagOn = (): boolean => WEB_PUSH_KEY !== "" && detectShe
 
 const canPush = () => pushFeatureFlagOn() && pushSupported();
 
-export async function currentPushState(): Promise<PushState> {
+export async function currentPushState(surface: Surface = "staff"): Promise<PushState> {
   if (!pushFeatureFlagOn()) return "hidden";
   // On these devices only apps on the home screen get web push.
   if (isAppleMobile() && !isInstalledWebApp()) return "ios-install";
   if (!pushSupported()) return "unsupported";
   if (Notification.permission === "denied") return "denied";
   const subscription = await readSubscription().catch(() => null);
-  return subscription ? "subscribed" : "default";
+  return subscription && mayHaveBrowser(surface) ? "subscribed" : "default";
 }
 
 export async function enableWebPush(surface: Surface): Promise<WebPushEnableResult["state"]> {
@@ -126,7 +126,7 @@ export async function reconcilePushSubscription(surface: Surface): Promise<PushR
   if (!canPush() || Notification.permission !== "granted") return { outcome: "skipped" };
   try {
     const subscription = await readSubscription();
-    if (!subscription) return { outcome: "none" };
+    if (!subscription || !mayHaveBrowser(surface)) return { outcome: "none" };
     if (subscriptionKeyMatches(subscription) !== false) return { outcome: "unchanged" };
   } catch (error) {
     return { outcome: "error", detail: describe(error) };
