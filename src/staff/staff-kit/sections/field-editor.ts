@@ -10,6 +10,8 @@ export type FieldEditor = {
   toggleEditField: (key: string) => void;
   /** Opens the field with a proposal. It is saved only by "Save", unless somebody changes it. */
   fillIn: (key: string, text: string) => void;
+  /** For a field that is gone with its record. */
+  forget: (key: string) => void;
   /** What its editor shows and does. */
   field: (key: string) => EditedField;
 };

@@ -57,9 +57,15 @@ type Field = {
 const NOT_SAVED = { kind: "unsaved", why: "" } as const;
 const NONE: Readonly<Record<string, Field>> = {};
 
-export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: StoredTexts): FieldEditor {
+/** `part` names the draft where a screen has another editor too. */
+export function useFieldEditor(
+  patientId: Id,
+  patient: Read<Patient>,
+  texts: StoredTexts,
+  part = "field",
+): FieldEditor {
   const { lang, t, showToast } = useStaff();
-  const [fields, setFields, read] = useDraft("field", NONE);
+  const [fields, setFields, read] = useDraft(part, NONE);
   const tellAbout = useTellAbout(patient);
   /** For saves that begin after a newer render. */
   const latest = useRef(texts);
@@ -188,6 +194,7 @@ export function useFieldEditor(patientId: Id, patient: Read<Patient>, texts: Sto
     startEdit: open,
     toggleEditField: (key) => (key in fields ? cancel(key) : open(key)),
     fillIn: (key, text) => open(key, { text, known: [storedText(key)] }),
+    forget: close,
     field: (key) => ({
       name: key,
       value: fields[key]?.text ?? storedText(key),

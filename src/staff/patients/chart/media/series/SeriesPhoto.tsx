@@ -79,9 +79,10 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
   const isSeen = isShared || isShownInGallery;
   const hideText = isShownInGallery ? copy.hideHere : copy.hide;
   const showText = isShownInGallery ? copy.showHere : copy.show;
-  const { edits, canMove } = series;
-  const edit = edits.open?.key === id ? edits.open : null;
-  const editButton = useFocusBack(edit !== null);
+  const { stages, canMove } = series;
+  const stage = series.stageField(id);
+  const isEdited = stages.editing(stage);
+  const editButton = useFocusBack(isEdited);
   const removeButton = useFocusBack(isAsking);
   const followRow = useMovedRow(place);
   const caption = captionOf(image, lang);
@@ -134,17 +135,9 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
         )}
         {isShownInGallery && <p className={styles.elsewhere}>{SEEN_ELSEWHERE[lang].inGallery}</p>}
       </div>
-      {edit && (
+      {isEdited && (
         <div className={styles.editor}>
-          <InlineInput
-            label={copy.stage}
-            data-stage-input={id}
-            value={edit.fields.text}
-            onChange={(text) => edits.type({ text })}
-            onSave={() => void series.saveStage()}
-            onCancel={() => edits.cancel(id)}
-            busy={edits.busy}
-          />
+          <InlineInput {...stages.field(stage)} label={copy.stage} data-stage-input={id} />
         </div>
       )}
       <div className={styles.actions}>
@@ -152,16 +145,13 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
           ref={editButton}
           type="button"
           className={parts.action}
-          aria-expanded={edit !== null}
-          {...(edit
-            ? {
-                "data-stage-edit-close": id,
-                "aria-label": copy.close + name,
-                onClick: () => edits.cancel(id),
-              }
-            : { "data-stage-edit": id, onClick: () => series.editStage(image) })}
+          aria-expanded={isEdited}
+          {...(isEdited
+            ? { "data-stage-edit-close": id, "aria-label": copy.close + name }
+            : { "data-stage-edit": id })}
+          onClick={() => stages.toggleEditField(stage)}
         >
-          {copy.edit} {edit && <Icon name="cross" />}
+          {copy.edit} {isEdited && <Icon name="cross" />}
         </button>
         <button type="button" className={parts.action} disabled={busy} onClick={() => void act(series.share)}>
           {isShared ? hideText : showText}

@@ -3,7 +3,8 @@ import { page, userEvent } from "vitest/browser";
 import type { MediaItem, ProgressImage } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { staffFailure } from "../../../../../data/requests/request-errors.ts";
-import { type Given, renderStaff } from "../../../../workspace/staff-fixture.tsx";
+import type { Given } from "../../../../workspace/staff-fixture.tsx";
+import { renderInChart } from "../../chart-fixture.tsx";
 import { notifyMediaChanged } from "../media-changed.ts";
 import { ProgressSeriesPanel } from "./ProgressSeriesPanel.tsx";
 
@@ -46,7 +47,7 @@ async function openSeries(photos: ProgressImage[], { db, ...given }: Given = {})
       stored = stored.filter((one) => one.id !== id);
     },
   };
-  await renderStaff(<ProgressSeriesPanel patientId="p1" />, { ...given, db: { ...clinic, ...db } });
+  await renderInChart(<ProgressSeriesPanel patientId="p1" />, { ...given, db: { ...clinic, ...db } });
   await expect.element(rows().first()).toBeVisible();
   return {
     ...clinic,
@@ -164,13 +165,35 @@ test("the label is written in the reader's language, and the other language keep
   expect(updateProgressImage.mock.calls).toEqual([["Before", { stageLabelAr: "قبل التقويم" }]]);
 });
 
+test("a label that is typed is saved when somebody goes on to the next photo", async () => {
+  const { updateProgressImage } = await openSeries([photo("Before"), photo("After")]);
+  await press("Before", "Edit");
+  await page.getByRole("textbox").fill("Braces on");
+  await press("After", "Edit");
+  await expect.element(row("Braces on")).toBeVisible();
+  await expect.element(page.getByRole("textbox")).toHaveValue("After");
+  expect(updateProgressImage.mock.calls).toEqual([["Before", { stageLabel: "Braces on" }]]);
+});
+
+test("a label for a photo that a colleague has taken out isn't called saved, and goes with the photo", async () => {
+  const clinic = await openSeries([photo("Before"), photo("After")], {
+    db: { updateProgressImage: (id) => clinic.removeProgressImage(id).then(() => null) },
+  });
+  await press("Before", "Edit");
+  await page.getByRole("textbox").fill("Braces on");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Not saved — this is no longer there.");
+  await expect.poll(shown).toBe("After");
+  expect(dispatchEvent(new Event("beforeunload", { cancelable: true }))).toBe(true);
+});
+
 test("a label that wasn't saved stays in its field, and closing the field says so", async () => {
   const refuse = vi.fn(() => Promise.reject(staffFailure("/progress-images/Before", 400)));
   await openSeries([photo("Before")], { db: { updateProgressImage: refuse } });
   await press("Before", "Edit");
   await page.getByRole("textbox").fill("After");
   await userEvent.keyboard("{Enter}");
-  await expect.element(page.getByRole("alert")).toMatchTextContent("Not saved");
+  await expect.element(rows().getByRole("alert")).toMatchTextContent("Not saved yet");
   await expect.element(page.getByRole("textbox")).toHaveValue("After");
   await page.getByRole("button", { name: "Hide message" }).click();
   await page.getByRole("button", { name: "Close: Before" }).click();
@@ -265,7 +288,7 @@ test("a series that can't be read is not called empty, and one that is outdated 
     return [album("first")];
   };
   const given = { db: { getProgressAlbums, getProgressImages: async () => [photo("A"), photo("B")] } };
-  await renderStaff(<ProgressSeriesPanel patientId="p1" />, given);
+  await renderInChart(<ProgressSeriesPanel patientId="p1" />, given);
   await expect.element(page.getByText("This list could not be loaded")).toBeVisible();
   isReachable = true;
   await page.getByRole("button", { name: "Try again" }).click();

@@ -3,30 +3,29 @@ import { useRef, useState } from "react";
 import { isSame } from "../../../../../data/is-same.ts";
 import type { ProgressImage } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
+import { staffFailure } from "../../../../../data/requests/request-errors.ts";
 import { changeInLanguage } from "../../../../../data/tables/in-language.ts";
 import { moved } from "../../../../../kit/use-moved-row.ts";
-import { useEdits } from "../../../../staff-kit/sections/use-edits.ts";
+import type { Lang } from "../../../../../shell/boot/language.ts";
+import { useFieldEditor } from "../../../../staff-kit/sections/use-field-editor.ts";
 import { useRead } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
+import { useChart } from "../../chart-context.tsx";
 import { inOrder } from "../in-order.ts";
 import { notifyMediaChanged, type ProgressSeries, seriesQuestion } from "../media-changed.ts";
 import { stageOf } from "./stage.ts";
 
-const COPY = {
-  en: { gone: "This photo is no longer in the series." },
-  ar: { gone: "لم تعد هذه الصورة في السلسلة." },
-};
-
-/** It changes the label of the language in which it was opened. */
-type StageText = { isAr: boolean; text: string };
+/** The field of a photo's stage. It changes the label of the language in which it was opened. */
+const fieldOf = (id: Id, lang: Lang) => `${lang}:${id}`;
+const placeOf = (field: string) => ({ lang: field.slice(0, 2) as Lang, id: field.slice(3) });
 
 export type SeriesChanges = ReturnType<typeof useSeries>;
 
 export function useSeries(patientId: Id) {
-  const { db, lang, isAr, showFailure } = useStaff();
+  const { db, lang } = useStaff();
+  const { patient } = useChart().records;
   const read = useRead(seriesQuestion(patientId), readSeries);
-  const edits = useEdits<StageText>("progress series");
   const moving = useGuardedWrite();
   /** The order that somebody has made and that the clinic doesn't have yet. */
   const [wanted, setWanted] = useState<Id[] | null>(null);
@@ -48,13 +47,36 @@ export function useSeries(patientId: Id) {
     if (!isSame(images, inOrder(images, ids))) throw error;
   }
 
-  /** `saved` is null when a colleague has taken the photo out meanwhile. */
+  const stages = useFieldEditor(
+    patientId,
+    patient,
+    {
+      textOf(field) {
+        const { lang, id } = placeOf(field);
+        const image = images.find((one) => one.id === id);
+        return image && stageOf(image, lang);
+      },
+      faultOf: () => null,
+      async save(field, text) {
+        const { lang, id } = placeOf(field);
+        const found = images.find((one) => one.id === id) ?? {};
+        const changes = changeInLanguage("stageLabel", found, text.trim(), lang === "ar");
+        show(id, await db.updateProgressImage(id, changes));
+        return null;
+      },
+    },
+    "progress series",
+  );
+
+  /** Fails when a colleague has taken the photo out meanwhile: `saved` is null then. */
   function show(id: Id, saved: ProgressImage | null): void {
-    if (!saved) showFailure(COPY[lang].gone);
     notifyMediaChanged(patientId, (series) => ({
       ...series,
       images: series.images.flatMap((image) => (image.id === id ? (saved ?? []) : image)),
     }));
+    if (saved) return;
+    stages.forget(fieldOf(id, lang));
+    throw staffFailure(`/progress-images/${id}`, 404);
   }
 
   return {
@@ -62,24 +84,11 @@ export function useSeries(patientId: Id) {
     images: shown,
     /** The photo that was moved last. */
     movedId,
-    edits,
+    /** The editor of the stages. */
+    stages,
+    stageField: (id: Id) => fieldOf(id, lang),
     /** While the last reading has failed, nobody knows whether all photos are here. */
     canMove: read.failure === undefined,
-
-    editStage(image: ProgressImage): void {
-      edits.start(image.id, { isAr, text: stageOf(image, lang) });
-    },
-
-    async saveStage(): Promise<void> {
-      if (!edits.open) return;
-      const { key, fields, from, attempts } = edits.open;
-      if (fields.text === from.text && attempts.length === 0) return edits.forget(key);
-      const found = images.find(({ id }) => id === key) ?? {};
-      const changes = changeInLanguage("stageLabel", found, fields.text.trim(), fields.isAr);
-      const isSaved = await edits.save(async () => show(key, await db.updateProgressImage(key, changes)));
-      if (isSaved) edits.saved(key, fields);
-      else void read.reload();
-    },
 
     /** Fails, like `remove`, when the clinic doesn't take it. */
     async share({ id, sharedToPatient }: ProgressImage): Promise<void> {
@@ -88,7 +97,7 @@ export function useSeries(patientId: Id) {
 
     async remove({ id }: ProgressImage): Promise<void> {
       await db.removeProgressImage(id);
-      edits.forget(id);
+      stages.forget(fieldOf(id, lang));
       notifyMediaChanged(patientId, (series) => ({
         ...series,
         images: series.images.filter((image) => image.id !== id),
