@@ -109,17 +109,17 @@ test("a new name and colour are saved, and the workspace reads the session again
   expect(onClose).toHaveBeenCalledTimes(2);
 });
 
-test("a new name in Arabic letters is also saved as the Arabic name", async () => {
-  await open();
-  await button("Save changes").click();
-  await page.getByLabelText("Display name").fill("سارة علي");
-  await button("Save changes").click();
+test("whoever uses the app in Arabic changes their Arabic name and specialty, and colleagues go on reading the Latin ones", async () => {
+  await open({ lang: "ar" });
+  const name = page.getByLabelText("الاسم الظاهر");
+  await expect.element(name).toHaveValue("د. زينب كريم");
+  await button("حفظ التعديلات").click();
+  await name.fill("سارة علي");
+  await page.getByLabelText("التخصص").fill("زراعة الأسنان");
+  await button("حفظ التعديلات").click();
   await expect
-    .poll(() => updateClinician.mock.calls.map(([, { fullName, fullNameAr }]) => [fullName, fullNameAr]))
-    .toEqual([
-      ["Dr. Zainab Karim", undefined],
-      ["سارة علي", "سارة علي"],
-    ]);
+    .poll(() => updateClinician.mock.calls.map(([, changes]) => changes))
+    .toEqual([{ avatar: "" }, { avatar: "", fullNameAr: "سارة علي", specialtyAr: "زراعة الأسنان" }]);
 });
 
 test("the form keeps its text when it can't be saved", async () => {

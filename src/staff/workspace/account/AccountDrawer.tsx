@@ -4,6 +4,7 @@
 import { type FormEvent, type ReactNode, useRef, useState } from "react";
 import type { Role } from "../../../data/records/session.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
+import { changeInLanguage, inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -33,34 +34,34 @@ const COPY = {
 /** The drawer can't be closed while it saves, so a save without an answer ends after this time. */
 const SAVE_MS = 15_000;
 
-/** Open while it is mounted. Unsaved changes are lost when it closes. */
+/** Open while it is mounted. Unsaved changes are lost when it closes. Name and specialty are those of the app's language. */
 export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawerProps) {
-  const { t, lang, db, session, role, refreshSession, showToast, showFailure } = useStaff();
+  const { t, lang, isAr, db, session, role, refreshSession, showToast, showFailure } = useStaff();
   const { clinician } = session;
-  const [form, setForm] = useState(() => ({
-    name: clinician.fullName ?? "",
-    specialty: clinician.specialty ?? "",
+  const [first] = useState(() => ({
+    name: inLanguage(clinician.fullName, clinician.fullNameAr, isAr),
+    specialty: inLanguage(clinician.specialty, clinician.specialtyAr, isAr),
     avatar: clinician.avatar ?? "",
   }));
+  const [form, setForm] = useState(first);
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }));
   const { busy, run } = useOneWrite();
-  const name = useRef<HTMLInputElement>(null);
+  const nameField = useRef<HTMLInputElement>(null);
 
   function submit(event: FormEvent) {
     event.preventDefault();
     void run(save);
   }
   async function save() {
-    const fullName = form.name.trim();
-    if (!fullName) {
-      name.current?.focus();
+    const [name, specialty] = [form.name.trim(), form.specialty.trim()];
+    if (!name) {
+      nameField.current?.focus();
       return showToast(COPY[lang].nameless);
     }
     try {
       const saved = db.updateClinician(clinician.id, {
-        fullName,
-        ...(isNewArabicName(fullName, clinician.fullName) && { fullNameAr: fullName }),
-        specialty: form.specialty,
+        ...(name !== first.name && changeInLanguage("fullName", clinician, name, isAr)),
+        ...(specialty !== first.specialty && changeInLanguage("specialty", clinician, specialty, isAr)),
         avatar: form.avatar,
       });
       await withinTime(saved, SAVE_MS);
@@ -69,7 +70,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
     }
     await withinTime(refreshSession(), SAVE_MS).catch(() => {});
     // The person may have gone to another page meanwhile, where something else is open.
-    if (name.current) onClose();
+    if (nameField.current) onClose();
     showToast(COPY[lang].saved);
   }
 
@@ -101,7 +102,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
         {session.isSuperAdmin && <LensButtons current={role} onPick={switchLens} />}
         <Field label={t.displayName}>
           <input
-            ref={name}
+            ref={nameField}
             data-field=""
             {...AUTO_DIR}
             autoComplete="name"
@@ -124,10 +125,6 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
     </Layer>
   );
 }
-
-/** A new name in Arabic letters is also saved as the Arabic name, which the Arabic workspace shows. */
-const isNewArabicName = (typed: string, before: string): boolean =>
-  typed !== before && /\p{Script=Arabic}/u.test(typed);
 
 const Field = ({ label, children }: { label: string; children: ReactNode }) => (
   // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children

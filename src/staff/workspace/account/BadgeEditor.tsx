@@ -12,6 +12,7 @@ import type { OwnPhoto } from "./use-own-photo.ts";
 const COLOUR = { en: "Avatar color", ar: "لون خلفية الصورة" };
 
 type BadgeEditorProps = {
+  /** In the app's language. */
   name: string;
   avatar: string;
   onPick: (avatar: string) => void;
@@ -19,7 +20,7 @@ type BadgeEditorProps = {
 };
 
 export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
-  const { t, lang, session } = useStaff();
+  const { t, lang } = useStaff();
   const file = useRef<HTMLInputElement>(null);
   const fileId = useId();
   const shown = avatar || BADGE_COLOURS[0];
@@ -29,7 +30,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
         <OwnBadge
           size={96}
           name={name}
-          nameAr={session.clinician.fullNameAr}
+          nameAr={name}
           avatar={shown}
           photoUrl={photo.url}
           data-drawer-avatar-img=""
