@@ -61,9 +61,10 @@ test("the total is that of all invoices, also of those beyond the list, and a la
   await expect(page.getByText("هذه القائمة من أحدث 200 فاتورة فقط")).toBeVisible();
 
   await clinic.rule({ path: "/api/staff/invoices", delayMs: 1500, times: 1 });
-  const ofAllTime = `/invoices?q=${encodeURIComponent("رنا")}&limit`;
-  const late = page.waitForResponse((answer) => answer.url().includes(ofAllTime));
-  await button(page, "الكل").click();
+  const late = page.waitForResponse((answer) => answer.url().includes("q=Rana&"));
+  const isAsked = page.waitForRequest((request) => request.url().includes("q=Rana&"));
+  await search(page).fill("Rana");
+  await isAsked;
   await search(page).fill("لا أحد");
   await expect(page.getByText("لا يوجد مريض يطابق البحث.")).toBeVisible();
   await (await late).finished();

@@ -11,11 +11,14 @@ type InvoiceToolbarProps = {
   period: InvoicePeriod;
   labels: Record<InvoicePeriod, string>;
   onPeriod: (period: InvoicePeriod) => void;
+  /** All periods are searched, so there is none to choose. */
+  isSearched: boolean;
   search: string;
   onSearch: (search: string) => void;
 };
 
-export function InvoiceToolbar({ period, labels, onPeriod, search, onSearch }: InvoiceToolbarProps) {
+export function InvoiceToolbar(props: InvoiceToolbarProps) {
+  const { period, labels, onPeriod, isSearched, search, onSearch } = props;
   const t = useInvoiceTexts();
   return (
     <div className={styles.bar}>
@@ -26,6 +29,7 @@ export function InvoiceToolbar({ period, labels, onPeriod, search, onSearch }: I
             key={each}
             type="button"
             aria-pressed={each === period}
+            disabled={isSearched && each !== period}
             onClick={() => onPeriod(each)}
             data-inv-period={each}
           >

@@ -80,17 +80,22 @@ test("an invoice that a colleague has deleted says so, and leaves the list", asy
   await expect.element(row("Sara Ali")).not.toBeInTheDocument();
 });
 
-test("the number on a paper finds its invoice, also one of an earlier month", async () => {
-  const invoices = [listed(OWING, "Noor Adil")];
-  server.answers["GET /invoices?q=%23000007&limit=200"] = () =>
-    Response.json({ invoices, filteredTotalIqd: 50_250, matched: 1 });
-  await open();
-  await page.getByRole("searchbox").fill("#000007");
-  await expect.element(row("Noor Adil")).toBeVisible();
-  await expect.element(page.getByText("Total invoiced · All time")).toBeVisible();
-  await page.getByRole("searchbox").clear();
-  await expect.element(row("Huda Salim")).toBeVisible();
-});
+test.each(["#000007", "Noor"])(
+  "%s finds an invoice of an earlier month, and the chosen period comes back afterwards",
+  async (typed) => {
+    const invoices = [listed(OWING, "Noor Adil")];
+    server.answers[`GET /invoices?q=${encodeURIComponent(typed)}&limit=200`] = () =>
+      Response.json({ invoices, filteredTotalIqd: 50_250, matched: 1 });
+    await open();
+    await page.getByRole("searchbox").fill(typed);
+    await expect.element(row("Noor Adil")).toBeVisible();
+    await expect.element(page.getByText("Total invoiced · All time")).toBeVisible();
+    await expect.element(page.getByRole("button", { name: "This month" })).toBeDisabled();
+    await page.getByRole("searchbox").clear();
+    await expect.element(row("Huda Salim")).toBeVisible();
+    await expect.element(page.getByText("Total invoiced · This month")).toBeVisible();
+  },
+);
 
 test("without a network the list says that it is unknown, and is read again", async () => {
   cutNetwork();

@@ -3,7 +3,6 @@
 import { useMemo, useState } from "react";
 import type { Invoice } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { invoiceNoIn } from "../../data/tables/invoice-words.ts";
 import { useAfterPause } from "../../kit/use-after-pause.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
@@ -41,8 +40,8 @@ export function InvoicesScreen() {
   const [isAttentionOnly, setAttentionOnly] = useLeftState("invoices:attention", false);
   const [opened, open] = useState<InvoiceRow | null>(null);
   const q = useAfterPause(search.trim(), SEARCH_PAUSE_MS);
-  // A number finds its invoice whenever that was made.
-  const period = invoiceNoIn(q) === null ? chosenPeriod : "all";
+  // A search finds an invoice whenever it was made.
+  const period = q ? "all" : chosenPeriod;
   const from = periodStart(period, useToday());
   const read = useRead(`clinic invoices ${lang} ${from} ${q}`, () => loadInvoicePage({ q, from }, isAr));
 
@@ -98,6 +97,7 @@ export function InvoicesScreen() {
         period={period}
         labels={periodLabels}
         onPeriod={setPeriod}
+        isSearched={q !== ""}
         search={search}
         onSearch={setSearch}
       />
