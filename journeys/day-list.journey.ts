@@ -66,6 +66,23 @@ test("a family shares a phone: nobody's file is opened until reception has chose
   await page.getByRole("dialog").getByRole("button", { name: "نعم" }).tap();
   await expect(row.getByText("بلا ملف")).toBeVisible();
   expect(visits()).toEqual([]);
+
+  // The mother gives her own time to somebody else.
+  putBooking(platform, { patientId: mother, name: "Huda Karim", nameAr: "هدى كريم", ...phone });
+  await page.reload();
+  await page.getByRole("article", { name: "هدى كريم" }).getByRole("button", { name: "تعديل" }).tap();
+  const dialog = page.getByRole("dialog", { name: "تعديل الحجز" });
+  await dialog.getByRole("button", { name: "تعديل البيانات" }).tap();
+  await dialog.getByLabel("الاسم الكامل").fill("ميس الريم");
+  await dialog.getByRole("button", { name: "تأكيد" }).tap();
+  await expect(page.getByText("تم تحديث البيانات")).toBeVisible();
+  await dialog.getByRole("button", { name: "إلغاء", exact: true }).tap();
+  const other = page.getByRole("article", { name: "ميس الريم" });
+  await other.getByRole("button", { name: "وصل" }).tap();
+  await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
+  await other.getByRole("button", { name: "الوصفة" }).tap();
+  await expect(page.getByRole("dialog", { name: "اختر ملف المريض" })).toContainText("زينب حسن");
+  expect(visits()).toEqual([]);
 });
 
 test("a link leads to a booking far down on a long day", async ({ page, clinic }) => {

@@ -101,6 +101,57 @@ test("staff choose among the files with the booking's phone, and taking the arri
   expect([(await book()).patientId, await visits(mother)]).toEqual([null, 0]);
 });
 
+test.each([
+  ["the book", (id: string) => ["PATCH", `/api/staff/reservations/${id}`]],
+  ["the review of web bookings", (id: string) => ["POST", path(id, "contact")]],
+] as const)(
+  "in %s, a booking that gets another person's name lets go of the first one's file",
+  async (_way, edit) => {
+    const { platform, as } = openClinic();
+    const reception = as("reception");
+    const sara = putPatient(platform);
+    const rename = async (id: string, name: string, more = {}) => {
+      const [method, to] = edit(id) as [string, string];
+      return (await reception(method, to, { name, ...more })).body.patientId;
+    };
+    const id = putBooking(platform, { patientId: sara });
+    // Only more of her name, and another phone of hers.
+    expect(await rename(id, "Sara Ali Hussein", { mobilePhone: "07805550000" })).toBe(sara);
+    expect(await rename(id, "Huda", { mobilePhone: "07701234567" })).toBeNull();
+    expect((await reception("POST", path(id, "arrive"))).body).toMatchObject({ patient: null, visit: null });
+    const { patient } = (await reception("POST", path(id, "link-chart"))).body;
+    expect(patient).toMatchObject({ fullName: "Huda" });
+    expect((await reception("GET", `/api/staff/patients/${sara}/visits`)).body).toEqual([]);
+    // Now she has a file, and this phone.
+    const next = putBooking(platform, { patientId: sara });
+    expect(await rename(next, "Huda")).toBeNull();
+    expect((await reception("POST", path(next, "arrive"))).body).toMatchObject({
+      patient: { id: patient.id },
+    });
+  },
+);
+
+test.each(["unarrive", "cancel"])(
+  "a visit stays in its file when the name is corrected, until the arrival is taken back: %s",
+  async (way) => {
+    const { platform, as } = openClinic();
+    const reception = as("reception");
+    const sara = putPatient(platform);
+    const huda = putPatient(platform, { fullName: "هدى", fullNameAr: "" });
+    const id = putBooking(platform, { patientId: sara });
+    const booking = `/api/staff/reservations/${id}`;
+    await reception("POST", path(id, "arrive"));
+    expect((await reception("PATCH", booking, { name: "Huda" })).body.patientId).toBe(sara);
+    if (way === "cancel") {
+      expect((await reception("PATCH", booking, { status: "canceled" })).body.patientId).toBeNull();
+      return;
+    }
+    await reception("POST", path(id, "unarrive"));
+    expect((await reception("POST", path(id, "arrive"))).body).toMatchObject({ patient: null, visit: null });
+    expect((await reception("POST", path(id, "link-chart"), { patientId: huda })).status).toBe(200);
+  },
+);
+
 test("an arrival that was taken back stays so when a device sends it once more", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform);

@@ -15,7 +15,7 @@ import { asShown, openFile, patientRecords, patientsWithPhone } from "../patient
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
-import { findFile } from "./find-file.ts";
+import { findFile, mayBeOf } from "./find-file.ts";
 import { cliniciansOf } from "./free-times.ts";
 
 export const arrivals: Area = {
@@ -145,13 +145,19 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
 /** Sets the booking back to "booked" and answers how many visits were removed. Refused if the visit holds anything. */
 export function takeBackArrival(call: Call<Staff>, booking: Reservation): number {
   const { platform, who } = call;
-  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
+  const { arrivalVisitId, arrivedAt, isFileAdded } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
   if (blockedBy) throw new Refusal(409, "visit_has_data", { reason: "visit_has_data", blockedBy });
   if (visit) archiveVisit(call, visit.id);
   closeAlerts(platform, "arrived", booking.id);
-  bookingRecords.change(call, booking.id, { status: "booked", arrivalVisitId: null, arrivedAt: null });
+  const file = patientRecords.find(platform, who.clinicId, booking.patientId);
+  // Somebody has corrected the name since the arrival. Of a file that staff have chosen, it may be written differently.
+  const isLetGo = file && !isFileAdded && !mayBeOf(booking, file);
+  bookingRecords.change(call, booking.id, {
+    ...{ status: "booked", arrivalVisitId: null, arrivedAt: null },
+    ...(isLetGo && { patientId: null }),
+  });
   takeBackFirstArrival(call, booking, arrivedAt);
   return visit ? 1 : 0;
 }

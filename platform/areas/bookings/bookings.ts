@@ -34,8 +34,9 @@ import {
   waitsForAnswer,
 } from "./booking-records.ts";
 import { withClashes, withItsClashes } from "./clashes.ts";
+import { mayBeOf } from "./find-file.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
-import { takeBackNoShow } from "./no-shows.ts";
+import { forgetMiss, takeBackNoShow } from "./no-shows.ts";
 
 export const bookings: Area = {
   name: "bookings",
@@ -250,15 +251,22 @@ export function refer(call: Call<Staff>, booking: Reservation): Reservation {
   return referred;
 }
 
+/** With another person's name, the time is theirs. Only a visit that has begun stays in the file of the first one. */
 export function editContact(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who, body } = call;
   const given = readGiven(body, contact);
+  // Otherwise Arabic pages would still show the old name.
+  const renamed =
+    given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
+  const file = patientRecords.find(platform, who.clinicId, booking.patientId);
+  const isLetGo = renamed && file && !mayBeOf(renamed, file) && !isArrivedStatus(booking.status);
   const edited = bookingRecords.change(call, booking.id, {
     ...given,
-    // Otherwise Arabic pages would still show the old name.
-    ...(given.name === undefined || given.name === booking.name ? {} : { nameAr: "" }),
+    ...renamed,
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
+    ...(isLetGo && { patientId: null }),
   });
+  if (isLetGo && booking.status === "no_show") forgetMiss(call, booking, file);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
   return edited;

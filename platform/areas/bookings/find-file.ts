@@ -2,6 +2,7 @@
 // choose: a visit in somebody else's file can harm both patients.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient } from "../../../src/data/records/patients.ts";
+import { namesAgree } from "../../../src/data/tables/names-agree.ts";
 import { foldName } from "../../../src/data/tables/search-text.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
@@ -12,27 +13,19 @@ export function findFile({ platform, who }: Call<Staff>, booking: Reservation): 
   const { clinicId } = who;
   const byId = patientRecords.find(platform, clinicId, booking.patientId);
   if (byId) return byId;
-  const booked = [booking.name, booking.nameAr];
   const found = patientsWithPhone(platform, clinicId, booking.mobilePhone)
     .flatMap((id) => patientRecords.find(platform, clinicId, id) ?? [])
-    .filter((file) => agree(booked, namesOf(file)));
+    .filter((file) => mayBeOf(booking, file));
   const [oldest] = found;
   // Two files with one name are of one patient. Where names only begin alike, a girl may be called like her grandmother.
   return oldest && found.every((file) => haveOneName(oldest, file)) ? oldest : undefined;
 }
 
+/** Whether the booking's name is the one on the file. */
+export const mayBeOf = ({ name, nameAr }: Pick<Reservation, "name" | "nameAr">, file: Patient): boolean =>
+  namesAgree([name, nameAr], namesOf(file));
+
 const namesOf = ({ fullName, fullNameAr }: Patient) => [fullName, fullNameAr];
 
 const haveOneName = (one: Patient, other: Patient): boolean =>
   namesOf(one).some((name) => foldName(name) !== "" && namesOf(other).map(foldName).includes(foldName(name)));
-
-/** Each has a name in one script or in both. "Sara" in the other script may be anybody. */
-const agree = (names: string[], others: string[]): boolean =>
-  names.some((name) => others.some((other) => begins(name, other) || begins(other, name)));
-
-/** "Sara" begins "Sara Ali", but not "Sarah Ali". "عبد الله" is also written "عبدالله". */
-function begins(short: string, long: string): boolean {
-  const words = long.trim().split(/\s+/);
-  const beginnings = words.map((_, last) => foldName(words.slice(0, last + 1).join(" ")));
-  return foldName(short) !== "" && beginnings.includes(foldName(short));
-}

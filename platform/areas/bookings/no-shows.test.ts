@@ -53,3 +53,19 @@ test("a no-show that is taken back leaves the patient only the marks of what the
     409,
   );
 });
+
+test("what a patient missed under another phone still counts, and a miss that was somebody else's doesn't", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const patientId = putPatient(platform);
+  const flaggedAt = async () =>
+    (await reception("GET", `/api/staff/patients/${patientId}`)).body.noShowFlaggedAt;
+  const [first, second] = ["2025-03-07T07:00:00.000Z", "2025-03-08T07:00:00.000Z"].map((slotStart, index) =>
+    putBooking(platform, { patientId, slotStart, phoneKey: `964770000000${index}` }),
+  ) as [string, string];
+  for (const id of [first, second]) await reception("POST", path(id));
+  await reception("PATCH", `/api/staff/reservations/${second}`, { status: "booked" });
+  expect(await flaggedAt()).toBe("2025-03-07T07:00:00.000Z");
+  await reception("PATCH", `/api/staff/reservations/${first}`, { name: "Huda" });
+  expect(await flaggedAt()).toBeNull();
+});

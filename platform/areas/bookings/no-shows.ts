@@ -1,6 +1,8 @@
 // Patients who did not come. When nobody comes to three bookings with the same phone number, they may be fake, and the
 // staff are warned.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
+import type { Patient } from "../../../src/data/records/patients.ts";
+import type { Id } from "../../../src/data/records/session.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import type { Area } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
@@ -35,30 +37,40 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   return { ok: true, scamFlagged };
 }
 
-/** Somebody pressed the wrong row. Only what the patient really missed still counts. */
+/** Somebody pressed the wrong row, or the patient comes late after all. */
 export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reservation {
   const expected = changeByStaff(call, booking, { status: "booked" });
   journalBooking(call.platform, call.who.clinicId, call.who, "undo.reservation.no_show", expected);
   const patient = findFile(call, booking);
-  if (patient) {
-    const missed = listMisses(call, booking.mobilePhone);
-    const own = missed.filter((other) => findFile(call, other)?.id === patient.id);
-    patientRecords.change(call, patient.id, {
-      noShowFlaggedAt: own.at(-1)?.slotStart ?? null,
-      scamRisk: missed.length >= SUSPICIOUS_MISSES,
-    });
-  }
+  if (patient) forgetMiss(call, booking, patient);
   return expected;
 }
 
-/** Within a year, of all who gave this number. */
-function listMisses({ platform, who }: Call<Staff>, phone: string): Reservation[] {
+/** Leaves the patient only the marks of what they really missed. The booking is no miss of theirs any more. */
+export function forgetMiss(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient): void {
+  const own = listMisses(call, mobilePhone, patient.id).filter(
+    (missed) => findFile(call, missed)?.id === patient.id,
+  );
+  patientRecords.change(call, patient.id, {
+    noShowFlaggedAt: own.at(-1)?.slotStart ?? null,
+    scamRisk: listMisses(call, mobilePhone).length >= SUSPICIOUS_MISSES,
+  });
+}
+
+/** Within a year, of all who gave this number, and of the patient, who may have given others too. */
+function listMisses(
+  { platform, who }: Call<Staff>,
+  phone: string,
+  patientId: Id | null = null,
+): Reservation[] {
   return bookingRecords.list(
     platform,
-    `where clinicId = ? and phoneKey = ? and status = 'no_show' and slotStart > ? and archivedAt is null
+    `where clinicId = ? and (phoneKey = ? or patientId = ?) and status = 'no_show' and slotStart > ?
+       and archivedAt is null
      order by slotStart`,
     who.clinicId,
     phoneKey(phone),
+    patientId,
     new Date(platform.clock.now() - YEAR_MS).toISOString(),
   );
 }

@@ -264,6 +264,37 @@ test("an arrival that waits for the network stays, also when the day is read aga
   expect(seen).toEqual([]);
 });
 
+test("without a network, a booking that got another person's name doesn't lead back to the first one's file", async () => {
+  const window = reservationsWindow(0, ZONE);
+  // The billing desk has read its days before, which go further back.
+  const earlier = {
+    from: `${addDays(today(), -60)}T00:00:00.000Z`,
+    to: `${addDays(today(), 1)}T00:00:00.000Z`,
+  };
+  for (const span of [window, earlier]) {
+    server.answers[`GET /reservations?${new URLSearchParams(span)}`] = () => Response.json(inSpan(span));
+  }
+  const { listReservations, markArrived, updateReservation } = getClinicData();
+  await listReservations(earlier);
+  server.answers["PATCH /reservations/Huda"] = ({ init }) =>
+    Response.json(save("Huda", { ...JSON.parse(String(init?.body)), patientId: null }));
+  await open({ db: { listReservations, markArrived, updateReservation } });
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Full name").fill("Noor");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Details updated");
+  await userEvent.keyboard("{Escape}");
+
+  cutNetwork();
+  await arrivedSide("Noor").click();
+  await told("Arrival recorded on this device");
+  await expect.element(row("Noor")).toMatchTextContent("No patient file linked");
+  expect(await listReservations(earlier)).toMatchObject([
+    { name: "Noor", patientId: null, status: "arrived" },
+  ]);
+});
+
 test("people read that a colleague has changed the booking meanwhile", async () => {
   const { markArrived, updateReservation } = getClinicData();
   await open({ db: { markArrived, updateReservation } });

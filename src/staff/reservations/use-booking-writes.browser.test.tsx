@@ -54,20 +54,26 @@ const told = (text: string | RegExp) => expect.element(page.getByText(text)).toB
 
 test.each([
   [{}, /^Arrival recorded — no matching patient file. Open Prescription on the row/],
-  [{ queued: true }, /^Arrival recorded on this device/],
+  // The device's copy may be older than the row.
+  [{ queued: true, reservation: { name: "Sara", status: "arrived" } }, /^Arrival recorded on this device/],
   [{ patient: { fullName: "Huda Salim" } }, /^Huda Salim arrived/],
 ])("the message of an arrival says what became of it: %o", async (answer, text) => {
+  const listReservations = vi.fn(async () => book);
   await open({
+    listReservations,
     markArrived: async (id) =>
       ({
+        reservation: await save(id, { status: "arrived" }),
         patient: null,
         visit: null,
         ...answer,
-        reservation: await save(id, { status: "arrived" }),
       }) as never,
   });
+  await expect.element(arrived()).toBeVisible();
+  listReservations.mockRejectedValue(new TypeError("Failed to fetch"));
   await arrived().click();
   await told(text);
+  await expect.element(page.getByRole("article", { name: "Huda" })).toBeVisible();
 });
 
 test("a no-show that was pressed by mistake is taken back from its message", async () => {
@@ -101,4 +107,38 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
   await told("Referred, but this time is also taken by Noor (12:15 PM)");
   await button("Reschedule").last().click();
   await expect.element(page.getByRole("dialog")).toMatchTextContent("Huda");
+});
+
+test.each([
+  ["opens nobody's file once it is saved", true, /^Arrival recorded — no matching patient file/],
+  ["isn't recorded when it is lost", false, /Arrival not recorded/],
+] as const)("an arrival waits for another person's name, and %s", async (_what, isSaved, text) => {
+  book = [booking("Huda", { patientId: "p-huda" })];
+  const sent: string[] = [];
+  const answer = Promise.withResolvers<void>();
+  await open({
+    updateReservation: async (id, changes) => {
+      await answer.promise;
+      if (!isSaved) throw new TypeError("Failed to fetch");
+      sent.push("name");
+      return save(id, { ...changes, patientId: null });
+    },
+    markArrived: async (id) => {
+      sent.push("arrival");
+      return { patient: null, visit: null, reservation: await save(id, { status: "arrived" }) };
+    },
+  });
+  await button("Edit").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Full name").fill("Noor");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await dialog.getByRole("button", { name: "Cancel", exact: true }).click();
+  const row = page.getByRole("article", { name: "Noor" });
+  await expect.element(row).toMatchTextContent("No patient file linked");
+  await arrived().click();
+  await expect.element(arrived()).toHaveAttribute("aria-pressed", "true");
+  answer.resolve();
+  await told(text);
+  expect(sent).toEqual(isSaved ? ["name", "arrival"] : []);
 });

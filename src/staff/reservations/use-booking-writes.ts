@@ -1,5 +1,6 @@
 // What staff do with a booking that has a time. Each change shows at once, and people are told what became of it.
 import { markArrivedDurable } from "../../data/clinic-data/durable-writes.ts";
+import { changeBookingInCopies } from "../../data/offline/reads/change-copy.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import type { ArrivalResult, Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -7,7 +8,9 @@ import type { Id, Iso } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { namesAgree } from "../../data/tables/names-agree.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { UNDO } from "../staff-kit/sections/use-edits.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -20,6 +23,7 @@ const COPY = {
     arrived: (name: string) => `${name} arrived → on dashboard`,
     arrivedWithoutFile: (prescription: string) =>
       `Arrival recorded — no matching patient file. Open ${prescription} on the row to create and link one`,
+    nameLost: "Arrival not recorded — the new name wasn’t saved",
     noShow: "Marked no-show",
     expectedAgain: "No-show taken back",
     scam: " · scam alert raised",
@@ -29,6 +33,8 @@ const COPY = {
     referred: "Referred",
     reassigned: "Booking reassigned",
     updated: "Details updated",
+    staysInFile: (notArrived: string) =>
+      `Details updated — the visit stays in its file. To choose another one, press “${notArrived}”`,
     created: "File created and linked",
     linked: (name: string) => `Linked to the file of ${name}`,
     hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
@@ -48,6 +54,7 @@ const COPY = {
     arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
     arrivedWithoutFile: (prescription: string) =>
       `سُجّل الوصول — لا يوجد ملف مريض مطابق. افتح ${prescription} على السطر لإنشاء الملف وربطه`,
+    nameLost: "لم يُسجّل الوصول — لم يُحفظ الاسم الجديد",
     noShow: "تم تسجيل التغيّب",
     expectedAgain: "أُلغي تسجيل عدم الحضور",
     scam: " · تم تفعيل تنبيه الاحتيال",
@@ -57,6 +64,8 @@ const COPY = {
     referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
+    staysInFile: (notArrived: string) =>
+      `تم تحديث البيانات — بقيت الزيارة في ملفها. لاختيار ملف آخر اضغط «${notArrived}»`,
     created: "تم إنشاء الملف وربطه",
     linked: (name: string) => `تم الربط بملف ${name}`,
     hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
@@ -84,6 +93,12 @@ async function detailsOf(answer: Promise<Reservation>): Promise<Partial<Reservat
   return details;
 }
 
+/**
+ * New names and phones on their way to the clinic, which may lead to another file, and whether each was saved. What opens a
+ * file waits for them.
+ */
+const corrections = new Map<Id, Promise<boolean>>();
+
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
 export function useBookingWrites() {
@@ -98,11 +113,16 @@ export function useBookingWrites() {
 
   async function recordArrival(id: Id): Promise<void> {
     let arrival: ArrivalResult | null = null;
-    const isSaved = await write(id, { status: "arrived" }, async () => {
+    let isNameLost = false;
+    const send = async (): Promise<Partial<Reservation> | null> => {
+      isNameLost = (await corrections.get(id)) === false;
+      if (isNameLost) return null;
       arrival = await markArrivedDurable(db, id);
-      return arrival?.reservation ?? null;
-    });
-    if (!isSaved) return;
+      // Without a network the rest comes from one of the device's copies, which may be older than the row.
+      return arrival?.queued ? { status: arrival.reservation.status } : (arrival?.reservation ?? null);
+    };
+    const why = () => (isNameLost ? copy.nameLost : null);
+    if (!(await write(id, { status: "arrived" }, send, why))) return;
     // Null when a colleague was faster: the row shows it.
     const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
     if (queued) showToast(copy.arrivedHere);
@@ -235,11 +255,31 @@ export function useBookingWrites() {
     }
     const contact = { ...(name && { name }), ...(phone && { mobilePhone: phone.canonical }) };
     if (Object.keys(contact).length === 0) return true;
-    const send = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
-    // The clinic drops the Arabic form of a name that was changed.
-    const patch = !name || name === booking.name ? contact : { ...contact, nameAr: "" };
-    const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, contact)));
-    if (isSaved) showToast(copy.updated);
+    const isRenamed = name !== undefined && name !== booking.name;
+    const isSomebodyElse = isRenamed && !namesAgree([name], [booking.name, booking.nameAr]);
+    // As the clinic does. The other form of the name, and the file, were those of whom the booking was for.
+    const patch = {
+      ...contact,
+      ...(isRenamed && { nameAr: "" }),
+      ...(isSomebodyElse && !isArrivedStatus(booking.status) && { patientId: null }),
+    };
+    let patientId: Id | null | undefined;
+    const send = async () => {
+      const edit = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
+      const details = await detailsOf(edit(booking.id, contact));
+      patientId = details.patientId;
+      void changeBookingInCopies(booking.id, details);
+      return details;
+    };
+    const saving = write(booking.id, patch, send);
+    if (isSomebodyElse || !booking.patientId) {
+      corrections.set(booking.id, saving);
+      const forget = () => corrections.get(booking.id) === saving && corrections.delete(booking.id);
+      void saving.finally(forget);
+    }
+    const isSaved = await saving;
+    const isInFile = isSomebodyElse && booking.status === "arrived" && patientId;
+    if (isSaved) showToast(isInFile ? copy.staysInFile(t.resNotArrived) : copy.updated);
     return isSaved;
   }
 
@@ -252,6 +292,7 @@ export function useBookingWrites() {
     files: Patient[],
     chosen?: Id,
   ): Promise<{ id: Id; fullName: string } | null> {
+    if ((await corrections.get(target.reservationId)) === false) return null;
     try {
       const { patient } = await db.linkChart(
         target.reservationId,

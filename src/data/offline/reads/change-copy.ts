@@ -1,5 +1,8 @@
+import type { Reservation } from "../../records/bookings.ts";
+import type { Id } from "../../records/session.ts";
 import { cachePatch } from "../device/stored-cache.ts";
 import { workingScope } from "../scope.ts";
+import { BOOKINGS_GROUP } from "./bookings-here.ts";
 
 /**
  * Changes this device's copy of a read as the clinic has just changed the records. Otherwise somebody who loses the
@@ -9,4 +12,15 @@ export async function changeCopy<Value>(key: string, change: (value: Value) => V
   const scope = workingScope();
   const [group = ""] = key.split("|");
   if (scope) await cachePatch(scope, group, key, (copy) => change(copy as Value), true);
+}
+
+/** The same for a booking, which lies in the copies of several spans of days. */
+export async function changeBookingInCopies(id: Id, changes: Partial<Reservation>): Promise<void> {
+  const scope = workingScope();
+  const change = (copy: unknown) => {
+    const bookings = copy as Reservation[];
+    const isIn = bookings.some((booking) => booking.id === id);
+    return isIn ? bookings.map((each) => (each.id === id ? { ...each, ...changes } : each)) : bookings;
+  };
+  if (scope) await cachePatch(scope, BOOKINGS_GROUP, () => true, change, true);
 }

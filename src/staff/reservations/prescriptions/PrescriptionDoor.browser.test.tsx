@@ -1,6 +1,7 @@
 import "../../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -24,13 +25,13 @@ const file = (id: string, fullName: string, mobilePhone = "9647701234567") =>
 const linkChart = vi.fn();
 const listPatients = vi.fn<() => Promise<Patient[]>>();
 
-async function open() {
+async function open(patientId: string | null = null, db: Partial<ClinicData> = {}) {
   const board = { relist: async () => {} } as Board;
   await renderStaff(
     <BoardProvider value={board}>
-      <PrescriptionDoor target={target} onClose={() => {}} />
+      <PrescriptionDoor target={{ ...target, patientId }} onClose={() => {}} />
     </BoardProvider>,
-    { db: { linkChart, listPatients } },
+    { db: { linkChart, listPatients, ...db } },
   );
 }
 
@@ -86,4 +87,10 @@ test("a family's files are offered by name once the clinic has answered, and a c
   await button(/هدى حسن/).click();
   await expect.element(prescription).toMatchTextContent("هدى حسن");
   expect(linkChart.mock.lastCall).toEqual(["b", { patientId: "daughter" }]);
+});
+
+test("a prescription has the name of whose file it is, also when the booking was given another one", async () => {
+  await open("sara", { getPatient: async () => file("sara", "Sara Ali") });
+  await expect.element(prescription).toMatchTextContent("Sara Ali");
+  await expect.element(prescription).not.toMatchTextContent("Huda");
 });

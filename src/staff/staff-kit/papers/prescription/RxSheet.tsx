@@ -54,7 +54,7 @@ export type RxSheetProps = {
   onClose: () => void;
   /** A prescription, or a report on the whole file. */
   initialMode?: "rx" | "report";
-  /** A line above the choices, such as the name on the booking from which it was opened. */
+  /** Whom it was opened for, such as the name on a booking. The name on the file takes its place once that is read. */
   titleNote?: string;
   /** Today when absent. */
   sheetDate?: Iso;
@@ -134,7 +134,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
       }}
       actions={
         <PaperActions
-          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : name || copy.title}
+          title={titleNote ? <span data-rx-title-note="">{name || titleNote}</span> : name || copy.title}
           print={{
             label: isReport ? copy.printReport : t.invPrintRx,
             isReady: reading.isDone && file.isReady,
