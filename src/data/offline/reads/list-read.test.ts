@@ -14,9 +14,10 @@ test.each([
   [{ loaded: true, failure: refusal, count: 3 }, "error", false],
   [{ loaded: true, failure: null, count: 3 }, "rows", false],
   [{ loaded: true, failure: null, count: 3, signals: copy }, "rows", true],
+  [{ loaded: true, failure: null, count: 0 }, "empty", false],
   [{ loaded: true, failure: null, count: 0, signals: lost }, "offline", false],
-  [{ loaded: true, failure: null, count: 0, signals: copy }, "empty", false],
-  [{ loaded: true, failure: null, count: 0, signals: { ...copy, transportFailed: true } }, "empty", false],
+  [{ loaded: true, failure: null, count: 0, signals: copy }, "empty", true],
+  [{ loaded: true, failure: null, count: 0, signals: { ...copy, transportFailed: true } }, "empty", true],
 ])("%j reads as %s, cached: %s", (read, kind, cached) => {
   expect(listReadVerdict(read)).toEqual({ kind, cached });
 });

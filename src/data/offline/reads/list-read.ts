@@ -4,7 +4,7 @@ import { isOfflineReadFailure, NO_READ_SIGNALS, type ReadSignals } from "./read-
 
 export type ListReadVerdict = {
   kind: "loading" | "offline" | "error" | "rows" | "empty";
-  /** The rows are this device's copy. */
+  /** What is shown is this device's copy. Also when that is nothing: a colleague may have added a row since. */
   cached: boolean;
 };
 
@@ -21,10 +21,10 @@ export function listReadVerdict(read: ListRead): ListReadVerdict {
   const { loaded, failure, count, signals = NO_READ_SIGNALS } = read;
   if (!loaded) return { kind: "loading", cached: false };
   if (failure) return { kind: isOfflineReadFailure(failure) ? "offline" : "error", cached: false };
-  if (count > 0) return { kind: "rows", cached: signals.servedFromCache };
+  const cached = signals.servedFromCache;
+  if (count > 0) return { kind: "rows", cached };
   // A copy without rows is an answer too.
-  const isUnknown = signals.transportFailed && !signals.servedFromCache;
-  return { kind: isUnknown ? "offline" : "empty", cached: false };
+  return { kind: signals.transportFailed && !cached ? "offline" : "empty", cached };
 }
 
 /** The same, for use inside a screen. */

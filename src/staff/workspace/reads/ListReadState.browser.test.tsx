@@ -27,6 +27,15 @@ test("a copy says why it is shown, also when the connection changes", async () =
   expect(onRetry).toHaveBeenCalledOnce();
 });
 
+test("an empty copy is no empty list: somebody may have added a row since", async () => {
+  markUnreachable();
+  await render(
+    <ListReadState verdict={verdict("empty", true)} scope="day" isAr={false} emptyText="No reservations" />,
+  );
+  await expect.element(page.getByText("No reservations")).toBeVisible();
+  await expect.element(page.getByRole("status")).toMatchTextContent(/^Offline — showing the last copy/);
+});
+
 test.each([
   ["offline", "تعذّر تحميل هذه القائمة دون اتصال"],
   ["error", "تعذّر تحميل هذه القائمة"],

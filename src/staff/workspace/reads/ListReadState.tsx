@@ -67,24 +67,28 @@ export function ListReadState(props: ListReadStateProps) {
     </button>
   );
 
-  if (verdict.cached) {
-    if (isOnline && !isSlow) return null;
-    const why = isOnline ? "slow" : "offline";
+  if (verdict.kind === "rows" || verdict.kind === "loading" || verdict.kind === "empty") {
+    const text = { rows: undefined, loading: loadingText, empty: emptyText }[verdict.kind];
     return (
-      <div role="status" className={styles.cached} data-list-read-cached-why={why} {...mark("cached")}>
-        <span>{isOnline ? t.cachedSlow : t.cached}</span>
-        {retry}
-      </div>
+      <>
+        {text && (
+          <p className={styles.line} {...mark(verdict.kind)}>
+            {text}
+          </p>
+        )}
+        {verdict.cached && (isSlow || !isOnline) && (
+          <div
+            role="status"
+            className={styles.cached}
+            data-list-read-cached-why={isOnline ? "slow" : "offline"}
+            {...mark("cached")}
+          >
+            <span>{isOnline ? t.cachedSlow : t.cached}</span>
+            {retry}
+          </div>
+        )}
+      </>
     );
-  }
-  if (verdict.kind === "rows") return null;
-  if (verdict.kind === "loading" || verdict.kind === "empty") {
-    const text = verdict.kind === "loading" ? loadingText : emptyText;
-    return text ? (
-      <p className={styles.line} {...mark(verdict.kind)}>
-        {text}
-      </p>
-    ) : null;
   }
   const isOffline = verdict.kind === "offline";
   return (
