@@ -3,6 +3,7 @@
 import type { Page } from "@playwright/test";
 import { expect, openAs, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, goOffline, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
+import { addPatient } from "./records.ts";
 
 const firstPatient = (page: Page) => page.locator("[data-role=profiles-list] [data-patient-id]").first();
 const illness = (page: Page) => page.getByRole("textbox", { name: "المرض الحالي" });
@@ -103,6 +104,7 @@ test("the first chart of the day can be opened when the network is gone already"
 
 test("when the chart's code can't be fetched the page says so, and tries again when asked to", async ({
   page,
+  context,
   clinic,
 }) => {
   const path = "/assets/PatientProfile-*";
@@ -111,6 +113,13 @@ test("when the chart's code can't be fetched the page says so, and tries again w
   await page.getByRole("button", { name: "ملفات المرضى" }).click();
   await firstPatient(page).click();
   await expect(page.getByRole("heading", { name: "تعذّر فتح الملف" })).toBeVisible();
+
+  // Whoever adds a patient now learns that the patient is saved.
+  await sessionIsKept(page);
+  await cutNetwork(context);
+  await addPatient(page, "حيدر صالح");
+  await expect(page.getByRole("heading", { name: "ملف حيدر صالح محفوظ على هذا الجهاز" })).toBeVisible();
+  await joinNetwork(context);
   await clinic.rule({ path, times: 0 });
   const chart = page.locator("[data-role=profile-root]");
   // The page may have tried by itself meanwhile, and the button is gone then.

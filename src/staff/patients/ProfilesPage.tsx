@@ -2,9 +2,13 @@
 // chart's code, which is much larger.
 import { useState } from "react";
 import { useSearch } from "wouter";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { useLastingFile } from "../staff-kit/use-lasting-file.ts";
+import { useClinicReadWhen } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
 import { ChartSkeleton } from "./chart/ChartSkeleton.tsx";
 import { FileUnavailable } from "./chart/FileUnavailable.tsx";
 import type { PatientProfile } from "./chart/PatientProfile.tsx";
@@ -26,7 +30,16 @@ export function ProfilesPage() {
   const Chart = useLatePart(loadChart, Boolean(id) && !isMissing, () => setMissing(true)) ?? loaded;
   if (!id) return <ProfilesList />;
   if (Chart) return <OpenFile id={id} Chart={Chart} />;
-  return isMissing ? <FileUnavailable failure="failed" retry={() => setMissing(false)} /> : <ChartSkeleton />;
+  return isMissing ? <FileWithoutChart id={id} retry={() => setMissing(false)} /> : <ChartSkeleton />;
+}
+
+/** The chart's code could not be fetched. */
+function FileWithoutChart({ id, retry }: { id: string; retry: () => void }) {
+  const { isAr } = useStaff();
+  const { value, isLoading } = useClinicReadWhen(isPendingId(id), "getPatient", id);
+  if (isLoading) return <ChartSkeleton />;
+  const savedName = value && inLanguage(value.fullName, value.fullNameAr, isAr);
+  return <FileUnavailable failure="failed" retry={retry} savedName={savedName} />;
 }
 
 function OpenFile({ id, Chart }: { id: string; Chart: typeof PatientProfile }) {

@@ -12,24 +12,44 @@ const UNSENT = {
   ar: "أُضيف هذا المريض دون اتصال، وملفه ليس على هذا الجهاز. سيظهر في القائمة عندما يتصل الجهاز الذي أُضيف منه.",
 };
 
-export function FileUnavailable({ failure, retry }: { failure: FileFailure; retry: () => void }) {
+/** Somebody has just added the patient here, and must not think that their work is lost. */
+const SAVED = {
+  en: {
+    title: (name: string) => `${name} is saved on this device`,
+    body: "The file goes to the clinic, and can be opened, as soon as the connection is back.",
+  },
+  ar: {
+    title: (name: string) => `ملف ${name} محفوظ على هذا الجهاز`,
+    body: "يُرسل إلى العيادة ويمكن فتحه حالما يعود الاتصال.",
+  },
+};
+
+type FileUnavailableProps = {
+  failure: FileFailure;
+  retry: () => void;
+  /** Of a patient whose file is on this device and only can't be shown yet. */
+  savedName?: string;
+};
+
+export function FileUnavailable({ failure, retry, savedName }: FileUnavailableProps) {
   const { t, lang } = useStaff();
   const router = useShellRouter();
   const heading = useHeadingFocus();
   const hasFailed = failure === "failed";
   const canRetry = failure !== "missing";
   const text = hasFailed ? t.pvLoadFailBody : failure === "unsent" ? UNSENT[lang] : t.pvNotFoundBody;
+  const title = hasFailed ? t.pvLoadFailTitle : t.pvNotFoundTitle;
   return (
     <section
       role="alert"
       className={styles.card}
-      data-role={hasFailed ? "profile-error" : "profile-notfound"}
+      data-role={savedName ? "profile-saved" : hasFailed ? "profile-error" : "profile-notfound"}
     >
-      <Icon name={hasFailed ? "warning" : "search"} />
+      <Icon name={savedName ? "tick" : hasFailed ? "warning" : "search"} />
       <h2 ref={heading} tabIndex={-1}>
-        {hasFailed ? t.pvLoadFailTitle : t.pvNotFoundTitle}
+        {savedName ? SAVED[lang].title(savedName) : title}
       </h2>
-      <p>{text}</p>
+      <p>{savedName ? SAVED[lang].body : text}</p>
       <div className={styles.buttons}>
         {canRetry && (
           <button type="button" data-btn="solid" data-role="profile-retry" onClick={retry}>
