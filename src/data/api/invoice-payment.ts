@@ -16,6 +16,8 @@ export type PaymentRefusal = {
   messageEn?: string;
   detail?: string;
   httpStatus?: number;
+  /** It was neither sent nor kept on this device. */
+  isUnsent?: true;
 };
 
 export type PaymentAnswer = { ok: true; payment: Payment } | PaymentRefusal;

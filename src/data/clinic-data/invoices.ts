@@ -27,10 +27,11 @@ import { withoutPayment } from "../tables/settlement.ts";
 export { fmtInvoiceNo, invoicePaymentMethodLabel } from "../tables/invoice-words.ts";
 
 const NOT_RECORDED = {
+  isUnsent: true,
   messageAr: "لم يُسجَّل هذا القيد: لا يوجد اتصال، وتعذّر حفظه على هذا الجهاز. حاول مجدداً عند عودة الاتصال.",
   messageEn:
     "This entry was not recorded: there is no connection, and this device could not keep it. Try again once you are back online.",
-};
+} as const;
 
 export const INVOICE_PAGE_MAX = 200;
 export const INVOICE_PAYMENT_MAX_IQD = 1_000_000_000;
@@ -121,9 +122,8 @@ export async function createInvoicePayment(
   try {
     return await writeThroughOp("invoice:createPayment", args, recordPayment);
   } catch (error) {
-    const isUnrecorded =
-      error instanceof OfflineStoreUnavailableError || error instanceof QueueWriteFailedError;
-    if (isUnrecorded) return { ok: false, error: error.message, ...NOT_RECORDED };
+    const isUnkept = error instanceof OfflineStoreUnavailableError || error instanceof QueueWriteFailedError;
+    if (isUnkept) return { ok: false, error: error.message, ...(error.isUnsent && NOT_RECORDED) };
     throw error;
   }
 }

@@ -27,6 +27,15 @@ export function wordsOf(error: unknown): { messageAr?: string; messageEn?: strin
   return typeof messageAr === "string" && typeof messageEn === "string" ? { messageAr, messageEn } : {};
 }
 
+/**
+ * Whether the clinic certainly doesn't have what was to be saved: it was neither sent nor kept on this device. Also when
+ * the error's cause says so.
+ */
+export function isUnsent(error: unknown): boolean {
+  const cause = error instanceof Error ? error.cause : null;
+  return [error, cause].some((each) => (each as { isUnsent?: unknown } | null)?.isUnsent === true);
+}
+
 /** Whether a write that failed with this status may be sent again. Below 400 only the answer could not be read. */
 export function isRetryable(status: number | null): boolean {
   return status === null || status < 400 || status >= 500 || status === 429 || status === 408;

@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
+import { QueueWriteFailedError } from "../../data/offline/writes/write-queue.ts";
+import { OfflineStoreUnavailableError } from "../../data/offline/writes/write-through.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "./form-reference.ts";
 
@@ -192,6 +194,21 @@ test("while the clinic is out of reach people are told that this doesn't wait to
   expect(whyNotSaved(error, "en", "Not saved")).toMatch(/hasn’t confirmed this/);
   markUnreachable();
   expect(whyNotSaved(error, "en", "Not saved")).toMatch(/without a connection/);
+  markReachable();
+});
+
+test("what was neither sent nor kept on the device is told as that, also when the form is closed by now", async () => {
+  const lost = new ApiNetworkError("/api/staff/comms", true, null);
+  const unsent = new OfflineStoreUnavailableError("chat:addComms", lost, true);
+  const form = newFormReference();
+  form.isLeft = true;
+  for (const error of [unsent, new QueueWriteFailedError("chat:addComms")]) {
+    const told = await form.save({}, () => Promise.reject(error)).catch((failure) => failure);
+    expect(whyNotSaved(told, "en", "Not saved")).toMatch(/^Not recorded, not queued/);
+  }
+  markUnreachable();
+  const unanswered = new OfflineStoreUnavailableError("chat:addComms", lost, false);
+  expect(whyNotSaved(unanswered, "en", "Not saved")).toMatch(/without a connection/);
   markReachable();
 });
 

@@ -11,9 +11,16 @@ import { isPendingId } from "../../data/offline/read-policy.ts";
 import { OnlyHereError } from "../../data/offline/reads/catch-up.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import type { Id } from "../../data/records/session.ts";
-import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
+import { isApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
-import { codeOf, isGone, isRetryable, statusOf, wordsOf } from "../../data/requests/request-errors.ts";
+import {
+  codeOf,
+  isGone,
+  isRetryable,
+  isUnsent,
+  statusOf,
+  wordsOf,
+} from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { withSeen } from "../../data/seen.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
@@ -24,6 +31,7 @@ const COPY = {
   en: {
     offline:
       "This can’t be saved without a connection. Try again once you are connected: it is saved only once.",
+    unsent: "Not recorded, not queued. Try again when the connection is back.",
     unclear: "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.",
     full: "The server’s disk is full. Tell whoever runs it, then try again: it is saved only once.",
     left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
@@ -35,6 +43,7 @@ const COPY = {
   },
   ar: {
     offline: "لا يمكن حفظ هذا من دون اتصال. أعد المحاولة عندما يعود الاتصال، ولن يُحفظ مرتين.",
+    unsent: "لم يُسجَّل ولن يُرسَل لاحقاً. أعد المحاولة عند عودة الاتصال.",
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
     full: "قرص الخادم ممتلئ. أبلغ المسؤول عنه ثم أعد المحاولة، ولن يُحفظ مرتين.",
     left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
@@ -51,7 +60,8 @@ const NAME_MS = 3000;
 /** No clear answer came, and the form was closed meanwhile. Filled in again, it would make another record. */
 class LeftFormError extends Error {}
 
-const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error instanceof OnlyHereError);
+const isUnclear = (error: unknown) =>
+  isRetryable(statusOf(error)) && !isUnsent(error) && !(error instanceof OnlyHereError);
 
 /**
  * What to tell somebody whose form could not be saved. `refused` is for when certainly nothing was saved, and the clinic
@@ -59,13 +69,18 @@ const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error in
  */
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
   if (error instanceof LeftFormError) return COPY[lang].left;
+  if (isUnsent(error)) return wordsOfRefusal(error, lang) ?? COPY[lang].unsent;
   // Without a network the frame of the page says that changes wait to be sent. This one doesn't.
   const isOffline = getSyncSnapshot().connectivity === "offline";
-  if (isOffline && error instanceof ApiNetworkError) return COPY[lang].offline;
+  if (isOffline && isWithoutAnswer(error)) return COPY[lang].offline;
   if (codeOf(error) === "disk_full") return COPY[lang].full;
   if (isUnclear(error)) return COPY[lang].unclear;
   return wordsOfRefusal(error, lang) ?? (isGone(error) ? COPY[lang].gone : refused);
 }
+
+/** The device's store wraps the network's failure when it could not keep the write either. */
+const isWithoutAnswer = (error: unknown) =>
+  isApiNetworkError(error) || (error instanceof Error && isApiNetworkError(error.cause));
 
 /** What the clinic says to people who may not do this; undefined when it only refuses. */
 export function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {

@@ -12,6 +12,7 @@ const AFTER_WRITE_MS = 1200;
 
 export class QueueWriteFailedError extends Error {
   override readonly name = "QueueWriteFailedError";
+  readonly isUnsent = true;
 
   constructor(op: string) {
     super(`offline queue could not durably record "${op}" — the device store did not accept the write`);

@@ -97,9 +97,12 @@ test("when the device can't store anything, a write reaches the server or fails 
   await expect(passTime(approveRequestDurable("r1"))).rejects.toMatchObject({
     name: "OfflineStoreUnavailableError",
     message: expect.stringMatching(/^"booking:approve" was NOT recorded: /),
+    isUnsent: false,
   });
   server.answers["POST /reservations/r1/approve"] = refuse(503);
   await expect(passTime(approveRequestDurable("r1"))).rejects.toThrow("→ 503");
+  cutNetwork();
+  await expect(passTime(approveRequestDurable("r1"))).rejects.toMatchObject({ isUnsent: true });
   refuseToOpen.mockRestore();
   closeConnection();
   expect(await queued()).toBe(0);
@@ -269,6 +272,7 @@ test("a waiting payment shows on the invoice, but not one that could not be stor
     error: expect.stringContaining("could not durably record"),
     messageAr: expect.stringContaining("لم يُسجَّل"),
     messageEn: expect.stringContaining("was not recorded"),
+    isUnsent: true,
   });
   expect(await fetchPatientInvoices("p1")).toMatchObject([{ paidIqd: 0 }]);
 

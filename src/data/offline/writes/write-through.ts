@@ -30,12 +30,15 @@ import { enqueue, letWait, QueueWriteFailedError } from "./write-queue.ts";
 
 export class OfflineStoreUnavailableError extends Error {
   override readonly name = "OfflineStoreUnavailableError";
+  /** When it was sent, the clinic may have it all the same, and only the answer was lost. */
+  readonly isUnsent: boolean;
 
-  constructor(op: string, cause: unknown) {
+  constructor(op: string, cause: unknown, isUnsent: boolean) {
     super(
       `"${op}" was NOT recorded: the network did not answer and the device store is unavailable, so it could not be queued either — try again when the connection is back`,
       { cause },
     );
+    this.isUnsent = isUnsent;
   }
 }
 
@@ -179,13 +182,15 @@ async function sendPastQueue<Answer>(
   const sent = await toServerIds(scope, args);
   if (!mayGo || !isWriterHere(scope) || hasUnresolvedPending(sent)) throw new QueueWriteFailedError(op);
   noteSafe();
+  const hadNetwork = likelyOnline();
   try {
     return await withinLimit(
       atClinic(scope.clinicId, () => send(...sent)),
       `"${op}" was not answered in time`,
     );
   } catch (error) {
-    throw statusOf(error) === null ? new OfflineStoreUnavailableError(op, error) : error;
+    if (statusOf(error) !== null) throw error;
+    throw new OfflineStoreUnavailableError(op, error, !hadNetwork && !likelyOnline());
   }
 }
 

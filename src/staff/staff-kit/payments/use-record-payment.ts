@@ -9,7 +9,13 @@ import { writesUnderWay } from "../../../data/offline/writes/under-way.ts";
 import type { Invoice, Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
-import { isGone, isRetryable, staffFailure, statusOf } from "../../../data/requests/request-errors.ts";
+import {
+  isGone,
+  isRetryable,
+  isUnsent,
+  staffFailure,
+  statusOf,
+} from "../../../data/requests/request-errors.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { fmtIqd } from "../../../data/tables/money.ts";
 import { afterPress } from "../../../kit/after-press.ts";
@@ -133,7 +139,7 @@ export function useRecordPayment(
       if (!payment) throw staffFailure("/payments", "no payment");
       return { payment, mayBeSecond: unclear.size > 0 };
     } catch (error) {
-      if (isRetryable(statusOf(error))) unclear.add(key);
+      if (isRetryable(statusOf(error)) && !isUnsent(error)) unclear.add(key);
       return { refusal: whyNotSaved(error, lang, refused), isGone: isGone(error) };
     }
   }

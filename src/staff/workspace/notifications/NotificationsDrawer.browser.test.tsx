@@ -152,6 +152,9 @@ test("a reply goes to the sender, and its text stays when sending fails", async 
   await toast("The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.");
   await userEvent.keyboard("{Enter}");
   await toast("Could not send the reply");
+  db.addComms.mockRejectedValueOnce(Object.assign(new Error(), { isUnsent: true }));
+  await userEvent.keyboard("{Enter}");
+  await toast("Could not send the reply — not recorded, not queued; try again when the connection is back");
   await expect.element(field).toHaveValue(" On my way ");
 
   await show(<NotificationsDrawer open={false} onClose={onClose} />);

@@ -2,6 +2,7 @@
 import { useCallback, useMemo, useState } from "react";
 import { addCommsDurable } from "../../../data/clinic-data/durable-writes.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { isUnsent } from "../../../data/requests/request-errors.ts";
 import { useFormReference, whyNotSaved } from "../form-reference.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useGuardedWrite } from "../use-guarded-write.ts";
@@ -10,10 +11,12 @@ const COPY = {
   en: {
     sent: "Reply sent",
     failed: "Could not send the reply",
+    unsent: "Could not send the reply — not recorded, not queued; try again when the connection is back",
   },
   ar: {
     sent: "تم إرسال الرد",
     failed: "تعذّر إرسال الرد",
+    unsent: "تعذّر إرسال الرد — لم يُسجَّل ولن يُرسَل لاحقًا، أعد المحاولة عند عودة الاتصال",
   },
 };
 
@@ -43,7 +46,7 @@ export function useReply() {
       const message = { audience: "direct" as const, toId: toStaffId, ref: id, body };
       const isSent = await save(
         () => reference.save(message, (sent) => addCommsDurable(db, sent)),
-        (error) => whyNotSaved(error, lang, COPY[lang].failed),
+        (error) => (isUnsent(error) ? COPY[lang].unsent : whyNotSaved(error, lang, COPY[lang].failed)),
       );
       if (!isSent) return;
       setOpenId(null);
