@@ -17,6 +17,7 @@ import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts
 import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import { ListReadState, SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { putPreview } from "../list-cache.ts";
@@ -233,6 +234,59 @@ test.each([
     await expect.element(place()).toHaveFocus();
   },
 );
+
+const editHistory = page.getByRole("button", { name: "Edit: Family history" });
+/** Without waiting until it can be pressed. */
+const pressNow = () => editHistory.click({ force: true });
+const editor = page.getByRole("textbox", { name: "Family history" });
+
+const threeFrames = async () => {
+  for (let frame = 0; frame < 3; frame++) await new Promise(requestAnimationFrame);
+};
+
+test.each<[who: string, isMoved: boolean, act: () => unknown]>([
+  ["waits", true, () => {}],
+  ["has scrolled", false, () => userEvent.wheel(document.body, { delta: { y: 1 } })],
+  ["has pressed something", false, () => name("Ali Hassan").click()],
+])(
+  "once the chart is complete, a link's section comes into view for whoever %s: %s",
+  async (_, isMoved, act) => {
+    await page.viewport(390, 700);
+    const letGo = keepMovedRowsResting();
+    const visits = Promise.withResolvers<[]>();
+    const getBaseline = async () => ({ patientId: "p1", familyHistory: "Diabetes" });
+    const db = { ...EMPTY_CHART, getBaseline, getVisits: () => visits.promise };
+    const path = "/app/profiles?id=p1&section=baseline";
+    const { history } = await renderStaff(<PatientProfile patientId="p1" />, { db, path });
+    await expect.element(editHistory).toBeInTheDocument();
+    await act();
+    letGo();
+    const section = document.querySelector("[data-acc-section=baseline]");
+    visits.resolve([]);
+    await expect.poll(() => history.at(-1)).not.toContain("section");
+    await threeFrames();
+    expect(section?.contains(document.activeElement)).toBe(isMoved);
+    if (!isMoved) return;
+    await pressNow();
+    expect(editor.elements()).toEqual([]);
+  },
+);
+
+test("what an answer has moved on the chart takes no press", async () => {
+  const sheet = { patientId: "p1", familyHistory: "Diabetes" };
+  const getBaseline = async () => sheet;
+  await renderStaff(<PatientProfile patientId="p1" />, { db: { ...EMPTY_CHART, getBaseline } });
+  await expect.element(editHistory).toBeVisible();
+  const letGo = keepMovedRowsResting();
+  const value = { ...sheet, pastMedicalSurgical: "Asthma" };
+  announceRevalidated("getBaseline|p1", { ok: true, value });
+  await expect.element(page.getByText("Asthma")).toBeVisible();
+  await pressNow();
+  expect(editor.elements()).toEqual([]);
+  letGo();
+  await editHistory.click();
+  await expect.element(editor).toBeVisible();
+});
 
 test("a text that wasn't saved is marked on its section and tab while it is out of sight", async () => {
   const updateBaseline = () => Promise.reject(staffFailure("/baseline", 400));

@@ -3,6 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { sectionInstances } from "../../../data/tables/section-instances.ts";
+import { restMovedRows } from "../../../kit/moved-rows.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
@@ -83,7 +84,11 @@ function OpenProfile() {
   const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
   return (
     <>
-      <article className={isAtOnce ? styles.rising : styles.chart} data-role="profile-root">
+      <article
+        ref={restMovedRows}
+        className={isAtOnce ? styles.rising : styles.chart}
+        data-role="profile-root"
+      >
         <ListReadState
           verdict={{ kind: "rows", cached: isCopy }}
           scope="chart"
@@ -93,7 +98,7 @@ function OpenProfile() {
         <ChartHead plan={plan}>{place === "head" && strip}</ChartHead>
         {place === "below" && strip}
         <AllergyBanner />
-        <div className={styles.summary} data-role="profile-summary">
+        <div className={styles.summary} data-role="profile-summary" data-row="">
           <SummaryCard
             open
             hideToggle

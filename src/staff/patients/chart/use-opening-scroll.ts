@@ -1,5 +1,6 @@
 // A chart opens at its top, or where it was left with something half typed.
 import { useLayoutEffect } from "react";
+import { touches } from "../../../kit/touches.ts";
 import { useDraftPlace } from "../../workspace/drafts.tsx";
 import { profileScrollTo } from "../profile-scroll.ts";
 
@@ -15,20 +16,14 @@ export function useOpeningScroll(): void {
   }, [place]);
 }
 
-/** Ends as soon as the person scrolls, taps or types. */
 function scrollBackTo(place: number): () => void {
-  const stop = new AbortController();
+  const before = touches();
   let tries = 0;
-  const attempt = () => {
-    if (stop.signal.aborted) return;
-    profileScrollTo(place);
-    if (++tries < TRIES) setTimeout(attempt, TRY_MS);
-    else stop.abort();
-  };
-  const options = { capture: true, passive: true, signal: stop.signal };
-  for (const input of ["wheel", "touchstart", "keydown", "pointerdown"]) {
-    window.addEventListener(input, () => stop.abort(), options);
+  const trying = setInterval(attempt, TRY_MS);
+  function attempt(): void {
+    if (touches() !== before || ++tries > TRIES) clearInterval(trying);
+    else profileScrollTo(place);
   }
   requestAnimationFrame(attempt);
-  return () => stop.abort();
+  return () => clearInterval(trying);
 }

@@ -114,6 +114,7 @@ export function HistoryField(props: HistoryFieldProps) {
       className={styles.field}
       data-bl-field={name}
       data-field-row={name}
+      data-row=""
       data-role={allergy && "baseline-allergy"}
       data-allergy-state={allergy}
       data-locked={isLocked || undefined}

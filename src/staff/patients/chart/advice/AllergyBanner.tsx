@@ -117,6 +117,7 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
       aria-label={t.allergyTitle}
       data-role="allergy-banner"
       data-allergy-state={state}
+      data-row=""
     >
       <div className={styles.words}>
         <Title sign={state === "nkda" ? "tick" : "warning"} />

@@ -5,6 +5,7 @@ import {
   switchSectionOn,
 } from "../../../../data/clinic-data/specialty-changes.ts";
 import type { Baseline } from "../../../../data/records/patients.ts";
+import { touches } from "../../../../kit/touches.ts";
 import { useIsHere } from "../../../../kit/use-is-here.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -30,26 +31,27 @@ export function useSectionChanges(onReveal: (key: string) => void) {
       baseline.change((known) => ({ ...known, specialty, specialtyOn }));
     });
 
-  function reveal(instId: string): void {
-    const isTyping = document.activeElement?.matches("input, textarea");
-    if (isHere.current && !isTyping) onReveal(`sp:${instId}`);
+  function reveal(instId: string, touchedBefore: number): void {
+    if (isHere.current && touches() === touchedBefore) onReveal(`sp:${instId}`);
   }
 
   return {
     busy,
 
     async switchOn(section: string): Promise<void> {
-      if (await write(() => switchSectionOn(sheet, section))) reveal(section);
+      const before = touches();
+      if (await write(() => switchSectionOn(sheet, section))) reveal(section, before);
     },
 
     async repeat(section: string): Promise<void> {
+      const before = touches();
       let added = "";
       const isSaved = await write(async () => {
         const { instance, saved } = await addSectionVisit(sheet, section);
         added = instance;
         return saved;
       });
-      if (isSaved) reveal(added);
+      if (isSaved) reveal(added, before);
     },
 
     /** A later visit in which a colleague has written meanwhile stays. */

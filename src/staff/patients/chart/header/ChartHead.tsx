@@ -10,7 +10,7 @@ import type { PlanCardState } from "./use-plan-card.ts";
 export function ChartHead({ plan, children }: { plan: PlanCardState; children?: ReactNode }) {
   const { patient } = useChart().file;
   return (
-    <header className={styles.head} data-role="profile-head">
+    <header className={styles.head} data-role="profile-head" data-row="">
       {patient && <NamePanel patient={patient} />}
       <div className={styles.bar} data-role="pinbar">
         <PlanBar plan={plan} />

@@ -27,5 +27,6 @@ export const ProfileTabStrip = ({ notices, ...props }: ProfileTabStripProps) => 
       ...(notices?.[tab] && { "data-notice": "", title: notices[tab] }),
     })}
     data-role="profile-tabstrip"
+    data-row=""
   />
 );

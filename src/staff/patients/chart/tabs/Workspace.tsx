@@ -68,6 +68,7 @@ export function Workspace(props: WorkspaceProps) {
             key={key}
             className={styles.section}
             data-acc-section={key}
+            data-row=""
             data-pulse={key === pulse || undefined}
           >
             <SectionRouter sectionKey={key} {...props} />

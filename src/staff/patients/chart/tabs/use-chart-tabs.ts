@@ -5,7 +5,9 @@ import { useSearch } from "wouter";
 import { readStoredObject, writeStoredObject } from "../../../../data/device-storage.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { intoView } from "../../../../kit/into-view.ts";
+import { rest } from "../../../../kit/moved-rows.ts";
 import { scrollBehavior } from "../../../../kit/scroll-behavior.ts";
+import { touches } from "../../../../kit/touches.ts";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { TAB_PREFIX } from "../own-storage.ts";
@@ -45,7 +47,7 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
   const staffId = useStaff().session.clinician.id;
   const asked = new URLSearchParams(useSearch()).get("section");
   const [state, setState] = useState(() => firstState(asked, patientId, staffId));
-  const [first] = useState(state);
+  const [touchedBefore] = useState(touches);
   const [pulse, setPulse] = useState<string | null>(null);
   const { tab, acc } = state;
 
@@ -59,13 +61,12 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
 
   /** Opens a section and brings it into view, or only the `part` of it that a selector names. */
   const reveal = useCallback(
-    (key: string, part = cardOf(key)) => {
+    (key: string, part = cardOf(key), behavior = scrollBehavior()) => {
       show({ tab: tabOfSection(key), acc: key });
-      const before = typedIn();
+      const before = touches();
       onceDrawn(() => {
-        // Somebody may have begun to write meanwhile.
-        if ((typedIn() ?? before) !== before) return;
-        scrollToPart(part);
+        if (touches() !== before) return;
+        scrollToPart(part, behavior);
         setPulse(key);
       });
     },
@@ -79,7 +80,8 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
   }, [pulse]);
 
   // The address names a section only once ("?section=billing"). It is brought into view when everything above it has its
-  // full height, unless the person has gone on to something else meanwhile. An alert may name one while the chart is open.
+  // full height, unless the person has touched the chart by then, or comes back to what they have begun to write. An alert
+  // may name one while the chart is open.
   const router = useShellRouter();
   const isComplete = useRef(false);
   const followed = useRef<string | null>(null);
@@ -95,10 +97,10 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
     const key = resolveSectionKey(asked, live);
     if (!key) return;
-    if (isOpen || (state === first && !typedIn())) reveal(key);
-    // They come back to where they have begun.
+    if (isOpen) reveal(key);
+    else if (touches() === touchedBefore && !isWriting()) reveal(key, cardOf(key), "instant");
     else show(state);
-  }, [asked, live, patientId, reveal, show, router, state, first]);
+  }, [asked, live, patientId, reveal, show, router, state, touchedBefore]);
 
   return {
     tab,
@@ -120,16 +122,17 @@ const cardOf = (key: string) => `[data-acc-section="${CSS.escape(key)}"]`;
 
 const onceDrawn = (act: () => void) => requestAnimationFrame(() => requestAnimationFrame(act));
 
-/** The field, or the editor with the button, that has the focus; null for none. */
-const typedIn = () => document.activeElement?.closest("input, textarea, [data-editor]") ?? null;
+const isWriting = () => Boolean(document.activeElement?.closest("input, textarea, [data-editor]"));
 
 /**
  * Brings a part of the chart to the top, where the style sheets keep it clear of the header. Its first button, or that
- * of its section, gets the focus, so that the Tab key goes on from there.
+ * of its section, gets the focus, so that the Tab key goes on from there. What moves meanwhile takes no press.
  */
-export function scrollToPart(selector: string): void {
+export function scrollToPart(selector: string, behavior = scrollBehavior()): void {
   const part = document.querySelector(selector);
   const button = (place: Element | null | undefined) => place?.querySelector<HTMLElement>("button:enabled");
   (button(part) ?? button(part?.closest("[data-acc-section]")))?.focus({ preventScroll: true });
-  part?.scrollIntoView({ block: "start", behavior: scrollBehavior() });
+  part?.scrollIntoView({ block: "start", behavior });
+  const chart = part?.closest('[data-role="profile-root"]');
+  if (chart) rest(chart);
 }
