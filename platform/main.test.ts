@@ -1,6 +1,6 @@
 // The process that `npm start` runs, from what it prints to how it ends.
 import { type ChildProcess, spawn } from "node:child_process";
-import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test, vi } from "vitest";
@@ -38,7 +38,7 @@ async function start(settings: Record<string, string>) {
     ended.then(() => resolve(undefined));
   });
   const url = await ready;
-  return { url, output, ended, stop: () => child.kill("SIGTERM") && ended };
+  return { child, url, output, ended, stop: () => child.kill("SIGTERM") && ended };
 }
 
 async function signIn(url: string | undefined, password: string): Promise<number> {
@@ -80,9 +80,32 @@ test("the first start shows a password that signs in; a later one can set anothe
   expect(await signIn(third.url, "Garden 12")).toBe(200);
 
   const port = new URL(third.url ?? "").port;
-  const taken = await start({ PORT: port });
+  const taken = await start({ PORT: port, TAVRIN_DATA: join(folder, "other data") });
   expect(taken.output).toMatch(new RegExp(`\\nPort ${port} is taken\\. [^\\n]*\\n$`));
   expect(await taken.ended).toBe(1);
+  await third.stop();
+});
+
+test("a second start on a data folder touches nothing, and after a crash the next one works at once", async () => {
+  const data = join(folder, "shared");
+  const startHere = () => start({ TAVRIN_DATA: data });
+  const atOnce = await Promise.all([startHere(), startHere()]);
+  const [running, refused] = atOnce.sort((one, other) => Number(!one.url) - Number(!other.url));
+  expect(running?.url).toBeDefined();
+  const upload = join(data, "unfinished", "upload");
+  writeFileSync(upload, "half a film");
+  const later = await startHere();
+  expect(later.output).toContain(`process ${running?.child.pid}.`);
+  for (const second of [refused, later]) {
+    expect(second?.output).toMatch(/^The data folder \S+\/shared is in use: [^\n]*\n$/);
+    expect(await second?.ended).toBe(1);
+  }
+  expect(readFileSync(upload, "utf8")).toBe("half a film");
+
+  running?.child.kill("SIGKILL");
+  await running?.ended;
+  expect((await startHere()).url).toBeDefined();
+  expect(existsSync(upload)).toBe(false);
 });
 
 test.each([

@@ -1,5 +1,6 @@
 // The local platform as `npm start` runs it: reads the settings from the environment and prints what a person needs.
 import { createPlatform, type RunningPlatform } from "./app.ts";
+import { takeDataFolder } from "./core/data-folder.ts";
 import { isDiskFull } from "./core/files.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
@@ -43,8 +44,15 @@ function stop(error: unknown): never {
   process.exit(1);
 }
 
+/** Nothing in the folder is touched while another process uses it. */
 function usingFolder<Result>(dataFolder: string | null, work: () => Result): Result {
   try {
+    const other = dataFolder && takeDataFolder(dataFolder);
+    if (other) {
+      throw new StartProblem(
+        `The data folder ${dataFolder} is in use: Tavrin is already running on it, as process ${other}. Stop that first, or name another folder in TAVRIN_DATA.`,
+      );
+    }
     return work();
   } catch (error) {
     const { code, message } = error as NodeJS.ErrnoException;

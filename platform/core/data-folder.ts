@@ -2,8 +2,36 @@
 // for alerts is made private where it is written.)
 import { chmodSync, closeSync, mkdirSync, openSync, readdirSync, statSync } from "node:fs";
 import { join } from "node:path";
+import { DatabaseSync } from "node:sqlite";
 import { FILE_FOLDERS, PRIVATE_FILE, PRIVATE_FOLDER } from "./files.ts";
 import { storeFile } from "./store.ts";
+
+const SQLITE_BUSY = 5;
+/** The process that had the folder may still be closing. */
+const GIVEN_BACK_WITHIN_MS = 2000;
+
+/** By folder. They stay open as long as this process lives. */
+const locks = new Map<string, DatabaseSync>();
+
+/**
+ * Keeps other processes from starting on the folder: each would delete what the other has not finished yet. Answers the id of
+ * the one that has it already, or null. The lock is SQLite's, so it ends with its process, however that ends.
+ */
+export function takeDataFolder(dataFolder: string): number | null {
+  if (locks.has(dataFolder)) return null;
+  mkdirSync(dataFolder, { recursive: true, mode: PRIVATE_FOLDER });
+  const file = join(dataFolder, "tavrin.lock");
+  closeSync(openSync(file, "a", PRIVATE_FILE));
+  const lock = new DatabaseSync(file, { timeout: GIVEN_BACK_WITHIN_MS });
+  try {
+    lock.exec(`PRAGMA user_version = ${process.pid}; BEGIN IMMEDIATE`);
+  } catch (error) {
+    if (Object(error).errcode !== SQLITE_BUSY) throw error;
+    return Number(lock.prepare("PRAGMA user_version").get()?.user_version);
+  }
+  locks.set(dataFolder, lock);
+  return null;
+}
 
 /** A folder that is there already may hold other things and be open to others, so its own mode stays. */
 export function prepareDataFolder(dataFolder: string): void {
