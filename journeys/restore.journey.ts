@@ -55,6 +55,12 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   isCut = false;
   await expect(progress).toHaveAttribute("data-phase", "done");
 
+  // Downloaded once more into the same folder, and canceled.
+  await page.route(/\/download\/manifest/, () => {});
+  await page.locator("[data-ds-archive-start]").click();
+  await page.locator("[data-ds-archive-cancel]").click();
+  await expect(progress).toContainText("الأرشيف المكتمل السابق ما زال في المجلد");
+
   const folder = join(disk, `clinic-archive-${id}`);
   const digest = async (member: string) => sha256(await readFile(join(folder, member)));
   const manifest: ArchiveManifest = JSON.parse(await readFile(join(folder, "manifest.json"), "utf8"));

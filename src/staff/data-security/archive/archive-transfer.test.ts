@@ -12,11 +12,11 @@ const fill = (size: number, seed: number) => Uint8Array.from({ length: size }, (
 const PHOTOS = [40, 0, 25, 33].map((size, at) => fill(size, at + 3));
 const [PHOTO = "", , , LAST_PHOTO = ""] = PHOTOS.map((photo) => `objects/${digest(photo)}`);
 
-/** Records in parts of 30, 25 and 10 bytes, the second without a digest, and four photos. A fifth is lost. */
-function makeArchive(): Files {
+/** Records in parts of 30, 25 and 10 bytes, one without a digest, and four photos. A fifth is lost. */
+function makeArchive(withoutDigest = 1): Files {
   const data = fill(65, 7);
   const parts = [data.subarray(0, 30), data.subarray(30, 55), data.subarray(55)].map((bytes, at) => ({
-    ...{ partNo: at + 1, bytes: bytes.length, sha256: at === 1 ? null : digest(bytes) },
+    ...{ partNo: at + 1, bytes: bytes.length, sha256: at === withoutDigest ? null : digest(bytes) },
   }));
   const photos = PHOTOS.map((photo) => ({ status: "stored", sha256: digest(photo), bytes: photo.length }));
   const objects = [{ status: "lost", sha256: "", bytes: 50 }, ...photos];
@@ -137,7 +137,7 @@ test("an archive is moved in pieces, and the progress tells honestly how far it 
   expect(transfer.progress).toEqual({
     ...{ phase: "done", bytesDone: bytes, bytesTotal: bytes, membersDone: 6, membersTotal: 6 },
     ...{ active: [], retries: 0, refusals: 0, error: null, directory: "D:\\Backup" },
-    ...{ isWaiting: false, lostFiles: 1 },
+    ...{ isWaiting: false, isKept: false, lostFiles: 1 },
   });
   expect(told).toEqual(told.toSorted((a, b) => a - b));
 });
@@ -443,6 +443,32 @@ test("a cancel throws everything away, and a later run starts anew", async () =>
   expect([disk.files.size, disk.state]).toEqual([0, null]);
   expect(await transfer.run()).toMatchObject({ ok: true });
   expect(digestsOf(disk.files)).toEqual(digestsOf(archive));
+});
+
+test("a cancel at any moment of a second download leaves the archive that was complete before", async () => {
+  // All parts have digests, as those of the platform: others are moved again.
+  const archive = makeArchive(-1);
+  for (let moment = 1, isOver = false; !isOver; moment++) {
+    const { disk, sink } = createDisk();
+    const { fetcher } = createSource(archive);
+    await createTransfer({ fetcher, sink }).run();
+    let calls = 0;
+    const before = () => {
+      calls += 1;
+      if (calls === moment) cancelled = second.cancel();
+    };
+    const head: ArchiveFetcher["head"] = async (member) => {
+      before();
+      return fetcher.head(member);
+    };
+    let cancelled: Promise<void> | undefined;
+    const second = createTransfer({ fetcher: { ...fetcher, head }, sink: hooked(sink, { before }) });
+    await second.run();
+    await cancelled;
+    isOver = !cancelled;
+    expect(digestsOf(disk.files), `call ${moment}`).toEqual(digestsOf(archive));
+    if (!isOver) expect(second.progress).toMatchObject({ phase: "cancelled", isKept: true });
+  }
 });
 
 // The call returns long after everything was thrown away.

@@ -4,6 +4,7 @@ import type { ArchiveManifest } from "../../../data/records/administration.ts";
 import { createStore } from "../../../kit/store.ts";
 import { isAbort } from "./aborted.ts";
 import { type MoveOptions, messageOf, moveArchive, type Run } from "./move-archive.ts";
+import { mayBeComplete } from "./resume-state.ts";
 import { IDLE_PROGRESS, type TransferProgress } from "./transfer-parts.ts";
 
 const DEFAULTS = { chunkBytes: 8 * 1024 * 1024, parallelism: 4, maxAttempts: 4, backoffMs: 250 };
@@ -50,6 +51,8 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
   const subscribe = (listener: Listener) => progress.subscribe(() => listener(progress.read()));
   if (onProgress) subscribe(onProgress);
 
+  /** Whether the destination had the whole archive before the first run; null until that is known. */
+  let wasComplete: boolean | null = null;
   let current: StartedRun | null = null;
   let cancelling: Promise<void> | null = null;
 
@@ -65,11 +68,14 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
       tell(changes) {
         if (!thisRun.isCancelled) tell(changes);
       },
+      foundComplete(isComplete) {
+        wasComplete ??= isComplete;
+      },
       count: (what, more) => thisRun.tell({ [what]: progress.read()[what] + more }),
     };
     current = thisRun;
 
-    tell({ phase: "planning", error: null, bytesDone: 0, membersDone: 0 });
+    tell({ phase: "planning", isKept: false, error: null, bytesDone: 0, membersDone: 0 });
     void attempt(thisRun).then(thisRun.end.resolve);
     const outcome = await thisRun.end.promise;
     current = null;
@@ -99,12 +105,16 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
       await end.promise;
     }
     try {
-      await sink.purge();
+      wasComplete ??= mayBeComplete(await sink.readState(), options.jobId);
+      if (!wasComplete) await sink.purge();
     } catch (error) {
       tell({ phase: "error", error: messageOf(error), active: [], isWaiting: false });
       throw error;
     }
-    tell({ phase: "cancelled", bytesDone: 0, membersDone: 0, active: [], isWaiting: false, error: null });
+    tell({
+      ...{ phase: "cancelled", isKept: wasComplete, bytesDone: 0, membersDone: 0 },
+      ...{ active: [], isWaiting: false, error: null },
+    });
   }
 
   return {
@@ -116,7 +126,7 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
     run,
     /** The destination keeps what it has. */
     pause: () => current?.abort.abort(),
-    /** Throws away what was moved, and fails when that can't be done. */
+    /** Throws away what was moved, and fails when that can't be done. What was complete before stays. */
     cancel(): Promise<void> {
       cancelling ??= stopAndPurge().finally(() => {
         cancelling = null;

@@ -42,6 +42,8 @@ export type Run = {
   isCancelled: boolean;
   tell(changes: Partial<TransferProgress>): void;
   count(what: Count, more: number): void;
+  /** Whether the destination had the whole archive before the run. Told before anything is written there. */
+  foundComplete(isComplete: boolean): void;
   /** What has been moved so far. */
   manifest: ArchiveManifest | null;
   members: string[];
@@ -86,10 +88,15 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     const planned = planArchiveMembers(manifest);
     run.manifest = manifest;
 
-    await destination().begin(MANIFEST, size);
+    const isComplete = planned.every((member) => member.units.length === 0 || state.isFinal(member));
+    run.foundComplete(isComplete);
     const whole = { index: 0, offset: 0, bytes: size, sha256: await digest(content) };
-    await moveUnit(MANIFEST, whole, content);
-    await destination().finalize(MANIFEST);
+    // Begun anew, it would be missing if somebody cancels now.
+    if (!isComplete || !(await isIntact(MANIFEST, [whole]))) {
+      await destination().begin(MANIFEST, size);
+      await moveUnit(MANIFEST, whole, content);
+      await destination().finalize(MANIFEST);
+    }
     run.members.push(MANIFEST);
 
     const arrived = planned.flatMap((member) => {
@@ -127,11 +134,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
   /** Since an earlier run has ended the member, somebody may have changed, moved or deleted it. */
   async function isStillComplete(member: ArchiveMember): Promise<boolean> {
     if (!state.isFinal(member)) return false;
-    const isIntact = await findFault(member.name, member.units).then(
-      (fault) => fault === null,
-      () => false,
-    );
-    if (isIntact) return true;
+    if (await isIntact(member.name, member.units)) return true;
     if (signal.aborted) throw new Aborted();
     // It is begun anew now. If that is interrupted, it must not count as ended.
     await state.record(member, state.unitsOf(member));
@@ -239,6 +242,13 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
       if (found !== sha256) return [sha256, found];
     }
     return null;
+  }
+
+  function isIntact(member: string, pieces: CheckedPiece[]): Promise<boolean> {
+    return findFault(member, pieces).then(
+      (fault) => fault === null,
+      () => false,
+    );
   }
 
   /** A run that shall stop asks nothing more of it, however late an earlier call returns. */

@@ -65,6 +65,15 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
   };
 }
 
+/**
+ * Whether all that has arrived has also ended, as in a complete archive. Without the manifest nobody knows what else belongs
+ * to it.
+ */
+export function mayBeComplete(text: string | null, jobId: string): boolean {
+  const members = Object.values(readMembers(text, jobId));
+  return members.length > 0 && members.every((member) => member?.isFinal);
+}
+
 /** Whatever can't be used counts as nothing. The archive is then moved from its start. */
 function readMembers(text: string | null, jobId: string): Record<string, MemberState | undefined> {
   try {

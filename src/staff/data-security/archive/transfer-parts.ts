@@ -40,6 +40,8 @@ export type TransferProgress = {
   membersTotal: number;
   /** So many of the clinic's files are not in the archive. */
   lostFiles: number;
+  /** After a cancel: the whole archive was at the destination before, and still is. */
+  isKept: boolean;
   /** Nothing can be moved until the source or the destination answers again. */
   isWaiting: boolean;
   /** The members that are being moved right now. */
@@ -60,6 +62,7 @@ export const IDLE_PROGRESS: TransferProgress = {
   membersDone: 0,
   membersTotal: 0,
   lostFiles: 0,
+  isKept: false,
   isWaiting: false,
   active: [],
   retries: 0,

@@ -20,10 +20,11 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
   const texts = useDataSecurityTexts();
   const { progress } = download;
   const { phase, error, directory, lostFiles } = progress;
+  const status = progress.isKept ? texts.dsArchCancelledKept : texts[STATUS[phase]];
   return (
     <div className={styles.progress} data-ds-archive-progress="" data-phase={phase}>
       <p className={styles.head}>
-        <strong role="status">{progress.isWaiting ? texts.dsArchWaiting : texts[STATUS[phase]]}</strong>
+        <strong role="status">{progress.isWaiting ? texts.dsArchWaiting : status}</strong>
         <bdi dir="ltr" data-ds-archive-pct="">
           {percentOf(progress)}%
         </bdi>

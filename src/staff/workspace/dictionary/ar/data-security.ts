@@ -62,6 +62,7 @@ export const dataSecurity: typeof English = {
   dsArchPaused: "متوقف مؤقتاً — استأنفه متى شئت",
   dsArchDone: "تم تنزيل الأرشيف والتحقق منه",
   dsArchCancelled: "أُلغي التنزيل — لم يُحفظ شيء.",
+  dsArchCancelledKept: "أُلغي التنزيل — الأرشيف المكتمل السابق ما زال في المجلد.",
   dsArchSavedIn: "حُفظ في",
   dsArchVerified: (done, total) => `${done}/${total} تم التحقق منها`,
   dsArchRetries: counted("ar", {
