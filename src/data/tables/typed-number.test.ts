@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { isDoubtfulPrice, readAmount, readPrice, readQuantity } from "./typed-number.ts";
+import { isDoubtfulAmount, isDoubtfulPrice, readAmount, readPrice, readQuantity } from "./typed-number.ts";
 
 test.each([
   ["25", 25],
@@ -66,4 +66,14 @@ test.each([
   [-25_000, true],
 ])("whether a price of %d thousand is asked about: %s", (price, isAsked) => {
   expect(isDoubtfulPrice(price)).toBe(isAsked);
+});
+
+test.each([
+  [25, 25_000, true],
+  [999, 25_000, true],
+  [1000, 25_000, false],
+  [500, 500, false],
+  [0, 25_000, false],
+])("whether %d dinars of %d are asked about: %s", (amount, owed, isAsked) => {
+  expect(isDoubtfulAmount(amount, owed)).toBe(isAsked);
 });

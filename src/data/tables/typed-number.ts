@@ -32,6 +32,10 @@ export function readPrice(text: string): number | null {
  */
 export const isDoubtfulPrice = (price: number): boolean => Math.abs(price) >= 5000;
 
+/** The same for whole dinars: who types 25 may mean 25,000, as with prices. `ofIqd`: it may be all of this, but no more. */
+export const isDoubtfulAmount = (amountIqd: number, ofIqd = Number.POSITIVE_INFINITY): boolean =>
+  amountIqd > 0 && amountIqd < Math.min(1000, ofIqd);
+
 /** An amount in whole dinars; null when nothing, part of a dinar or no number was typed. Here "150.000" is 150000. */
 export function readAmount(text: string): number | null {
   const plain = plainNumber(text, ",.٫") ?? "";

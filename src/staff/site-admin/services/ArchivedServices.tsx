@@ -7,7 +7,7 @@ import { Pill } from "../../staff-kit/admin-form/Pill.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./ServicesEditor.module.css";
-import type { ServiceList } from "./service-kind.ts";
+import type { ServiceList } from "./use-service-list.ts";
 
 export function ArchivedServices({ services, list }: { services: SiteService[]; list: ServiceList }) {
   const { isAr } = useStaff();

@@ -11,7 +11,7 @@ import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./ServiceActions.module.css";
-import type { ServiceList } from "./service-kind.ts";
+import type { ServiceList } from "./use-service-list.ts";
 
 export type ServiceActionsProps = {
   service: SiteService;

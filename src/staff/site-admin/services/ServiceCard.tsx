@@ -43,7 +43,7 @@ export function ServiceCard(props: Omit<ServiceActionsProps, "editButton">) {
           }}
         >
           <FormCloser ref={toggle} name={name} onClose={() => list.toggle(service)} data-ws-edit-close={id} />
-          <ServiceFields {...opened} mode="edit" />
+          <ServiceFields {...opened} mode="edit" question={list.question} />
           <div className={form.buttons}>
             <button type="submit" data-btn="solid" disabled={list.busy} aria-busy={opened.isSaving}>
               {t.wsSave}

@@ -2,12 +2,16 @@ import { SERVICE_TEXTS } from "../../../data/tables/site-limits.ts";
 import { typedDigits } from "../../../data/tables/typed-number.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { PriceQuestion } from "../../staff-kit/ledger/PriceQuestion.tsx";
 import { TextPair } from "../parts/TextPair.tsx";
 import type { OpenForm } from "../parts/use-content-list.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import type { ServiceDraft } from "./service-kind.ts";
+import type { ServiceList } from "./use-service-list.ts";
 
-export function ServiceFields({ mode, ...open }: OpenForm<ServiceDraft> & { mode: "add" | "edit" }) {
+type ServiceFieldsProps = OpenForm<ServiceDraft> & Pick<ServiceList, "question"> & { mode: "add" | "edit" };
+
+export function ServiceFields({ mode, question, ...open }: ServiceFieldsProps) {
   const { draft, change, isSaving } = open;
   const t = useSiteTexts();
   const marksOf = (field: string) => ({ "data-ws-field": `${mode}-${field}` });
@@ -36,6 +40,7 @@ export function ServiceFields({ mode, ...open }: OpenForm<ServiceDraft> & { mode
         {number("mins", t.wsMins, t.wsMinsUnit)}
         {number("priceIqd", t.wsPrice, t.wsPriceUnit, t.wsPriceUnset)}
       </div>
+      {question && <PriceQuestion {...question} />}
     </>
   );
 }

@@ -85,6 +85,32 @@ test("a save sends what was changed and closes the form; ✕ says that a change 
   expect(site.writes).toEqual([["PATCH /services/2", { priceIqd: null, seen: { priceIqd: [25000] } }]]);
 });
 
+test("a price of 25 dinars is asked about, for a new service too, and one press saves what was meant", async () => {
+  site = siteFixture({ "/services": [service("2", { priceIqd: 500 })] });
+  await renderSite(<ServicesEditor />);
+  const price = page.getByLabelText("Price (IQD)");
+  await button("Add a service").click();
+  await page.getByLabelText("Service name · English").fill("Service 3");
+  await price.fill("٢٥");
+  await userEvent.keyboard("{Enter}{Enter}");
+  await expect.element(page.getByRole("alertdialog", { name: "25,000 or 25 dinars?" })).toHaveFocus();
+  expect(site.writes).toEqual([]);
+  await button("25,000 IQD").click();
+  await expect.element(card("3")).toMatchTextContent("25000 IQD");
+
+  // Whoever changes something else isn't asked.
+  await buttonOf("2", "Edit").click();
+  await page.getByLabelText("Duration (min)").fill("45");
+  await button("Save service").click();
+  await expect.element(card("2")).toMatchTextContent("45 min · 500 IQD");
+  await buttonOf("2", "Edit").click();
+  await price.fill("250");
+  await button("Save service").click();
+  await button("250 IQD").click();
+  await expect.element(card("2")).toMatchTextContent("250 IQD");
+  expect(site.writes).toHaveLength(3);
+});
+
 test("what is hidden or archived is told, and comes back", async () => {
   await renderSite(<ServicesEditor />);
   await buttonOf("1", "Hide from site").click();

@@ -10,18 +10,18 @@ import { ContentFrame } from "../parts/ContentFrame.tsx";
 import { changeSiteRead, noteRevised } from "../parts/site-reads.ts";
 import { useAskFirst } from "../parts/UnsavedQuestion.tsx";
 import type { OnDirtyChange } from "../parts/unsaved.ts";
-import { useContentList } from "../parts/use-content-list.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { ArchivedServices } from "./ArchivedServices.tsx";
 import { ServiceCard } from "./ServiceCard.tsx";
 import { ServiceFields } from "./ServiceFields.tsx";
 import styles from "./ServicesEditor.module.css";
 import { SERVICES } from "./service-kind.ts";
+import { useServiceList } from "./use-service-list.ts";
 
 export function ServicesEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
   const t = useSiteTexts();
   const askFirst = useAskFirst();
-  const list = useContentList(SERVICES, onDirtyChange);
+  const list = useServiceList(onDirtyChange);
   /** The service whose pictures show. They are a draft because captions that were typed there are one. */
   const [galleryId, showGallery] = useDraft<Id | null>("open gallery", null);
   /** The service whose rarer actions show on a phone. */
@@ -63,7 +63,7 @@ export function ServicesEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChang
     <ContentFrame
       list={list}
       texts={{ lede: t.wsLede, add: t.wsAdd, create: t.wsCreate, empty: t.wsEmpty }}
-      fields={(open) => <ServiceFields {...open} mode="add" />}
+      fields={(open) => <ServiceFields {...open} mode="add" question={list.question} />}
       isEmpty={active.length === 0}
     >
       <div ref={records} tabIndex={-1} className={styles.records} {...focus}>

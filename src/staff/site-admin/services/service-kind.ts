@@ -2,7 +2,7 @@
 import { patchSiteService } from "../../../data/api/site-content.ts";
 import type { SiteService } from "../../../data/records/site.ts";
 import { trimmed } from "../parts/trimmed.ts";
-import type { ContentKind, ContentList } from "../parts/use-content-list.ts";
+import type { ContentKind } from "../parts/use-content-list.ts";
 
 export type ServiceDraft = Pick<SiteService, "nameEn" | "nameAr" | "descEn" | "descAr"> & {
   mins: string;
@@ -26,5 +26,3 @@ export const SERVICES: ContentKind<SiteService, ServiceDraft> = {
   }),
   isFilled: ({ nameEn, nameAr }) => (nameEn + nameAr).trim() !== "",
 };
-
-export type ServiceList = ContentList<SiteService, ServiceDraft>;

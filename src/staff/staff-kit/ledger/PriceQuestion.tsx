@@ -1,4 +1,5 @@
-// Asks whether a large price was typed in thousands of dinars, as the ledger has them, or in dinars.
+// Asks whether a sum was typed in thousands of dinars, as the ledger has them, or in dinars: about a large price there, and
+// about a small amount where dinars are typed.
 import { useEffect, useRef } from "react";
 import { fmtIqd, fmtQty, inDinars } from "../../../data/tables/money.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
@@ -14,7 +15,7 @@ const COPY = {
 type PriceQuestionProps = {
   /** Where several prices can be typed. */
   about?: string;
-  /** As it was read, in thousands. */
+  /** The number that was typed, taken for thousands. So are the answers. */
   price: number;
   takesFocus?: boolean;
   onAnswer: (price: number) => void;

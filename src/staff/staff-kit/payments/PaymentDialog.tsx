@@ -1,5 +1,5 @@
 // Records a payment or a refund on the invoice of one visit.
-import { type FormEvent, useState } from "react";
+import { type FormEvent, useId, useState } from "react";
 import {
   INVOICE_PAYMENT_NOTE_MAX,
   INVOICE_PAYMENT_PARTY_MAX,
@@ -8,15 +8,18 @@ import {
 import type { Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { fmtIqd, fmtIqdParts } from "../../../data/tables/money.ts";
+import { fmtIqd, fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
+import { isDoubtfulAmount, readAmount } from "../../../data/tables/typed-number.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
+import { PriceQuestion } from "../ledger/PriceQuestion.tsx";
 import { Money } from "./Money.tsx";
 import styles from "./PaymentDialog.module.css";
 import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
@@ -24,8 +27,14 @@ import { PAYMENT_METHODS, paymentTexts } from "./payment-texts.ts";
 import { useRecordPayment } from "./use-record-payment.ts";
 
 const COPY = {
-  en: { mayBeSecond: "Recorded. Your earlier try may have been recorded too: check the list of payments." },
-  ar: { mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات." },
+  en: {
+    mayBeSecond: "Recorded. Your earlier try may have been recorded too: check the list of payments.",
+    credit: (sum: string) => `${sum} will be the patient’s credit`,
+  },
+  ar: {
+    mayBeSecond: "تم التسجيل. ربما سُجّلت محاولتك السابقة أيضاً، فراجع قائمة الدفعات.",
+    credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
+  },
 };
 
 type PaymentDialogProps = {
@@ -56,6 +65,11 @@ export function PaymentDialog(props: PaymentDialogProps) {
   });
   const [typed, setTyped] = useState(first);
   const [fault, say] = useState("");
+  /** The amount, as it was typed, that may be meant in thousands. */
+  const [asked, ask] = useState<string | null>(null);
+  const [confirmed, confirm] = useState<string | null>(null);
+  const isAsked = asked === typed.amount;
+  const saveButton = useFocusBack(isAsked);
   const { busy, run } = useOneWrite();
   const record = useRecordPayment(patientId, visitId, remainingIqd, (owedIqd) => {
     if (isRefund) return;
@@ -66,13 +80,14 @@ export function PaymentDialog(props: PaymentDialogProps) {
   /** The fields rest while the entry is being sent, so that the answer is about what they show. */
   const change = (changes: Partial<TypedPayment>) => busy || setTyped((last) => ({ ...last, ...changes }));
 
-  const save = (event: FormEvent) => {
-    event.preventDefault();
-    return run(async () => {
+  const save = (typed: TypedPayment, isMeant: boolean) =>
+    run(async () => {
       // A refund whose answer was lost may be in the newer sum already. It can be sent again all the same.
       const entry = readPayment(typed, { paidIqd: Math.max(paidAtFirst, paidIqd), zone });
       if (typeof entry === "string") return say(t[entry]);
       say("");
+      const ofIqd = isRefund ? paidIqd : remainingIqd;
+      if (!isMeant && isDoubtfulAmount(entry.amountIqd, ofIqd)) return ask(typed.amount);
       const outcome = await record(entry);
       if ("refusal" in outcome) {
         // What the invoice shows may be out of date, or the clinic may have this payment.
@@ -87,8 +102,17 @@ export function PaymentDialog(props: PaymentDialogProps) {
       onRecorded(outcome.payment);
       if (isHere.current) onClose();
     });
-  };
 
+  /** `price`: what was meant, in thousands. */
+  function answer(price: number): void {
+    const meant = { ...typed, amount: String(inDinars(price)) };
+    setTyped(meant);
+    ask(null);
+    confirm(meant.amount);
+    void save(meant, true);
+  }
+
+  const creditIqd = isRefund ? 0 : (readAmount(typed.amount) ?? 0) - Math.max(remainingIqd, 0);
   const foot = (
     <div className={styles.foot}>
       {fault && (
@@ -96,7 +120,9 @@ export function PaymentDialog(props: PaymentDialogProps) {
           {fault}
         </p>
       )}
+      {isAsked && <PriceQuestion price={readAmount(asked) ?? 0} onAnswer={answer} />}
       <button
+        ref={saveButton}
         type="submit"
         className={isRefund ? styles.giveBack : undefined}
         data-btn="solid"
@@ -128,10 +154,13 @@ export function PaymentDialog(props: PaymentDialogProps) {
         }
         close={{ "aria-label": t.close, disabled: false, "data-first-focus": "" }}
         foot={foot}
-        onSubmit={save}
+        onSubmit={(event: FormEvent) => {
+          event.preventDefault();
+          void save(typed, typed.amount === confirmed);
+        }}
       >
         <div className={styles.fields} aria-busy={busy}>
-          <PaymentFields typed={typed} onChange={change} />
+          <PaymentFields typed={typed} onChange={change} creditIqd={creditIqd} />
         </div>
       </LayerFrame>
     </Layer>
@@ -140,16 +169,28 @@ export function PaymentDialog(props: PaymentDialogProps) {
 
 type FieldsProps = { typed: TypedPayment; onChange: (changes: Partial<TypedPayment>) => void };
 
-function PaymentFields({ typed, onChange }: FieldsProps) {
-  const { isAr } = useStaff();
+/** `creditIqd`: what of the amount is more than is owed. */
+function PaymentFields({ typed, onChange, creditIqd }: FieldsProps & { creditIqd: number }) {
+  const { lang, isAr } = useStaff();
   const t = paymentTexts(isAr);
+  const amountId = useId();
+  const creditId = useId();
   const isRefund = typed.kind === "refund";
   const isMixed = typed.method === "mixed";
   return (
     <>
-      <label className={styles.field}>
-        {t.amount}
+      <div className={styles.field}>
+        <div className={styles.amountLabel}>
+          <label htmlFor={amountId}>{t.amount}</label>
+          {creditIqd > 0 && (
+            <strong id={creditId} data-inv-payment-credit="">
+              {COPY[lang].credit(fmtIqd(creditIqd, isAr))}
+            </strong>
+          )}
+        </div>
         <input
+          id={amountId}
+          aria-describedby={creditIqd > 0 ? creditId : undefined}
           className={styles.amount}
           data-field=""
           dir="ltr"
@@ -161,7 +202,7 @@ function PaymentFields({ typed, onChange }: FieldsProps) {
           onFocus={(event) => event.target.select()}
           data-inv-payment-amount=""
         />
-      </label>
+      </div>
       <fieldset className={styles.field} aria-label={t.method}>
         <span>{t.method}</span>
         <div className={styles.methods}>

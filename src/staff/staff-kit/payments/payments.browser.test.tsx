@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import {
   bodyOf,
@@ -144,6 +144,50 @@ test("an unchanged entry is the same payment however often it is sent, and a cha
   expect(again).toBe(first);
   expect(other).not.toBe(first);
   await expect.poll(sums).toContain("Credit to patient100,000 IQD");
+});
+
+test.each([
+  ["payment", "25", "25,000 IQD", 25_000],
+  ["payment", "٢٥", "25 IQD", 25],
+  ["refund", "25", "25,000 IQD", 25_000],
+] as const)("a %s of %s is asked about, and one press records %s", async (kind, typed, answer, amountIqd) => {
+  stored.set("before", paid("a", 40_000));
+  await open();
+  await button(kind === "refund" ? "Refund" : "Record a payment").click();
+  await amount.fill(typed);
+  await userEvent.keyboard("{Enter}{Enter}");
+  await expect.element(page.getByRole("alertdialog", { name: "25,000 or 25 dinars?" })).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  expect(writes()).toEqual([]);
+  await button(answer).click();
+  await isSaid(/(Payment|Refund) recorded/);
+  expect(writes().map((sent) => bodyOf(sent).amountIqd)).toEqual([amountIqd]);
+});
+
+test("25 for a charge that is still on its way isn't taken without a word", async () => {
+  stored.set("before", paid("a", 100_000));
+  await open();
+  await page.getByRole("button", { name: "Payments & receipts" }).click();
+  await button("Record a payment").click();
+  server.answers["GET /patients/p1/invoices"] = () =>
+    Response.json({ invoices: [invoice("v1", 125_000, [...stored.values()])] });
+  await amount.fill("25");
+  await save.click();
+  await expect.element(fault).toMatchTextContent("by now 25,000 IQD is owed on this invoice");
+  await expect.poll(sums).toContain("Remaining25,000 IQD");
+  await save.click();
+  await button("25,000 IQD").click();
+  await isSaid("Payment recorded.");
+  expect(writes().map((sent) => bodyOf(sent).amountIqd)).toEqual([25_000]);
+});
+
+test("more than is owed says how much of it will be the patient's credit", async () => {
+  await open();
+  await button("Record a payment").click();
+  await amount.fill("١٢٠٬٠٠٠");
+  await isSaid("20,000 IQD will be the patient’s credit");
+  await amount.fill("100000");
+  await expect.element(page.getByText(/will be the patient’s credit/)).not.toBeInTheDocument();
 });
 
 test("a refund of everything whose answer was lost can be sent again; more than was paid is never sent", async () => {

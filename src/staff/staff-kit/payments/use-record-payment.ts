@@ -18,6 +18,7 @@ import {
 } from "../../../data/requests/request-errors.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { fmtIqd } from "../../../data/tables/money.ts";
+import { isDoubtfulAmount } from "../../../data/tables/typed-number.ts";
 import { afterPress } from "../../../kit/after-press.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -104,11 +105,12 @@ export function useRecordPayment(
     return invoices?.find((invoice) => invoice.visitId === visitId)?.remainingIqd ?? owedIqd;
   }
 
-  /** What to say if less is owed than the person knows, or if more is and they mean to pay all. */
+  /** What to say if less is owed than the person knows, or if more is and they mean to pay all, or perhaps thousands. */
   async function whyNotThisMuch({ amountIqd }: PaymentBody): Promise<string | null> {
     const owed = await readOwed();
     const told = owedAsTold.current;
-    if (owed === told || (owed > told && amountIqd !== told)) return null;
+    if (owed === told || (owed > told && amountIqd !== told && !isDoubtfulAmount(amountIqd, owed)))
+      return null;
     owedAsTold.current = owed;
     // Until then the dialog is busy, so that the second click of a double click doesn't record the money all the same.
     await new Promise((resolve) => setTimeout(resolve, DOUBLE_CLICK_MS));
