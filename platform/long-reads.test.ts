@@ -70,7 +70,8 @@ test("the threads know every area with long reads", () => {
 test("what everybody reads all day is answered at once", async () => {
   const beside = vi.spyOn(longReads, "answer");
   const reception = clinic.as("reception");
-  for (const path of ["?count=requested", "?from=2025-03-09T00:00:00Z&to=2025-03-16T00:00:00Z"]) {
+  const span = "from=2025-03-09T00:00:00Z&to=2025-03-16T00:00:00Z";
+  for (const path of ["?count=requested", "?status=requested", `?${span}`]) {
     expect((await reception("GET", `/api/staff/reservations${path}`)).status).toBe(200);
   }
   expect(beside).not.toHaveBeenCalled();

@@ -14,6 +14,7 @@ const patient = { id: "first", fullName: "Sara", sex: "female", mobilePhone: "07
 
 test.each([
   ["waiting requests", "waitingRequests", "GET", "reservations?count=requested"],
+  ["requests to answer", "waitingRequests", "GET", "reservations?status=requested"],
   ["a booking's code", "bookingRefs (clinicId=? AND bookingRef=?)", "GET", "reservations?ref=bk-123456"],
   ["the notes of one patient", "notesOfPatient", "GET", "patients/first/annotations"],
   ["alerts that nobody has closed", "openAlerts", "GET", "notifications"],

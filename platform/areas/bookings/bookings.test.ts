@@ -43,7 +43,9 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
     "before",
   ]);
   expect(names(await read("?ref=bk-7qx2ma"))).toEqual(["later"]);
-  expect(await read("?count=requested")).toEqual({ count: 1 });
+  put("asks for next year", "09T10:00", { status: "requested", slotStart: "2026-03-09T10:00:00.000Z" });
+  expect(await read("?count=requested")).toEqual({ count: 2 });
+  expect(names(await read("?status=requested"))).toEqual(["asks", "asks for next year"]);
   expect(await read(`?id=${later}`)).toMatchObject({ id: later, name: "later" });
   expect((await as("secondOwner")("GET", `${path}?id=${later}`)).status).toBe(404);
 

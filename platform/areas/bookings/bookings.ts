@@ -56,7 +56,8 @@ export const bookings: Area = {
 
 /** Everybody reads the book of a few weeks all day, and it is small. So is what the other questions find. */
 function isLongRange(query: URLSearchParams): boolean {
-  if (["patientId", "count", "overlapStart", "ref", "id"].some((name) => query.has(name))) return false;
+  if (["patientId", "count", "status", "overlapStart", "ref", "id"].some((name) => query.has(name)))
+    return false;
   const [from, to] = ["from", "to"].map((name) => Date.parse(query.get(name) ?? ""));
   return !(Number(to) - Number(from) <= 60 * 24 * 60 * 60_000);
 }
@@ -67,9 +68,15 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
   const ofPatient = patientId === undefined ? "" : "and patientId = :patientId";
   const book = `where clinicId = :clinicId and archivedAt is null ${ofPatient}`;
   const whose: Record<string, string> = patientId === undefined ? { clinicId } : { clinicId, patientId };
+  const requests = `${book} and status = 'requested'`;
   if (asked.count === "requested") {
-    const counted = `select count(*) as count from reservations ${book} and status = 'requested'`;
+    const counted = `select count(*) as count from reservations ${requests}`;
     return platform.store.get<{ count: number }>(counted, whose) ?? null;
+  }
+  if (asked.status !== undefined) {
+    readFields(asked, { status: oneOf("requested") });
+    // The plus keeps SQLite from reading the whole book in its order, to find the few that wait.
+    return bookingRecords.list(platform, `${requests} order by +slotStart, id`, whose);
   }
   if (asked.overlapStart !== undefined) {
     const { overlapStart, overlapMinutes } = readFields(asked, {

@@ -12,6 +12,7 @@ test.each<[keyof ClinicData, unknown[], string]>([
   ["listPatients", ["a", { filterId: "f1", to: "2025-03-09" }], "listPatients|a|f1|||2025-03-09"],
   ["listReservations", [], "listReservations||"],
   ["listReservations", [{ from: "a", to: "b" }], "listReservations|a|b"],
+  ["listReservations", [{ status: "requested" }], "listReservations|||requested"],
   ["listInventoryUsage", [], "listInventoryUsage|pending"],
   ["listInventoryUsage", ["all"], "listInventoryUsage|all"],
   ["listInventoryItems", [], "listInventoryItems|0"],

@@ -33,8 +33,8 @@ const alone = <Name extends keyof ClinicData>(names: Name[]) => rulesFor(names, 
 const byId = <Name extends keyof ClinicData>(names: Name[]) =>
   rulesFor(names, (name) => (id: Id) => `${name}|${text(id)}`);
 
-const bookingsKey: ReadPolicy["listReservations"] = ({ from, to, patientId } = {}) =>
-  `listReservations|${text(from)}|${text(to)}${patientId ? `|${patientId}` : ""}`;
+const bookingsKey: ReadPolicy["listReservations"] = ({ from, to, patientId, status } = {}) =>
+  ["listReservations", text(from), text(to), ...[patientId, status].filter(Boolean)].join("|");
 
 /** The reads of one patient's file. */
 export const PATIENT_READS = {

@@ -2,6 +2,7 @@ import { WHOLE } from "../../kit/in-view-fixture.ts";
 import "../../shell/boot/global.css";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import type { WantedBookings } from "../../data/api/clinic/bookings.ts";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
   cutNetwork,
@@ -42,9 +43,9 @@ const booking = (id: string, day = today(), given: Partial<Reservation> = {}) =>
 
 /** What the clinic has. */
 let book: Reservation[];
-const listReservations = vi.fn<(span?: { from?: string; to?: string }) => Promise<Reservation[]>>();
-const inSpan = ({ from = "", to = "~" } = {}) =>
-  book.filter(({ slotStart }) => from <= slotStart && slotStart < to);
+const listReservations = vi.fn<(wanted?: WantedBookings) => Promise<Reservation[]>>();
+const inSpan = ({ from = "", to = "~", status: only }: WantedBookings = {}) =>
+  book.filter(({ slotStart, status }) => from <= slotStart && slotStart < to && (!only || status === only));
 const save = (id: string, change: Partial<Reservation>) => {
   book = book.map((each) => (each.id === id ? { ...each, ...change } : each));
   return book.find((each) => each.id === id) as Reservation;
@@ -121,7 +122,7 @@ test("whoever goes from a day to a patient's file and back finds the day again",
   await expect.poll(shown).toBe(day);
 });
 
-const Badge = () => <output>{useWaitingRequests()}</output>;
+const Badge = () => <output data-testid="waiting">{useWaitingRequests()}</output>;
 
 test("nobody is told that no requests wait before the bookings have been read", async () => {
   reportWaitingRequests(3);
@@ -139,6 +140,40 @@ test("nobody is told that no requests wait before the bookings have been read", 
   listReservations.mockImplementation(async () => [booking("Huda", today(), { status: "requested" })]);
   await button("Try again").click();
   await expect.element(waiting).toMatchTextContent("1");
+});
+
+test("a request for next year counts and can be answered, and an older answer doesn't bring it back", async () => {
+  book = [booking("Huda"), booking("Salam", addDays(today(), 300), { status: "requested" })];
+  // The clinic's own number, as every screen shows it.
+  reportWaitingRequests(1);
+  const waiting = page.getByTestId("waiting");
+  await renderStaff(
+    <>
+      <Badge />
+      <ReservationsScreen />
+    </>,
+    { path: PATH, db: { listReservations, getStaff: async () => [] } },
+  );
+  await expect.element(row("Salam")).toBeVisible();
+  await expect.element(waiting).toMatchTextContent("1");
+
+  const old = Promise.withResolvers<void>();
+  const before = book;
+  listReservations.mockImplementation((wanted) =>
+    old.promise.then(() => before.filter(({ status }) => !wanted?.status || status === wanted.status)),
+  );
+  reloadScreen();
+  listReservations.mockImplementation(async (wanted) => inSpan(wanted));
+  server.answers["POST /reservations/Salam/approve"] = () =>
+    Response.json(save("Salam", { status: "booked" }));
+  await button("Accept").click();
+  await told("Approved");
+  await expect.element(row("Salam")).not.toBeInTheDocument();
+  old.resolve();
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  await expect.element(row("Salam")).not.toBeInTheDocument();
+  await expect.element(waiting).toMatchTextContent("0");
 });
 
 test("requests that come late push no days down", async () => {

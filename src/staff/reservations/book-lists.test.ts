@@ -8,6 +8,7 @@ import {
   isRequest,
   isUnreviewed,
   prescriptionList,
+  withRequests,
 } from "./book-lists.ts";
 import { stepsFor } from "./edit/booking-steps.ts";
 
@@ -33,6 +34,7 @@ const rows = [
   booking("web", "10:00", { channel: "website" }),
   booking("seen", "10:30", { channel: "website", confirmedAt: "2026-03-08T10:00:00.000Z" }),
 ];
+const asked = (id: string) => booking(id, "08:00", { status: "requested" });
 const ids = (list: Reservation[]) => list.map(({ id }) => id).join(", ");
 const today = bookingsOfDay(rows, "2026-03-09", BAGHDAD);
 
@@ -44,6 +46,15 @@ test.each([
   ["what nobody has looked at", rows.filter(isUnreviewed), "web"],
 ])("%s", (_name, list, expected) => {
   expect(ids(list)).toBe(expected);
+});
+
+test.each([
+  ["whatever their day", [asked("next year")], "late, next year"],
+  ["without those that were answered since the bookings were read", [], "late"],
+  ["without those that were booked since they were read themselves", [asked("late")], "late"],
+  ["and while they aren't known, those of these weeks", undefined, "late, this week"],
+])("the book has the requests that wait, %s", (_name, requests, expected) => {
+  expect(ids(withRequests([booking("late", "15:00"), asked("this week")], requests))).toBe(expected);
 });
 
 test("each day has its number of bookings, and shows when somebody has arrived", () => {

@@ -46,6 +46,18 @@ export function countByDay(bookings: Reservation[], zone: string): Map<DayKey, D
 /** Waits for the clinic's approval. */
 export const isRequest = ({ status }: Reservation): boolean => isPendingRequest(status);
 
+/**
+ * The bookings of some weeks with all requests that wait, whatever their day. A request that is no longer among these has
+ * been answered since the bookings were read, and one that is booked there since the requests were. While the requests are
+ * not known, those of these weeks are shown.
+ */
+export function withRequests(bookings: Reservation[], requests: Reservation[] | undefined): Reservation[] {
+  if (!requests) return bookings;
+  const others = bookings.filter((booking) => !isRequest(booking));
+  const answered = new Set(others.map(({ id }) => id));
+  return [...others, ...requests.filter((booking) => isRequest(booking) && !answered.has(booking.id))];
+}
+
 /** Confirmed at once by the web site: somebody still has to look at it. */
 export const isUnreviewed = ({ channel, status, confirmedAt }: Reservation): boolean =>
   channel === "website" && status === "booked" && !confirmedAt;

@@ -1,19 +1,18 @@
-// The appointment book's bookings, for this week, the next two, and the month that its calendar shows. They are read again
-// every half minute; a change that is on its way stays on the screen meanwhile.
-import { useCallback, useEffect, useMemo, useState } from "react";
+// What the appointment book shows: this week, the next two, and the month in its calendar. Its bookings are read again every
+// half minute; a change that is on its way stays on the screen meanwhile.
+import { useCallback, useMemo, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, Id } from "../../data/records/session.ts";
 import { spanOfDays, todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { addDays, monthsBetween, weekStart } from "../../data/tables/day-keys.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
-import { countWaitingRequests, reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
-import { keyOfRead, reloadAnswersTo, useClinicRead } from "../workspace/reads/use-read.ts";
-import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
+import { keyOfRead, reloadAnswersTo } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useKeptDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { useBookRows } from "./use-book-rows.ts";
 import { useChangesInTurn } from "./use-changes-in-turn.ts";
 
 const RELIST_MS = 30_000;
@@ -29,23 +28,14 @@ type Shown = { view: CalendarView; monthOffset: number };
 
 /** `isResting`: somebody is filling in a booking, and the page behind needn't move. */
 export function useBook(isResting: boolean) {
-  const { db, refreshNotifications } = useStaff();
+  const { refreshNotifications } = useStaff();
   const zone = useClinicZone();
   const { today, day, chooseDay } = useKeptDay();
   const [{ view, monthOffset }, show] = useState(() => withDay(day, zone, { view: "3week", monthOffset: 0 }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves on with the weeks
   const span = useMemo(() => reservationsWindow(monthOffset, zone), [monthOffset, zone, today]);
-  const read = useClinicRead("listReservations", span);
-  // The bookings of the month before stay until those of the next one are there.
-  const value = read.failure === undefined ? read.last : read.value;
-  const { rows, change } = useRowChanges({ ...read, value }, () => db.listReservations(span));
-  const { reload } = read;
+  const { read, rows, change, reload } = useBookRows(span);
   const write = useChangesInTurn(change, reload);
-
-  const isKnown = read.value !== undefined;
-  useEffect(() => {
-    if (isKnown) reportWaitingRequests(countWaitingRequests(rows));
-  }, [isKnown, rows]);
 
   const relist = useCallback(async () => {
     // The book stays open all day, and dentists come and go.

@@ -41,10 +41,10 @@ export type ReservationChanges = Partial<
 };
 
 /**
- * Bookings that start at `from` or later, but before `to`, or those of one patient. Without either all of the clinic's:
- * that is many, and no screen needs them.
+ * Bookings that start at `from` or later, but before `to`, those of one patient, or all requests that wait for an answer.
+ * Without any of these all of the clinic's: that is many, and no screen needs them.
  */
-export type WantedBookings = { from?: Iso; to?: Iso; patientId?: Id };
+export type WantedBookings = { from?: Iso; to?: Iso; patientId?: Id; status?: "requested" };
 
 export const bookingMethods = {
   listReservations: plain<[wanted?: WantedBookings], Reservation[]>(

@@ -1,15 +1,20 @@
 // Without a network the bookings of some days come from copies of other spans of time.
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { WantedBookings } from "../../api/clinic/bookings.ts";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import { reservationsWindow } from "../../tables/reservations-window.ts";
 import { cutNetwork, joinNetwork, noAnswer, openPage, refuse, server } from "../clinic-fixture.ts";
+import { READ_POLICY } from "../read-policy.ts";
 import { drainNow } from "../writes/drain.ts";
+import { changeCopy } from "./change-copy.ts";
 
 const db = getClinicData();
 /** The clinic's bookings: the time of each by its id. */
 let booked: Record<string, string> = {};
+
+const keyOf = (wanted: WantedBookings) => READ_POLICY.listReservations?.(wanted) ?? "";
 
 const on = (day: string) => `${day}T00:00:00.000Z`;
 
@@ -88,6 +93,21 @@ test("a patient's bookings come from their own copy or from one of all bookings,
   await db.listReservations();
   cutNetwork();
   expect(await shown("p2")).toEqual(["b: booked"]);
+});
+
+test("the requests that wait come from their own copy, which is nobody else's, and none comes back that was answered", async () => {
+  const asked = { id: "a", patientId: "p1", slotStart: "2027-03-10T09:00:00.000Z", status: "requested" };
+  server.answers["GET /reservations?status=requested"] = () => Response.json([asked, { ...asked, id: "b" }]);
+  const requests = async () => (await db.listReservations({ status: "requested" })).map(({ id }) => id);
+  expect(await requests()).toEqual(["a", "b"]);
+  cutNetwork();
+  expect(await requests()).toEqual(["a", "b"]);
+  await changeCopy<Reservation[]>(keyOf({ status: "requested" }), (rows) =>
+    rows.map((row) => (row.id === "a" ? { ...row, status: "booked" } : row)),
+  );
+  expect(await requests()).toEqual(["b"]);
+  await expect(db.listReservations({ patientId: "p1" })).rejects.toThrow(/unknown, not empty/);
+  await expect(db.listReservations()).rejects.toThrow(/unknown, not empty/);
 });
 
 test("an arrival that waited stays when an answer from before it comes after it was sent", async () => {

@@ -1,7 +1,9 @@
-// The bookings of some days or of one patient, from this device. The days that screens ask for move on with the calendar,
+// The bookings of some days or of one patient, or those that wait for an answer, from this device. The days that screens ask for move on with the calendar,
 // so the copies are of other spans of time than the one that is asked for.
+
+import type { WantedBookings } from "../../api/clinic/bookings.ts";
 import type { Reservation } from "../../records/bookings.ts";
-import type { Id, Iso } from "../../records/session.ts";
+import type { Iso } from "../../records/session.ts";
 import { cacheList } from "../device/stored-cache.ts";
 import { queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -12,15 +14,15 @@ export const BOOKINGS_GROUP = "listReservations";
 type Span = { from: number; to: number };
 type Bookings = { value: Reservation[]; ts: number };
 
-/** Null unless the copies hold all that is asked for. Without days that is every booking, or every one of the patient. */
+/** Null unless the copies hold all that is asked for. Without days that is every booking of the patient or in this state. */
 export async function findBookingsHere(
   scope: OfflineScope,
   method: string,
   [wanted]: unknown[],
 ): Promise<Bookings | null> {
   if (method !== BOOKINGS_GROUP) return null;
-  const { from, to, patientId } = (wanted ?? {}) as { from?: Iso; to?: Iso; patientId?: Id };
-  return joinCopies(await copiesOf(scope, patientId), spanOf(from, to));
+  const { from, to, ...only } = (wanted ?? {}) as WantedBookings;
+  return joinCopies(await copiesOf(scope, only), spanOf(from, to));
 }
 
 /** A span without an end has all bookings. */
@@ -31,14 +33,18 @@ const spanOf = (from?: string, to?: string): Span => ({
 
 type Copy = Span & Bookings;
 
-/** The clinic's copies, and the patient's own. */
-async function copiesOf(scope: OfflineScope, patientId?: Id): Promise<Copy[]> {
+/** The clinic's copies, and those of the same patient or state. */
+async function copiesOf(
+  scope: OfflineScope,
+  { patientId, status }: Pick<WantedBookings, "patientId" | "status">,
+): Promise<Copy[]> {
   const copies = await cacheList(scope, BOOKINGS_GROUP);
   return copies.flatMap(({ key, value, ts }) => {
-    const [, from, to, owner] = key.split("|");
-    if (owner && owner !== patientId) return [];
+    const [, from, to, ...only] = key.split("|");
+    if (only.some((each) => each !== patientId && each !== status)) return [];
     const bookings = value as Reservation[];
-    const isWanted = (booking: Reservation) => !patientId || booking.patientId === patientId;
+    const isWanted = (booking: Reservation) =>
+      (!patientId || booking.patientId === patientId) && (!status || booking.status === status);
     return [{ ...spanOf(from, to), value: bookings.filter(isWanted), ts }];
   });
 }

@@ -32,7 +32,7 @@ export function useDecision(id: Id) {
       const { reservation } = await (decision === "approve"
         ? approveRequestDurable(id)
         : declineRequestDurable(id, cleanReason(typedReason)));
-      // The book may show another month by now, which doesn't have this request.
+      // Whoever has left the book finds it as the clinic has it.
       if (reservation && isHere.current) await write(id, reservation, async () => reservation);
       showToast(reservation ? done[decision] : kept[decision]);
       return true;

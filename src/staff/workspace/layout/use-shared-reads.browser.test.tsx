@@ -54,5 +54,6 @@ test("what other screens need first is read ahead, except for what the open one 
   };
   await renderStaff(<Patients />, { db });
   await expect.poll(() => db.listSectionLabels.mock.calls.length, { timeout: 5000 }).toBe(1);
-  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1, 1]);
+  // The bookings of some weeks, and the requests.
+  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([2, 1, 1, 1]);
 });

@@ -9,7 +9,10 @@ import { isOnScreen, keyOfRead } from "./use-read.ts";
 type Question = { [Name in keyof ClinicData]: [Name, ...Parameters<ClinicData[Name]>] }[keyof ClinicData];
 
 const QUESTIONS: Partial<Record<ScreenKey, (zone: string) => Question[]>> = {
-  reservations: (zone) => [["listReservations", reservationsWindow(0, zone)]],
+  reservations: (zone) => [
+    ["listReservations", reservationsWindow(0, zone)],
+    ["listReservations", { status: "requested" }],
+  ],
   profiles: () => [["listPatients", ""]],
   chats: () => [["getComms"], ["getAllPatientQueries"], ["listPatients", ""]],
 };

@@ -1,0 +1,51 @@
+// The bookings in the appointment book: those of some weeks, and the requests that wait for an answer, whatever their day.
+// Both are read apart, and changed together.
+import { useCallback, useEffect, useMemo } from "react";
+import type { Reservation } from "../../data/records/bookings.ts";
+import { countWaitingRequests, reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
+import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { withRequests } from "./book-lists.ts";
+
+const REQUESTS = { status: "requested" } as const;
+
+export function useBookRows(span: { from: string; to: string }) {
+  const { db } = useStaff();
+  const read = useClinicRead("listReservations", span);
+  const waiting = useClinicRead("listReservations", REQUESTS);
+
+  // The bookings of the month before stay until those of the next one are there.
+  const ofSpan = read.failure === undefined ? read.last : read.value;
+  const requests = waiting.value;
+  const value = useMemo(() => ofSpan && withRequests(ofSpan, requests), [ofSpan, requests]);
+
+  const [changeSpan, changeRequests] = [read.change, waiting.change];
+  const changeBoth = useCallback(
+    (update: (rows: Reservation[]) => Reservation[]) => {
+      changeSpan(update);
+      changeRequests(update);
+    },
+    [changeSpan, changeRequests],
+  );
+  const [reloadSpan, reloadRequests] = [read.reload, waiting.reload];
+  const reload = useCallback(
+    () => Promise.all([reloadSpan(), reloadRequests()]).then(() => {}),
+    [reloadSpan, reloadRequests],
+  );
+  const readAgain = async () =>
+    withRequests(...(await Promise.all([db.listReservations(span), db.listReservations(REQUESTS)])));
+  const { rows, change } = useRowChanges({ ...read, value, change: changeBoth, reload }, readAgain);
+
+  // Only the clinic's own answer counts: the number that others have read may be newer than this device's copy.
+  const isAnswered = value !== undefined && !waiting.signals.servedFromCache;
+  useEffect(() => {
+    if (isAnswered && requests) reportWaitingRequests(countWaitingRequests(rows));
+  }, [isAnswered, requests, rows]);
+
+  const retry = () => {
+    read.retry();
+    void reloadRequests();
+  };
+  return { read: { ...read, retry }, rows, change, reload };
+}
