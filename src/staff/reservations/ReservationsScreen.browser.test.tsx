@@ -694,3 +694,57 @@ test("on a phone, the day's list leads to a website booking that must be reviewe
   await button("Awaiting review").click();
   await expect.element(button("Edit")).toBeInViewport();
 });
+
+test("on a phone, bookings from the web site can be switched to Instant and back, at the very end of the page", async () => {
+  await page.viewport(390, 844);
+  book = ["Huda", "Noor", "Omar", "Rand", "Salam"].map((id) => booking(id));
+  let mode = "request";
+  server.answers["GET /booking-mode"] = () => Response.json({ mode });
+  server.answers["PATCH /booking-mode"] = ({ init }) => {
+    ({ mode } = JSON.parse(String(init?.body)));
+    return Response.json({ mode });
+  };
+  await open({ session: { isContentAdmin: true } });
+  await expect.element(row("Salam")).toBeVisible();
+  for (const name of ["Instant", "Needs approval"]) {
+    const choice = page.getByRole("radio", { name });
+    scrollTo(0, document.documentElement.scrollHeight);
+    const { x, y, width, height } = choice.element().getBoundingClientRect();
+    // A thumb may land anywhere on it.
+    for (const part of [0.1, 0.9]) {
+      const under = document.elementFromPoint(x + part * width, y + part * height);
+      expect(under?.closest("label")).toBe(choice.element().closest("label"));
+    }
+    await choice.click();
+    await told(`Website bookings: ${name}`);
+  }
+});
+
+test.each([1280, 920, 390])(
+  "at %i px, the card for bookings from the web site has lines that can be read",
+  async (width) => {
+    await page.viewport(width, 844);
+    await open();
+    const hint = page.getByText("A booking on the website takes its time at once");
+    const card = page.getByRole("region", { name: "Website bookings" });
+    await expect.element(card.getByRole("radio", { name: "Instant" })).toBeChecked();
+    if (width > 390) expect(hint.element().getBoundingClientRect().width).toBeGreaterThan(250);
+    const widest = card.element().getBoundingClientRect();
+    for (const choice of card.getByRole("radio").elements()) {
+      const { left, right, height } = choice.getBoundingClientRect();
+      expect([left >= widest.left, right <= widest.right, height]).toEqual([true, true, 44]);
+    }
+  },
+);
+
+test.each([1280, 390])(
+  "at %i px, a booking is found by its code, also when nothing waits for a review",
+  async (width) => {
+    await page.viewport(width, 844);
+    book = [booking("Huda"), booking("Salam", addDays(today(), 3), { bookingRef: "BK-7NM4QX" })];
+    await open();
+    await page.getByRole("searchbox", { name: "Search by booking code" }).fill("bk-7nm4qx");
+    await button("Go").click();
+    await expect.element(row("Salam")).toHaveAttribute("data-res-focus", "1");
+  },
+);

@@ -9,11 +9,12 @@ import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { type Board, BoardProvider, type Opened } from "./board.ts";
-import { bookingsOfDay, countByDay } from "./book-lists.ts";
+import { bookingsOfDay, countByDay, isUnreviewed } from "./book-lists.ts";
 import { BookingCalendar } from "./calendar/BookingCalendar.tsx";
 import { DayList } from "./day/DayList.tsx";
 import { HeadButtons } from "./HeadButtons.tsx";
 import { BookingRequests } from "./lanes/BookingRequests.tsx";
+import { CodeSearch } from "./lanes/CodeSearch.tsx";
 import { WebsiteReviews } from "./lanes/WebsiteReviews.tsx";
 import { BookingMode } from "./mode/BookingMode.tsx";
 import { OpenedOverBook } from "./OpenedOverBook.tsx";
@@ -76,6 +77,13 @@ export function ReservationsScreen() {
     </>
   );
 
+  const mode = (
+    <BookingMode>
+      {/* Otherwise it stands above these. */}
+      {!rows.some(isUnreviewed) && <CodeSearch rows={rows} />}
+    </BookingMode>
+  );
+
   return (
     <BoardProvider value={board}>
       <section ref={restMovedRows} className={styles.screen} data-screen-label="Reservations" {...lostFocus}>
@@ -94,7 +102,7 @@ export function ReservationsScreen() {
               {isBeside && calendar}
               <BookingRequests {...lane} />
               <WebsiteReviews {...lane} />
-              {isWide && <BookingMode />}
+              {isWide && mode}
             </div>
             <div className={styles.day}>
               {!isBeside && calendar}
@@ -107,7 +115,7 @@ export function ReservationsScreen() {
                 heading={dayHeading}
               />
             </div>
-            {!isWide && <BookingMode />}
+            {!isWide && mode}
           </div>
         )}
         <OpenedOverBook

@@ -1,5 +1,5 @@
 // Whether bookings from the web site hold their time at once or wait for the clinic's approval, and the switch for it.
-import { useId, useState } from "react";
+import { type ReactNode, useId, useState } from "react";
 import { readBookingMode, writeBookingMode } from "../../../data/api/booking-mode.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
 import type { WebsiteBookingMode } from "../../../data/tables/reservation-status.ts";
@@ -19,7 +19,8 @@ async function readMode(): Promise<WebsiteBookingMode> {
   return mode;
 }
 
-export function BookingMode() {
+/** `children`: what else concerns these bookings. */
+export function BookingMode({ children }: { children?: ReactNode }) {
   const { lang, t, showToast, showFailure } = useStaff();
   const { value: mode, failure, isLoading, retry, reload, change } = useRead("bookingMode", readMode);
   const [saving, setSaving] = useState<WebsiteBookingMode | null>(null);
@@ -83,6 +84,7 @@ export function BookingMode() {
           </label>
         ))}
       </div>
+      {children && <div className={styles.more}>{children}</div>}
     </section>
   );
 }
