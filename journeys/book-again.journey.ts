@@ -14,7 +14,7 @@ test("a missed visit is booked again from the figures, also where the tab's stor
   const start = new Date(Date.now() - 24 * 60 * 60_000).toISOString();
   const { id }: Reservation = await clinic.ask("reception", "POST", "/reservations", {
     ...{ patientId: null, name: NAME, mobilePhone: PHONE, sex: "male", chiefComplaint: COMPLAINT },
-    ...{ duration: "30", slotStart: start, slotMinutes: 30, assignedClinicianId: seats.dentist.id },
+    ...{ duration: "60", slotStart: start, slotMinutes: 60, assignedClinicianId: seats.dentist.id },
     ...{ shared: false, visitIntent: "new_patient" },
   });
   clinic.platform.store.update("reservations", id, { status: "no_show" });
@@ -35,6 +35,8 @@ test("a missed visit is booked again from the figures, also where the tab's stor
     await expect(sheet.getByLabel("رقم الهاتف")).toHaveValue(PHONE);
     await expect(sheet.locator("[data-role=quick-cc]")).toHaveValue(COMPLAINT);
     await expect(sheet.getByLabel("الطبيب")).toHaveValue(seats.dentist.id);
+    await expect(sheet.getByRole("button", { name: "ذكر" })).toHaveAttribute("aria-pressed", "true");
+    await expect(sheet.getByLabel("مدة الموعد")).toHaveValue("60");
     await expect(sheet.locator("[data-role=quick-intent]")).toHaveValue("follow_up");
   };
   const lookAndComeBack = async () => {
@@ -45,15 +47,9 @@ test("a missed visit is booked again from the figures, also where the tab's stor
     await expect(sheet).toBeHidden();
     await expect(threeMonths).toHaveAttribute("aria-pressed", "true");
   };
-  const readsOfMissed = async () =>
-    (await clinic.requests("/api/staff/reservations")).filter(({ path }) => path.endsWith(`?id=${id}`))
-      .length;
 
   await openAs(page, "owner", "/app/analytics");
   await lookAndComeBack();
-  // Only where the tab keeps nothing, the visit is read again.
-  const reads = await readsOfMissed();
-  expect(reads).toBeGreaterThan(0);
 
   await blocked.dispose();
   await page.reload();
@@ -63,7 +59,6 @@ test("a missed visit is booked again from the figures, also where the tab's stor
   await sheet.locator("[data-quarter]:enabled").first().click();
   await sheet.getByRole("button", { name: "تأكيد الحجز الجديد" }).click();
   await expect(page.getByText("تمت إعادة الحجز")).toBeVisible();
-  expect(await readsOfMissed()).toBe(reads);
 
   await page.goBack();
   await expect(missed).toContainText("أُعيد الحجز");

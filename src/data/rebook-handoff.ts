@@ -1,6 +1,6 @@
-// "Book again" hands a missed visit to the appointment book: a link that names it, and a record in this tab. The record
-// holds a name and a phone number, so it can be read only once, and never by whoever signs in next. Where the tab keeps
-// nothing, the book finds the visit by the link alone.
+// "Book again" hands a missed visit to the appointment book: a link that names it, and a record in this tab. The book reads
+// the visit by the link, and takes the record where it can't. The record holds a name and a phone number, so it can be read
+// only once, and never by whoever signs in next.
 import { tabStorage } from "./device-storage.ts";
 import type { AnalyticsReport } from "./records/analytics.ts";
 import type { Id, Iso } from "./records/session.ts";

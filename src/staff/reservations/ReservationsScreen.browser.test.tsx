@@ -629,6 +629,12 @@ const STORED = { name: "Huda Karim", mobilePhone: "9647701234567", rebookedFromI
 
 test.each([
   ["what the other screen has left", STORED, async () => null, "Huda Karim"],
+  [
+    "only a part",
+    STORED,
+    () => Promise.reject(new Error("→ 500")),
+    "Part of the missed booking couldn’t be read",
+  ],
   ["the missed booking", null, async (id: string) => booking(id, "2020-03-09", { name: "Salam" }), "Salam"],
   ["nothing", null, async () => null, "That booking could not be found"],
   ["no answer", null, () => Promise.reject(new Error("→ 500")), "The booking could not be read"],
@@ -647,6 +653,27 @@ test.each([
     expect(sessionStorage.getItem(place)).toBeNull();
   },
 );
+
+test("a missed visit is booked again for whom, for how long and with whom it was, which the link's screen doesn't know", async () => {
+  scriptFetch(() => status(503));
+  sessionStorage.setItem(`dc_rebook_${MISSED}`, JSON.stringify(STORED));
+  const missed = {
+    sex: "male",
+    slotMinutes: 60,
+    assignedClinicianId: null,
+    shared: true,
+    patientId: null,
+  } as const;
+  await open({
+    path: `${PATH}?rebook=${encodeURIComponent(MISSED)}`,
+    db: { getReservation: async (id) => booking(id, "2020-03-09", missed) },
+  });
+  await expect
+    .element(page.getByRole("button", { name: "Male", exact: true }))
+    .toHaveAttribute("aria-pressed", "true");
+  await expect.element(page.getByRole("combobox", { name: "Slot" })).toHaveValue("60");
+  await expect.element(page.getByRole("combobox", { name: "Dentist" })).toHaveDisplayValue("Shared pool");
+});
 
 test("somebody who books is led to the new booking, unless they have turned to something else meanwhile", async () => {
   await page.viewport(390, 844);

@@ -7,6 +7,7 @@ import { useLocation, useSearch } from "wouter";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { takeRebookHandoff } from "../../data/rebook-handoff.ts";
 import type { Id } from "../../data/records/session.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
 import { isDayKey } from "../../data/tables/day-keys.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
@@ -19,12 +20,17 @@ const COPY = {
   en: {
     notFound: "That booking could not be found",
     unread: "The booking could not be read — open it again when the connection is back",
+    partly: "Part of the missed booking couldn’t be read — check the sex, the duration and the dentist",
   },
   ar: {
     notFound: "تعذّر العثور على الحجز",
     unread: "تعذّرت قراءة الحجز — افتحه مرة أخرى بعد عودة الاتصال",
+    partly: "تعذّرت قراءة جزء من الحجز الفائت — تحقّق من الجنس والمدة والطبيب",
   },
 };
+
+/** How long the booking sheet waits for what it can do without. */
+const PATIENCE_MS = 5_000;
 
 type Book = Pick<ReturnType<typeof useBook>, "rows" | "read" | "zone" | "reveal" | "showDay" | "isDayRead">;
 
@@ -44,7 +50,7 @@ export function useBookLinks(
     const [date, id, missedId] = ["date", "res", "rebook"].map((name) => asked.get(name));
     if (missedId) {
       router.replace(path);
-      void prefillFor(db, missedId).then(
+      void prefillFor(db, missedId, () => showFailure(COPY[lang].partly)).then(
         (prefill) => (prefill ? open({ what: "sheet", prefill }) : showFailure(COPY[lang].notFound)),
         () => showFailure(COPY[lang].unread),
       );
@@ -65,10 +71,20 @@ export function useBookLinks(
   }, [search, path, router, rows, isCopy, zone, reveal, showDay, isDayRead, open, db, lang, showFailure]);
 }
 
-/** From what the screen with the link has left in this tab, or else from the missed booking. Null if there is neither. */
-async function prefillFor(db: ClinicData, missedId: Id): Promise<QuickAddPrefill | null> {
-  const prefill: QuickAddPrefill | null =
-    takeRebookHandoff(missedId) ?? (await prefillFromBook(db, missedId));
+/**
+ * From the missed booking. What the screen with the link has left in this tab lacks sex, length and shared pool, and stands
+ * in where the clinic doesn't answer. Null if there is neither.
+ */
+async function prefillFor(
+  db: ClinicData,
+  missedId: Id,
+  tellPartly: () => void,
+): Promise<QuickAddPrefill | null> {
+  const left = takeRebookHandoff(missedId);
+  const read = prefillFromBook(db, missedId);
+  const missed = await (left ? withinTime(read, PATIENCE_MS).catch(() => null) : read);
+  if (left && !missed) tellPartly();
+  const prefill: QuickAddPrefill | null = left || missed ? { ...left, ...missed } : null;
   const { patientId, name, mobilePhone } = prefill ?? {};
   if (!prefill || !patientId || (name?.trim() && mobilePhone?.trim())) return prefill;
   const patient = await db.getPatient(patientId).catch(() => null);
