@@ -93,6 +93,32 @@ test("a no-show that was pressed by mistake is taken back from its message", asy
   expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
 });
 
+test("a patient who was missed comes late after all: their row leads back to the arrival", async () => {
+  book = [booking("Huda", { status: "no_show" })];
+  await open();
+  await button("Edit").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Take back no-show" }).click();
+  await told("No-show taken back");
+  await expect.element(arrived()).toBeVisible();
+  expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
+});
+
+test("whoever booked online and comes two minutes late has arrived by one press, though nobody has reviewed it", async () => {
+  book = [booking("Huda", { channel: "website", confirmedAt: null, slotStart: "2026-03-09T09:58:00.000Z" })];
+  await open({
+    markArrived: async (id) => ({
+      ...{ patient: null, visit: null },
+      reservation: await save(id, { status: "arrived", confirmedAt: "2026-03-09T10:00:00.000Z" }),
+    }),
+  });
+  await button("Awaiting review").click();
+  await expect.element(button("Reviewed")).toBeVisible();
+  await arrived().click();
+  await told(/^Arrival recorded/);
+  await expect.element(button("Reviewed")).not.toBeInTheDocument();
+  await expect.element(arrived()).toHaveAttribute("aria-pressed", "true");
+});
+
 test("whoever refers a booking to a busy dentist is told who has that time, and led to where they can move it", async () => {
   const noor = booking("Noor", { assignedClinicianId: "d2", slotStart: "2026-03-09T09:15:00.000Z" });
   book = [...book, noor];

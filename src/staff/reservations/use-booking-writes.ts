@@ -170,7 +170,7 @@ export function useBookingWrites() {
     return isSaved;
   }
 
-  async function expectAgain(id: Id): Promise<void> {
+  async function expectAgain(id: Id): Promise<boolean> {
     const patch = { status: "booked" } as const;
     let expected: Reservation | null = null;
     const isSaved = await write(id, patch, async () => {
@@ -180,6 +180,7 @@ export function useBookingWrites() {
     // Somebody else may have got the time meanwhile.
     if (expected) tellBooked(copy.expectedAgain, expected);
     else if (isSaved) showToast(copy.expectedAgain);
+    return isSaved;
   }
 
   async function cancelBooking(id: Id, typedReason: string): Promise<boolean> {
@@ -315,7 +316,7 @@ export function useBookingWrites() {
   }
 
   return {
-    ...{ recordArrival, revertArrival, markNoShow, cancelBooking, moveBooking, referBooking },
+    ...{ recordArrival, revertArrival, markNoShow, expectAgain, cancelBooking, moveBooking, referBooking },
     ...{ editBookingContact, linkChartFromBooking },
   };
 }

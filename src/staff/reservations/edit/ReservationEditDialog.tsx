@@ -56,6 +56,7 @@ export function ReservationEditDialog({ booking, isToMove, onClose }: Reservatio
 
 /** `form` opens below the button. A step without one is taken at once. */
 const STEPS = {
+  expectAgain: { form: null, mark: "data-res-edit-expect-again", text: "resNoShowTakeBack" },
   reschedule: { form: "reschedule", mark: "data-res-edit-reschedule-open", text: "resReschedule" },
   reassign: { form: "reassign", mark: "data-res-edit-reassign-open", text: "resRefer" },
   contact: { form: "contact", mark: "data-res-edit-contact-open", text: "resEditContact" },
@@ -65,7 +66,7 @@ const STEPS = {
 
 function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
   const { t } = useStaff();
-  const { markNoShow, cancelBooking } = useBookingWrites();
+  const { expectAgain, markNoShow, cancelBooking } = useBookingWrites();
   const bookingForm = useBookingForm(booking);
   const { form: opened, isChanged, show, toggle } = bookingForm;
 
@@ -77,6 +78,8 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
     onClose();
     return write();
   };
+  const atOnce = (step: BookingStep) =>
+    leave(() => (step === "noShow" ? markNoShow(booking.id) : expectAgain(booking.id)));
 
   return (
     <ul className={styles.steps}>
@@ -90,7 +93,7 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
               isOpen={isOpen}
               aria-expanded={form ? isOpen : undefined}
               {...{ [mark]: "" }}
-              onClick={() => (form ? toggle(form) : leave(() => markNoShow(booking.id)))}
+              onClick={() => (form ? toggle(form) : atOnce(step))}
             >
               {t[text]}
             </FormButton>

@@ -1,14 +1,19 @@
-// A booking that the web site has confirmed at once: note that somebody has looked at it, change it, or decline it.
+// A booking that the web site has confirmed at once: note that somebody has looked at it, change it, or decline it. Once its
+// time has come, the patient may be here before anybody has looked at it.
 
 import { memo } from "react";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useBoard } from "../board.ts";
 import { BookingForms } from "../forms/BookingForms.tsx";
 import { BACK } from "../forms/ChangeForm.tsx";
 import { FormButton } from "../forms/FormButton.tsx";
 import { useBookingForm } from "../forms/use-booking-form.ts";
+import { useBookingWrites } from "../use-booking-writes.ts";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
 import { useReviews } from "./use-reviews.ts";
@@ -20,7 +25,9 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
   const { lang, t } = useStaff();
   const { isPhone } = usePhoneTier();
   const { booking, isPastDue } = card;
+  const { open: openOverBook, zone } = useBoard();
   const { markReviewed, decline } = useReviews();
+  const { recordArrival } = useBookingWrites();
   const bookingForm = useBookingForm(booking);
   const { form, show, toggle } = bookingForm;
   const open = form?.what;
@@ -31,19 +38,26 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
     ["reassign", t.resReassign],
   ];
   const isEditing = open !== undefined && open !== "decline";
+  const arrive = () => {
+    if (dayKeyOf(booking, zone) === todayKeyInTz(zone)) void recordArrival(booking.id);
+    else openOverBook({ what: "arriveOtherDay", id: booking.id });
+  };
   return (
     <BookingCard {...card} data-role="res-pending-item">
       <div className={styles.actions} data-role="res-pending-actions">
-        {!isPastDue && (
-          <button
-            type="button"
-            data-btn="solid"
-            data-res-accept=""
-            onClick={() => void markReviewed(booking)}
-          >
-            <Icon name="tick" /> {t.resReviewed}
+        {isPastDue && (
+          <button type="button" data-btn="solid" data-res-arrive="" onClick={arrive}>
+            <Icon name="tick" /> {t.resArrived}
           </button>
         )}
+        <button
+          type="button"
+          data-btn={isPastDue ? "back" : "solid"}
+          data-res-accept=""
+          onClick={() => void markReviewed(booking)}
+        >
+          <Icon name="tick" /> {t.resReviewed}
+        </button>
         {isPhone ? (
           <FormButton
             data-btn="back"

@@ -24,7 +24,8 @@ export const reservations: typeof English = {
   resRequestsLede: "بانتظار موافقتك — لا يُحجز أي وقت قبل القبول.",
   resPastDue: "فات وقتها",
   resPastDueLede: "مضى وقت هذه الطلبات. ارفضها مع ذكر السبب ليحجز المريض وقتاً جديداً.",
-  resPendingPastDueLede: "مضى وقت هذه الحجوزات ولم تُراجَع. ألغِها مع ذكر السبب ليعلم المريض، فتُخلى القائمة.",
+  resPendingPastDueLede:
+    "مضى وقت هذه الحجوزات ولم تُراجَع. سجّل وصول من حضر، أو ألغِ الحجز مع ذكر السبب ليعلم المريض، فتُخلى القائمة.",
   resNoChart: "بلا ملف",
   resNoChartArrive: "الحجز غير مرتبط بملف. يمكن إنشاء الملف بعد تسجيل الوصول.",
   resNoChartNow: "الحجز غير مرتبط بملف. اختر ملف المريض أو أنشئه الآن.",
@@ -63,6 +64,7 @@ export const reservations: typeof English = {
   resConfirmCancel: "تأكيد الإلغاء",
   resKeep: "رجوع",
   resNoShowAction: "تسجيل عدم الحضور",
+  resNoShowTakeBack: "التراجع عن عدم الحضور",
   resCancelReason: "السبب (اختياري)",
   resCancelReasonHint: "مثال: الطبيب غير موجود في هذا اليوم",
   resCancelReasonSaved: "تم إلغاء الحجز وتسجيل السبب",

@@ -26,7 +26,7 @@ export const reservations = {
   resPastDueLede:
     "These times have already passed, so they can no longer be approved. Decline with a reason so the patient can book a new time.",
   resPendingPastDueLede:
-    "These visits’ times have already passed and they were never reviewed. Cancel with a reason so the patient knows, and the lane clears.",
+    "These visits’ times have already passed and they were never reviewed. Mark who has arrived, or cancel with a reason so the patient knows, and the lane clears.",
   resNoChart: "No patient file linked",
   resNoChartArrive:
     "This booking isn’t linked to a file. Once the patient has arrived, you can create one from the booking.",
@@ -66,6 +66,7 @@ export const reservations = {
   resConfirmCancel: "Confirm cancel",
   resKeep: "Keep",
   resNoShowAction: "Mark no-show",
+  resNoShowTakeBack: "Take back no-show",
   resCancelReason: "Reason (optional)",
   resCancelReasonHint: "e.g. The dentist is away that day",
   resCancelReasonSaved: "Booking canceled — reason recorded",
