@@ -23,6 +23,15 @@ export class FileDeliveryError extends Error {
   }
 }
 
+/** The phone app takes a file as one text, and longer ones than of such a file can't be made. */
+const MOST_SHARED_BYTES = 400_000_000;
+
+export class TooLargeForPhone extends FileDeliveryError {
+  constructor() {
+    super("phone-share", "the file is too large for the phone app");
+  }
+}
+
 /** `chooserTitle` is the title of the folder chooser or the share sheet, in the person's language. */
 export async function deliverFile(
   file: Blob,
@@ -53,6 +62,11 @@ export async function deliverAnswer(
   options: { chooserTitle: string },
 ): Promise<FileDeliveryResult> {
   if (!answer.ok) throw new Error(`${fallbackName} → ${answer.status}`);
+  // Said before the file has come: on the line of a phone that takes hours.
+  if (nativeShellPlugins() && Number(answer.headers.get("content-length")) > MOST_SHARED_BYTES) {
+    void answer.body?.cancel();
+    throw new TooLargeForPhone();
+  }
   const name = filenameFromDisposition(answer.headers.get("content-disposition")) ?? fallbackName;
   return deliverFile(await answer.blob(), name, options);
 }

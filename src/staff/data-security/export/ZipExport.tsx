@@ -4,6 +4,7 @@ import { type MouseEvent, useRef, useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { publicOrigin } from "../../../data/requests/addresses.ts";
+import { isBundledShell } from "../../../data/requests/api-fetch.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
@@ -101,7 +102,8 @@ function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number 
           <Icon name="download" /> {texts.dsDownload}
         </ZipLink>
       )}
-      {isOpen && (
+      {/* A link from an installed app leads to the platform without the session, so it would open for nobody. */}
+      {isOpen && !isBundledShell() && (
         <button type="button" data-btn="back" onClick={() => void copyLink()} data-ds-copylink="">
           {texts.dsCopyLink}
         </button>

@@ -4,9 +4,10 @@ import type { ReactNode } from "react";
 import { isBundledShell } from "../../../data/requests/api-fetch.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import type { Marks } from "../../../kit/marks.ts";
-import { deliverAnswer } from "../../../shell/files/deliver-file.ts";
+import { deliverAnswer, TooLargeForPhone } from "../../../shell/files/deliver-file.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 
 type ZipLinkProps = Marks & {
   path: string;
@@ -18,6 +19,7 @@ type ZipLinkProps = Marks & {
 
 export function ZipLink({ path, label, children, ...rest }: ZipLinkProps) {
   const { t } = useStaff();
+  const texts = useDataSecurityTexts();
   const { busy, save } = useGuardedWrite();
   const look = { "aria-label": label, title: label, ...rest };
   if (!isBundledShell()) {
@@ -29,12 +31,14 @@ export function ZipLink({ path, label, children, ...rest }: ZipLinkProps) {
   }
   const fetchFile = async () =>
     deliverAnswer(await staffFetch(path), "clinic-backup.zip", { chooserTitle: t.fileChooseFolder });
+  const whyNot = (error: unknown) =>
+    error instanceof TooLargeForPhone ? texts.dsTooLargeForPhone : t.fileSaveFailed;
   return (
     <button
       type="button"
       aria-busy={busy}
       disabled={busy}
-      onClick={() => void save(fetchFile, () => t.fileSaveFailed)}
+      onClick={() => void save(fetchFile, whyNot)}
       {...look}
     >
       {children}

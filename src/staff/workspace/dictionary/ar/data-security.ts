@@ -19,6 +19,7 @@ export const dataSecurity: typeof English = {
   dsCopyLink: "نسخ الرابط",
   dsCopied: "تم نسخ الرابط",
   dsDownload: "تنزيل النسخة الاحتياطية (zip)",
+  dsTooLargeForPhone: "هذه النسخة أكبر من أن يحفظها التطبيق. افتح تافرين في المتصفح ونزّلها من هناك.",
   dsLinkNote: "يُنزَّل عبر تسجيل دخول عيادتك — لا روابط تخزين خام أبداً. تُغلق النافذة بعد ١٥ دقيقة.",
   dsZipNoRestore: "ملف zip للاطلاع على بياناتك أو نقلها إلى برنامج آخر، ولا يمكن استعادة العيادة منه.",
   dsLostFiles: counted("ar", {

@@ -19,6 +19,7 @@ export const dataSecurity = {
   dsCopyLink: "Copy link",
   dsCopied: "Link copied",
   dsDownload: "Download .zip backup",
+  dsTooLargeForPhone: "This backup is too large for the app. Open Tavrin in a browser and download it there.",
   dsLinkNote:
     "Downloads through your clinic sign-in — never a raw storage link. The window closes after 15 minutes.",
   dsZipNoRestore:
