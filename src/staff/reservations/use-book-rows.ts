@@ -33,8 +33,10 @@ export function useBookRows(span: { from: string; to: string }) {
     () => Promise.all([reloadSpan(), reloadRequests()]).then(() => {}),
     [reloadSpan, reloadRequests],
   );
-  const readAgain = async () =>
-    withRequests(...(await Promise.all([db.listReservations(span), db.listReservations(REQUESTS)])));
+  const readAgain = async () => {
+    const asked = db.listReservations(REQUESTS).catch(() => undefined);
+    return withRequests(await db.listReservations(span), await asked);
+  };
   const { rows, change } = useRowChanges({ ...read, value, change: changeBoth, reload }, readAgain);
 
   // Only the clinic's own answer counts: the number that others have read may be newer than this device's copy.
