@@ -72,6 +72,14 @@ test("each alert has its kind and the clinic's time, and only those that came la
   expect(onRebook).toHaveBeenCalledOnce();
 });
 
+test("news comes before the device's settings, and the account's deletion last", async () => {
+  await open({ alertItems: [alert({})] });
+  await expect.poll(() => document.querySelector("[data-push-card]")).toBeTruthy();
+  const order = ["article", "[data-push-card]", "[data-notify-card]", "[data-delete-account-open]"];
+  const parts = [...document.querySelectorAll(order.join())];
+  expect(parts.map((part) => order.find((selector) => part.matches(selector)))).toEqual(order);
+});
+
 test("without alerts it says so, and the account's deletion can still be asked for", async () => {
   const { onDeleteAccount } = await open();
   await expect.element(page.getByText("You’re all caught up")).toBeVisible();

@@ -42,6 +42,26 @@ export function AlertsTab(props: AlertsTabProps) {
         </p>
       </header>
 
+      {nextVisit && <NextVisitCard isAr={isAr} t={t} visit={nextVisit} />}
+      {alertItems.length > 0 && (
+        <ul className={styles.alerts}>
+          {alertItems.map((alert) => (
+            <li key={alert.id}>
+              <AlertRow isAr={isAr} t={t} alert={alert} timezone={timezone} onRebook={onRebook} />
+            </li>
+          ))}
+        </ul>
+      )}
+      {!nextVisit && alertItems.length === 0 && (
+        <div className={styles.empty} style={ppEmpty()}>
+          <Icon name="tick" size={28} />
+          <p style={ppType.h2}>{t.alertsEmpty}</p>
+          <p className={styles.lede} style={ppType.small}>
+            {t.alertsEmptyBody}
+          </p>
+        </div>
+      )}
+
       {!isPreview && (
         <div className={styles.device}>
           <PushNotificationsCard
@@ -66,26 +86,6 @@ export function AlertsTab(props: AlertsTabProps) {
             identity={userId}
             wrapperStyle={ppCard({ marginBlockEnd: 14 })}
           />
-        </div>
-      )}
-
-      {nextVisit && <NextVisitCard isAr={isAr} t={t} visit={nextVisit} />}
-      {alertItems.length > 0 && (
-        <ul className={styles.alerts}>
-          {alertItems.map((alert) => (
-            <li key={alert.id}>
-              <AlertRow isAr={isAr} t={t} alert={alert} timezone={timezone} onRebook={onRebook} />
-            </li>
-          ))}
-        </ul>
-      )}
-      {!nextVisit && alertItems.length === 0 && (
-        <div className={styles.empty} style={ppEmpty()}>
-          <Icon name="tick" size={28} />
-          <p style={ppType.h2}>{t.alertsEmpty}</p>
-          <p className={styles.lede} style={ppType.small}>
-            {t.alertsEmptyBody}
-          </p>
         </div>
       )}
 
