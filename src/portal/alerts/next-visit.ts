@@ -1,7 +1,6 @@
 // The visit of which the alerts remind: the next confirmed one, if it begins within two days.
 import type { PortalVisit } from "../../data/records/portal.ts";
-import { localInputToISO } from "../../data/tables/clinic-days.ts";
-import { visitState } from "../visits/visit-state.ts";
+import { visitStart, visitState } from "../visits/visit-state.ts";
 
 const SOON_MS = 48 * 60 * 60 * 1000;
 
@@ -9,13 +8,9 @@ const SOON_MS = 48 * 60 * 60 * 1000;
 export function nextVisitSoon(upcoming: PortalVisit[], now: number, zone: string): PortalVisit | null {
   let next: { visit: PortalVisit; start: number } | null = null;
   for (const visit of upcoming) {
-    const start = startOf(visit, zone);
+    const start = visitStart(visit, zone);
     const isSoon = visitState(visit) === "booked" && start >= now && start <= now + SOON_MS;
     if (isSoon && (!next || start < next.start)) next = { visit, start };
   }
   return next?.visit ?? null;
 }
-
-/** A visit without a time counts as one at noon. Not a number when it can't be read. */
-const startOf = ({ dateKey, time }: PortalVisit, zone: string): number =>
-  Date.parse(localInputToISO(`${dateKey}T${(time || "12:00").padStart(5, "0")}`, zone) ?? "");

@@ -10,10 +10,11 @@ import { englishEnabled, usePortal } from "../portal-context.ts";
 import styles from "./HomeHeader.module.css";
 
 type HomeHeaderProps = {
-  patientLite: PatientHeader | null;
+  patientLite?: PatientHeader | null;
   /** The account is on the screen. */
-  isAccountOpen: boolean;
-  onOpenAccount: () => void;
+  isAccountOpen?: boolean;
+  /** Left out as long as there is nothing to open. */
+  onOpenAccount?: () => void;
   onSignOut: () => void;
   isSigningOut: boolean;
 };
@@ -22,18 +23,23 @@ export function HomeHeader(props: HomeHeaderProps) {
   const { patientLite, isAccountOpen, onOpenAccount, onSignOut, isSigningOut } = props;
   const { isAr, t, brand, toggleLang } = usePortal();
   const initial = nameInitial(patientLite?.displayNameAr, patientLite?.displayNameEn, isAr, "");
+  const sign = initial || <Icon name="person" size={22} />;
   return (
     <header className={styles.header}>
-      <button
-        type="button"
-        className={styles.avatar}
-        aria-label={t.ppAccountTitle}
-        aria-current={isAccountOpen ? "page" : undefined}
-        data-portal-account-open=""
-        onClick={onOpenAccount}
-      >
-        {initial || <Icon name="person" size={22} />}
-      </button>
+      {onOpenAccount ? (
+        <button
+          type="button"
+          className={styles.avatar}
+          aria-label={t.ppAccountTitle}
+          aria-current={isAccountOpen ? "page" : undefined}
+          data-portal-account-open=""
+          onClick={onOpenAccount}
+        >
+          {sign}
+        </button>
+      ) : (
+        <span className={styles.avatar}>{sign}</span>
+      )}
       <div className={styles.clinic}>
         <p className={styles.name}>{inLanguage(brand?.nameEn, brand?.nameAr, isAr)}</p>
         <p style={{ ...ppType.eyebrow(isAr), ...(!isAr && { letterSpacing: "0.06em" }) }}>{t.portalTag}</p>

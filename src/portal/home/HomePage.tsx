@@ -59,6 +59,7 @@ function Content(props: ContentProps) {
       return (
         <VisitsTab
           {...{ isAr, t, upcoming }}
+          timezone={clinicZone(brand)}
           name={isAr ? patientLite?.displayNameAr : patientLite?.displayNameEn}
           albumLine={(isAr && shownAlbum?.titleAr) || shownAlbum?.title || ""}
           onBook={book}

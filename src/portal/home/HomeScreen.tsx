@@ -118,7 +118,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
           )}
         </>
       ) : (
-        <HomeSkeleton failure={failure} onRetry={load} />
+        <HomeSkeleton failure={failure} onRetry={load} onSignOut={leave} isSigningOut={leaving.busy} />
       )}
       <ToastRegion
         toast={toast}

@@ -1,7 +1,10 @@
-// Stands in the home's place until everything has been read for the first time. If that fails, it says why.
+// Stands in the home's place until everything has been read for the first time. If that fails, it says why. Patients can sign
+// out and call the clinic meanwhile.
 import hidden from "../../kit/visually-hidden.module.css";
+import { CallClinic } from "../look/CallClinic.tsx";
 import { ppBtnPrimary, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { usePortal } from "../portal-context.ts";
+import { HomeHeader } from "./HomeHeader.tsx";
 import styles from "./HomeSkeleton.module.css";
 
 const COPY = {
@@ -23,26 +26,45 @@ const COPY = {
 
 export type LoadFailure = "offline" | "refused";
 
-type HomeSkeletonProps = { failure: LoadFailure | null; onRetry: () => void };
+type HomeSkeletonProps = {
+  failure: LoadFailure | null;
+  onRetry: () => void;
+  onSignOut: () => void;
+  isSigningOut: boolean;
+};
 
-export function HomeSkeleton({ failure, onRetry }: HomeSkeletonProps) {
+export function HomeSkeleton({ failure, onRetry, onSignOut, isSigningOut }: HomeSkeletonProps) {
+  return (
+    <div className={styles.screen}>
+      <HomeHeader {...{ onSignOut, isSigningOut }} />
+      <main className={styles.page}>
+        {failure ? <Failure failure={failure} onRetry={onRetry} /> : <Loading />}
+        <CallClinic />
+      </main>
+    </div>
+  );
+}
+
+function Failure({ failure, onRetry }: { failure: LoadFailure; onRetry: () => void }) {
+  const copy = COPY[usePortal().lang];
+  return (
+    <>
+      <h1 style={ppType.display}>{copy.hello}</h1>
+      <div role="alert" className={styles.failure} style={ppEmpty()} data-portal-load-failed={failure}>
+        <p style={ppType.body}>{copy[failure]}</p>
+        <button type="button" data-btn="solid" style={ppBtnPrimary()} onClick={onRetry}>
+          {copy.retry}
+        </button>
+      </div>
+    </>
+  );
+}
+
+function Loading() {
   const { lang, t } = usePortal();
   const copy = COPY[lang];
-  if (failure) {
-    return (
-      <main className={styles.page}>
-        <h1 style={ppType.display}>{copy.hello}</h1>
-        <div role="alert" className={styles.failure} style={ppEmpty()} data-portal-load-failed={failure}>
-          <p style={ppType.body}>{copy[failure]}</p>
-          <button type="button" data-btn="solid" style={ppBtnPrimary()} onClick={onRetry}>
-            {copy.retry}
-          </button>
-        </div>
-      </main>
-    );
-  }
   return (
-    <div className={styles.page} data-portal-skeleton="" role="status" aria-busy="true" aria-live="polite">
+    <div className={styles.parts} data-portal-skeleton="" role="status" aria-busy="true" aria-live="polite">
       <span className={hidden.hidden}>{copy.loading}</span>
       <Bar width="92px" height={11} />
       <h1 style={ppType.display}>{copy.hello}</h1>

@@ -25,7 +25,7 @@ const CLINICS: [string, BrandGrade | null][] = [
 const DECLINED: VisitRow = {
   id: "v1",
   kind: null,
-  hasArrived: false,
+  hasBegun: false,
   title: "Whitening",
   slotMinutes: 30,
   dateKey: "2027-01-02",

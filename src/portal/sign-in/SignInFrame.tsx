@@ -2,14 +2,13 @@
 import type { ReactNode } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { LangToggle } from "../../kit/LangToggle.tsx";
-import { telHref } from "../../kit/tel-href.ts";
+import { CallClinic } from "../look/CallClinic.tsx";
 import { ppCard, ppType } from "../look/style-tokens.ts";
 import { englishEnabled, usePortal } from "../portal-context.ts";
 import styles from "./sign-in.module.css";
 
 export function SignInFrame({ title, children }: { title: string; children: ReactNode }) {
   const { t, isAr, brand, toggleLang } = usePortal();
-  const call = telHref(brand?.phone);
   return (
     <main className={styles.page}>
       <header className={styles.clinic}>
@@ -28,14 +27,7 @@ export function SignInFrame({ title, children }: { title: string; children: Reac
         <h1 style={ppType.h1}>{title}</h1>
         {children}
       </section>
-      {call && (
-        <p className={styles.soft} style={ppType.small}>
-          {t.footCall}{" "}
-          <a href={call} dir="ltr">
-            {brand?.phone}
-          </a>
-        </p>
-      )}
+      <CallClinic />
     </main>
   );
 }

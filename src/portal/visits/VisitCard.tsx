@@ -1,5 +1,5 @@
-// One visit. A confirmed one can be moved and canceled until the patient has come, a request only taken back, and after a
-// refusal there is a new visit to book.
+// One visit. A confirmed one can be moved and canceled until it begins, a request only taken back, and after a refusal there
+// is a new visit to book.
 import { Icon } from "../../kit/Icon.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnDanger, ppBtnGhost, ppBtnPrimary, ppChip, ppInset, ppType } from "../look/style-tokens.ts";
@@ -22,7 +22,7 @@ type VisitCardProps = {
 };
 
 export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) {
-  const { id, title, slotMinutes, dateKey, time, state, hasArrived, declineReason } = visit;
+  const { id, title, slotMinutes, dateKey, time, state, hasBegun, declineReason } = visit;
   const color = COLORS[state];
   const chip = notConfirmed(visit, isAr, t);
   const manage = (mode: ManageTarget["mode"]) =>
@@ -82,12 +82,12 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
             {t.w3Rebook}
           </button>
         )}
-        {state === "booked" && !hasArrived && (
+        {state === "booked" && !hasBegun && (
           <button type="button" data-btn="ghost" style={ppBtnGhost()} onClick={() => manage("reschedule")}>
             {t.manageReschedule}
           </button>
         )}
-        {state !== "declined" && !hasArrived && (
+        {(state === "requested" || (state === "booked" && !hasBegun)) && (
           <button type="button" data-btn="danger" style={ppBtnDanger()} onClick={() => manage("cancel")}>
             {state === "booked" ? t.manageCancel : t.w3CancelRequest}
           </button>

@@ -1,12 +1,17 @@
 // The home's first page: a greeting, and the patient's visits with what they can do about each.
 
+import { useState } from "react";
 import type { PortalVisit } from "../../data/records/portal.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { Icon } from "../../kit/Icon.tsx";
+import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
 import { VisitCard } from "./VisitCard.tsx";
 import styles from "./VisitsTab.module.css";
 import { greeting, type ManageTarget, visitRow } from "./visit-rows.ts";
+
+const MINUTE_MS = 60_000;
 
 type VisitsTabProps = {
   isAr: boolean;
@@ -16,11 +21,16 @@ type VisitsTabProps = {
   /** The title of the progress series that the plan shows. */
   albumLine: string;
   upcoming: PortalVisit[];
+  /** The clinic's. */
+  timezone: string;
   onBook: () => void;
   onManage: (target: ManageTarget) => void;
 };
 
-export function VisitsTab({ isAr, t, name, albumLine, upcoming, onBook, onManage }: VisitsTabProps) {
+export function VisitsTab(props: VisitsTabProps) {
+  const { isAr, t, name, albumLine, upcoming, timezone, onBook, onManage } = props;
+  const [now, setNow] = useState(clinicNow);
+  useVisibleInterval(() => setNow(clinicNow()), MINUTE_MS);
   return (
     <>
       <header className={styles.top}>
@@ -53,7 +63,11 @@ export function VisitsTab({ isAr, t, name, albumLine, upcoming, onBook, onManage
         {upcoming.length > 0 ? (
           <ul className={styles.visits}>
             {upcoming.map((visit) => (
-              <VisitCard key={visit.id} {...{ isAr, t, onBook, onManage }} visit={visitRow(visit, isAr)} />
+              <VisitCard
+                key={visit.id}
+                {...{ isAr, t, onBook, onManage }}
+                visit={visitRow(visit, isAr, now, timezone)}
+              />
             ))}
           </ul>
         ) : (

@@ -20,27 +20,39 @@ test("a visit that was confirmed and then canceled isn't called a declined reque
   expect([text("called_off"), text(null)]).toEqual(["Canceled by the clinic", "Request declined"]);
 });
 
+const visit: PortalVisit = {
+  id: "v1",
+  dateKey: "2025-03-09",
+  time: "9:30",
+  titleAr: "",
+  titleEn: "Cleaning",
+  withAr: "د. نور",
+  withEn: "Dr Noor",
+  status: "booked",
+  slotMinutes: 20,
+  declineReason: null,
+};
+const rowAt = (now: string, isAr = false, more: Partial<PortalVisit> = {}) =>
+  visitRow({ ...visit, ...more }, isAr, Date.parse(now), "Asia/Baghdad");
+
+test.each<[string, PortalVisit["status"], boolean]>([
+  ["2025-03-09T06:29:59Z", "booked", false],
+  ["2025-03-09T06:30:00Z", "booked", true],
+  ["2025-03-09T06:00:00Z", "arrived", true],
+])("at %s a visit at 9:30 in Baghdad, %s, has begun: %s", (now, status, hasBegun) => {
+  expect(rowAt(now, false, { status }).hasBegun).toBe(hasBegun);
+});
+
 test("a visit is described in the page's language only, with the clinic's own date", () => {
-  const visit: PortalVisit = {
-    id: "v1",
-    dateKey: "2025-03-09",
-    time: "9:30",
-    titleAr: "",
-    titleEn: "Cleaning",
-    withAr: "د. نور",
-    withEn: "Dr Noor",
-    status: "booked",
-    slotMinutes: 20,
-    declineReason: null,
-  };
-  expect(visitRow(visit, false)).toMatchObject({
+  const row = rowAt("2025-03-08T12:00:00Z");
+  expect(row).toMatchObject({
     title: "Cleaning",
     day: "9",
     month: "Mar",
     state: "booked",
   });
-  expect(visitRow(visit, false).meta).toMatch(/9 March · 09:30 · Dr Noor$/);
-  expect(visitRow(visit, true)).toMatchObject({ title: "", day: "٩" });
+  expect(row.meta).toMatch(/9 March · 09:30 · Dr Noor$/);
+  expect(rowAt("2025-03-08T12:00:00Z", true)).toMatchObject({ title: "", day: "٩" });
 });
 
 test.each([

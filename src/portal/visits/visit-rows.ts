@@ -2,9 +2,10 @@
 import type { PortalVisit } from "../../data/records/portal.ts";
 import { noonOf } from "../../data/tables/day-keys.ts";
 import { dayChipParts, visitMetaLine } from "../portal-dates.ts";
-import { visitState } from "./visit-state.ts";
+import { visitStart, visitState } from "./visit-state.ts";
 
-export function visitRow(visit: PortalVisit, isAr: boolean) {
+/** `now` is in milliseconds, `zone` the clinic's. */
+export function visitRow(visit: PortalVisit, isAr: boolean, now: number, zone: string) {
   const { id, slotMinutes, dateKey, time, declineReason } = visit;
   const { day, mon } = dayChipParts(noonOf(dateKey), isAr);
   return {
@@ -18,7 +19,7 @@ export function visitRow(visit: PortalVisit, isAr: boolean) {
     meta: visitMetaLine(visit, isAr),
     state: visitState(visit),
     kind: visit.kind,
-    hasArrived: visit.status === "arrived",
+    hasBegun: visit.status === "arrived" || visitStart(visit, zone) <= now,
     declineReason: declineReason ?? null,
   };
 }
