@@ -49,7 +49,7 @@ test("a patient abroad books just after the clinic's midnight; somebody else tak
   await free.last().click();
   await clinic.rule({ path: "/api/portal/booking", drop: "after", status: 502, times: 1 });
   await press("أرسل طلب الحجز");
-  await expect(dialog.getByRole("alert")).toContainText("تعذّر إرسال الطلب");
+  await expect(dialog.getByRole("alert")).toContainText("ربما استلمت طلبك");
   await press("أرسل طلب الحجز");
   await expect(dialog).toContainText(`${formatDayLong(day, true)} · ${time}`);
   await press("تم");

@@ -99,7 +99,7 @@ test("a time that the patient's own lost request has taken can be sent again", a
   await sendButton.click();
   await button("Pick 10:15").click();
   await sendButton.click();
-  await expect.element(page.getByRole("alert")).toMatchTextContent(/^The request could not be sent/);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/clinic may have your request/);
   await expect.poll(() => slotRequests(sent).length).toBe(28);
   const quarters = ["10:00", "10:15", "10:30"].map((t) => ({ t, taken: t < "10:30" }));
   answerTimes(json([{ key: "2026-01-02", quarters }]));
@@ -156,15 +156,15 @@ test("a refused request shows what the clinic offers by now, and the reason stay
 });
 
 const lostAnswers = [
-  ["is lost", () => Promise.reject(new TypeError("failed")), /^Connection problem/],
-  ["is a gateway's", () => status(502), /^The request could not be sent/],
+  ["is lost", () => Promise.reject(new TypeError("failed"))],
+  ["is a gateway's", () => status(502)],
 ] as const;
 test.each([
   [...lostAnswers[0], () => button("Pick 10:15").click(), /^Your first request had already reached/],
   [...lostAnswers[1], () => reason.fill("Check-up"), /^Your first request may have reached/],
 ])(
   "when the answer %s, another try finds the booking, and says that it may be without the latest changes",
-  async (_, lost, error, change, notice) => {
+  async (_, lost, change, notice) => {
     let first: { dateKey: string; time: string } | undefined;
     const sent = openClinic((request) => {
       if (request.method !== "POST") return undefined;
@@ -175,7 +175,7 @@ test.each([
     const { onClose, onMaybeBooked } = await openBooking();
     await fillIn();
     await sendButton.click();
-    await expect.element(page.getByRole("alert")).toMatchTextContent(error);
+    await expect.element(page.getByRole("alert")).toMatchTextContent(/clinic may have your request/);
     await change();
     await sendButton.click();
     await expect.element(page.getByText("Friday 2 January · 10:00")).toBeVisible();
@@ -186,6 +186,38 @@ test.each([
     expect([onClose, onMaybeBooked].map((call) => call.mock.calls.length)).toEqual([1, 1]);
   },
 );
+
+test("after a lost answer nobody reads that the request wasn't sent, until the clinic says so", async () => {
+  let answer = (): Promise<Response> | Response => Promise.reject(new TypeError("failed"));
+  openClinic(({ method }) => (method === "POST" ? answer() : undefined));
+  const isOnline = vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  const { onMaybeBooked } = await openBooking();
+  await fillIn();
+  const says = async (text: RegExp, question: RegExp) => {
+    await sendButton.click();
+    await expect.element(page.getByRole("alert")).toMatchTextContent(text);
+    await userEvent.keyboard("{Escape}");
+    await expect.element(page.getByRole("alertdialog")).toMatchTextContent(question);
+  };
+  const goOn = () => button("Keep writing").click();
+  await says(/request was not sent/, /^Close without sending/);
+  await goOn();
+  isOnline.mockReturnValue(true);
+  await says(/may have your request/, /may have your request/);
+  await goOn();
+  isOnline.mockReturnValue(false);
+  await says(/may have your request/, /may have your request/);
+  await goOn();
+  isOnline.mockReturnValue(true);
+  answer = () => status(429);
+  await says(/request was not sent/, /^Close without sending/);
+  await goOn();
+  answer = () => status(502);
+  await says(/may have your request/, /may have your request/);
+  await page.getByRole("alertdialog").getByRole("button", { name: "Close" }).click();
+  const when = { dateKey: "2026-01-02", time: "10:00" };
+  expect(onMaybeBooked.mock.calls).toEqual([[[expect.objectContaining(when)]]]);
+});
 
 test("closing asks first over a typed reason; while the request is on its way, nothing closes or changes", async () => {
   const answer = Promise.withResolvers<Response>();

@@ -35,8 +35,11 @@ type PortalBookingDialogProps = {
   onClose: () => void;
   /** `news` is the title under which the patient read that it worked. */
   onDone: (news: string) => void;
-  /** Called after `onClose` when the clinic has a new booking, or may have one because an answer was lost. */
-  onMaybeBooked: () => void;
+  /**
+   * Called after `onClose` when the clinic has a new booking, or may have one because an answer was lost: then with what
+   * was sent.
+   */
+  onMaybeBooked: (unclear: PortalBookingDraft[]) => void;
 };
 
 export function PortalBookingDialog(props: PortalBookingDialogProps) {
@@ -79,24 +82,28 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
       setBookingResult({ ...booking, earlier: earlierCounts(booking, draft, unclear) });
       return;
     }
-    const error = answer.reason ?? "invalid";
-    setSendError(error);
+    const { reason: error = "network" } = answer;
+    // No answer, or one of a server in trouble: the booking may have been made all the same.
+    if (error === "network") {
+      setUnclear([...unclear, draft]);
+      times.noteUnclear(chosenSlot);
+    }
+    const isUnclear = error === "network" || (error === "offline" && unclear.length > 0);
+    setSendError(isUnclear ? "unclear" : error);
+    // If the clinic had an earlier request, it would have answered with that.
+    if (!isUnclear) setUnclear([]);
     if (error === "slot_taken" || error === "past") times.noteTaken(chosenSlot);
     // The clinic has changed its services, dentists or hours since the patient opened the form.
     if (error === "refused") {
       readOffer();
       times.readAnew();
     }
-    // No answer, or one of a server in trouble: the booking may have been made all the same.
-    if (error === "network" || error === "invalid") {
-      setUnclear([...unclear, draft]);
-      times.noteUnclear(chosenSlot);
-    }
   }
 
   function leave() {
     onClose();
-    if (bookingResult || unclear.length > 0) onMaybeBooked();
+    if (bookingResult) onMaybeBooked([]);
+    else if (unclear.length > 0) onMaybeBooked(unclear);
   }
 
   const frame = {
@@ -123,7 +130,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
     noteField.current?.focus();
   };
   const foot = isLeaving ? (
-    <LeaveQuestion isAr={isAr} onStay={goOn} onLeave={leave} />
+    <LeaveQuestion isAr={isAr} isUnclear={unclear.length > 0} onStay={goOn} onLeave={leave} />
   ) : (
     <SendFoot {...{ isAr, t, sending, canSend }} error={sendError} onSend={() => run(send)} />
   );

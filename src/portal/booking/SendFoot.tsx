@@ -8,11 +8,14 @@ const COPY = {
   en: {
     past: "That time has passed — please pick another time. Your request was not sent.",
     refused: "The clinic has changed its services or times — please choose again. Your request was not sent.",
+    unclear:
+      "No answer came, so the clinic may have your request. Send it again to be sure — it won’t be booked twice.",
     preview: ONLY_PREVIEW.en,
   },
   ar: {
     past: "مضى وقت هذا الموعد — اختر وقتًا آخر. لم يُرسَل طلبك.",
     refused: "غيّرت العيادة خدماتها أو أوقاتها — اختر من جديد. لم يُرسَل طلبك.",
+    unclear: "لم يصل رد من العيادة، وربما استلمت طلبك. أعد الإرسال للتأكد، ولن يتكرر الحجز.",
     preview: ONLY_PREVIEW.ar,
   },
 };
@@ -20,9 +23,8 @@ const COPY = {
 const textsOf = (isAr: boolean, t: PortalTexts) => ({
   ...COPY[isAr ? "ar" : "en"],
   rate_limited: t.bkErrRateLimited,
-  network: t.bkErrNetwork,
+  offline: t.bkErrNetwork,
   slot_taken: t.bkErrSlotTaken,
-  invalid: t.bkErrInvalid,
 });
 
 export type SendError = keyof ReturnType<typeof textsOf>;

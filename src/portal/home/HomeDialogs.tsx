@@ -9,6 +9,12 @@ import type { ManageTarget } from "../visits/visit-rows.ts";
 import type { HomeDataStore } from "./home-data.ts";
 import { LatePart } from "./LatePart.tsx";
 import { useAccountDeletion } from "./use-account-deletion.ts";
+import { useUnclearBooking } from "./use-unclear-booking.ts";
+
+const COPY = {
+  en: { hasArrived: "Your booking request did reach the clinic. It is under your visits." },
+  ar: { hasArrived: "وصل طلب حجزك إلى العيادة، وتجده ضمن زياراتك." },
+};
 
 /** At most one of them is open. */
 export type OpenDialog = { manageTarget?: ManageTarget; bookingOpen?: boolean; deleteOpen?: boolean };
@@ -27,7 +33,7 @@ type HomeDialogsProps = {
 export function HomeDialogs(props: HomeDialogsProps) {
   const { opened, onClose, onMissing, home, brand, showPortalToast, showNotDone } = props;
   const { manageTarget, bookingOpen, deleteOpen } = opened;
-  const { db, isAr, t } = usePortal();
+  const { db, isAr, lang, t } = usePortal();
   const timezone = clinicZone(brand);
 
   function onManageDone(outcome: ManageOutcome, mode: ManageTarget["mode"]): void {
@@ -39,8 +45,10 @@ export function HomeDialogs(props: HomeDialogsProps) {
     void home.refreshBookings();
   }
 
+  const awaitBooking = useUnclearBooking(home, () => showPortalToast(COPY[lang].hasArrived));
   function onBookingDone(news: string): void {
     onClose();
+    awaitBooking([]);
     showPortalToast(news);
     void home.refreshBookings();
   }
@@ -74,7 +82,10 @@ export function HomeDialogs(props: HomeDialogsProps) {
           getSlotsQ={db.getBookingSlotsQ}
           create={createPortalBooking}
           onDone={onBookingDone}
-          onMaybeBooked={() => void home.refreshBookings()}
+          onMaybeBooked={(unclear) => {
+            awaitBooking(unclear);
+            void home.refreshBookings();
+          }}
         />
       )}
       {deleteOpen && (

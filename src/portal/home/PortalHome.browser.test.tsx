@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
@@ -21,8 +21,13 @@ const sessionUser: PortalUser = { id: "user", patientId: "sara", username: "sara
 
 beforeEach(() => {
   showLang("en");
+  vi.useFakeTimers({ now: Date.parse("2025-03-08T12:00:00Z"), toFake: ["Date"] });
   // The consent isn't asked for.
   scriptFetch(() => json({ needed: false }));
+});
+
+afterEach(() => {
+  vi.useRealTimers();
 });
 
 async function openHome(
@@ -62,6 +67,7 @@ test("who isn't signed in is led to the sign-in, and nothing is read", async () 
 test("each visit has only its own buttons", async () => {
   const upcoming = [
     visit("booked"),
+    visit("begun", { dateKey: "2025-03-08", time: "14:59" }),
     visit("here", { status: "arrived" }),
     visit("requested", { status: "requested" }),
     visit("declined", { status: "canceled", declineReason: "We are closed that day." }),
@@ -93,6 +99,55 @@ test.each([
   platform.db.getUpcoming = getUpcoming;
   await press("Retry");
   await expect.element(page.getByText("Cleaning")).toBeVisible();
+});
+
+test("whoever still waits for their visits, or can't get them, can sign out and call the clinic", async () => {
+  const platform = clinicWith({});
+  const answer = Promise.withResolvers<never>();
+  platform.db.getUpcoming = () => answer.promise;
+  const logout = vi.fn(async () => false);
+  await openHome(platform, { logout });
+  const offersBoth = async () => {
+    await expect.element(page.getByRole("link", { name: "0700" })).toHaveAttribute("href", "tel:0700");
+    await press("Sign out");
+    await expect.element(page.getByText(/still signed in/)).toBeVisible();
+  };
+  expect(find("[data-portal-skeleton]")).toBeTruthy();
+  await offersBoth();
+  answer.reject(new Error("500"));
+  await expect.poll(() => find("[data-portal-load-failed]")).toBeTruthy();
+  await offersBoth();
+  expect(logout).toHaveBeenCalledTimes(2);
+});
+
+test("a patient who closed the form after a lost answer hears when the visit appears", async () => {
+  const platform = clinicWith({ upcoming: [visit("1")] });
+  const { clinic, db, failing } = platform;
+  db.getServices = async () => [{ id: "check", nameEn: "Check-up", nameAr: "فحص", mins: 15 }];
+  db.getBookingSlotsQ = async () => [{ key: "2025-03-10", quarters: [{ t: "10:00", taken: false }] }];
+  scriptFetch(({ url }) => {
+    if (url.endsWith("/team")) return json({ members: [] });
+    if (!url.endsWith("/booking")) return json({ needed: false });
+    failing.add("getUpcoming");
+    return json({}, 502);
+  });
+  await openHome(platform);
+  await press("Book an appointment");
+  await press("Check-up");
+  await press("Pick 10:00");
+  await page.getByRole("textbox").fill("Toothache");
+  await press("Send booking request");
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/may have your request/);
+  await userEvent.keyboard("{Escape}");
+  await page.getByRole("alertdialog").getByRole("button", { name: "Close" }).click();
+  const news = page.getByText("Your booking request did reach the clinic.");
+  await expect.poll(() => find("[role=dialog]")).toBeNull();
+  expect(news.query()).toBeNull();
+
+  clinic.upcoming = [visit("1"), visit("2", { dateKey: "2025-03-10", time: "10:00", status: "requested" })];
+  failing.clear();
+  comeBack();
+  await expect.element(news).toBeVisible();
 });
 
 test("the home is read again when somebody comes back, but only once no dialog is open", async () => {

@@ -60,14 +60,17 @@ export type PortalBookingDraft = {
   clientRef: string;
 };
 
+type NotBooked =
+  /** The phone had no connection, so nothing was sent. */
+  "offline" | "network" | "rate_limited" | "slot_taken" | "past" | "refused" | "preview";
+
+/** Without an answer ("network"), or a reason, the clinic may have the booking all the same. */
 export async function createPortalBooking(
   draft: PortalBookingDraft,
-): Promise<
-  | { ok: true; booking: PortalBooking }
-  | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" | "past" | "refused" | "preview" }
-> {
+): Promise<{ ok: true; booking: PortalBooking } | { ok: false; reason?: NotBooked }> {
+  const isOffline = globalThis.navigator?.onLine === false;
   const answer = await send({ op: "create", ...draft });
-  if (!answer) return { ok: false, reason: "network" };
+  if (!answer) return { ok: false, reason: isOffline ? "offline" : "network" };
   const { status, body } = answer;
   if (status === 429) return { ok: false, reason: "rate_limited" };
   if (body?.error === "preview") return { ok: false, reason: "preview" };
