@@ -164,3 +164,15 @@ test.each<[string, Buffer]>([
 ])("%s is refused", (_name, photo) => {
   expect(cleanPicture(photo)).toBeNull();
 });
+
+test.each([
+  ["a JPEG", jpeg(...tables, scan, end), 1],
+  ["a JPEG with something behind it", jpeg(...tables, scan, end, secret), secret.length + 1],
+  ["a PNG", png(head, data, data, chunk("IEND")), 12],
+  ["a moving WebP", webp(part("ANMF", secret), part("ANMF", secret)), 10],
+])("%s that breaks off isn't whole", (_name, photo, missing) => {
+  expect(cleanPicture(photo, true)).not.toBeNull();
+  const broken = photo.subarray(0, -missing);
+  expect(cleanPicture(broken, true)).toBeNull();
+  expect(cleanPicture(broken)).not.toBeNull();
+});

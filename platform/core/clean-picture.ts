@@ -10,8 +10,17 @@ const MAX_PARTS = 100_000;
 /** Stands for a part that isn't kept, because these count too. */
 const LEFT_OUT = Buffer.alloc(0);
 
-/** Null for a damaged picture, and for a file that is none. */
-export function cleanPicture(picture: Uint8Array): Buffer | null {
+/** What people are told of a file that is no picture, or only a part of one. */
+export const DAMAGED_PICTURE = {
+  messageEn: "This file can’t be opened as a picture. Choose another one.",
+  messageAr: "تعذّر فتح هذا الملف كصورة. اختر ملفاً آخر.",
+};
+
+/**
+ * Null for a damaged picture, and for a file that is none. Of a picture that breaks off the upper part can still be seen, so it
+ * is kept unless `mustBeWhole`.
+ */
+export function cleanPicture(picture: Uint8Array, mustBeWhole = false): Buffer | null {
   const bytes = Buffer.from(picture.buffer, picture.byteOffset, picture.length);
   const format = sniffMediaFormat(bytes)?.format ?? "";
   if (!isKnown(format)) return null;
@@ -20,7 +29,7 @@ export function cleanPicture(picture: Uint8Array): Buffer | null {
   let length = 0;
   let parts = 0;
   try {
-    for (const part of partsOf[format](bytes)) {
+    for (const part of partsOf[format](bytes, mustBeWhole)) {
       if (++parts > MAX_PARTS) return null;
       clean.set(part, length);
       length += part.length;
@@ -40,7 +49,7 @@ const partsOf = { jpeg: jpegParts, png: pngParts, webp: webpParts };
 
 const isKnown = (format: string): format is keyof typeof partsOf => Object.hasOwn(partsOf, format);
 
-const noPicture = () => new RangeError("there is no picture in the file");
+const noPicture = () => new RangeError("there is no picture in the file, or not all of it");
 
 const startsWith = (bytes: Buffer, text: string) => bytes.toString("latin1", 0, text.length) === text;
 
@@ -57,7 +66,7 @@ const ADDED: Record<number, [name: string, kept: (content: Buffer) => Uint8Array
 };
 
 /** A JPEG is a row of segments, each behind a mark. The picture's data follow some of them, up to the next mark. */
-function* jpegParts(bytes: Buffer): Parts {
+function* jpegParts(bytes: Buffer, mustBeWhole: boolean): Parts {
   yield Buffer.of(255, START);
   let hasPicture = false;
   let place = nextMark(bytes, 2);
@@ -75,7 +84,8 @@ function* jpegParts(bytes: Buffer): Parts {
     hasPicture ||= mark === PICTURE_DATA;
     place = next;
   }
-  if (!hasPicture) throw noPicture();
+  const isWhole = bytes[place + 1] === END;
+  if (!hasPicture || (mustBeWhole && !isWhole)) throw noPicture();
   yield Buffer.of(255, END);
 }
 
@@ -102,20 +112,22 @@ const PNG_CHUNKS = [
   ...["acTL", "fcTL", "fdAT"],
 ];
 
-function* pngParts(bytes: Buffer): Parts {
+function* pngParts(bytes: Buffer, mustBeWhole: boolean): Parts {
   yield bytes.subarray(0, 8);
   let hasPicture = false;
+  let isWhole = false;
   for (let place = 8; place + 12 <= bytes.length; ) {
     const end = place + 12 + bytes.readUInt32BE(place);
     const type = bytes.toString("latin1", place + 4, place + 8);
-    if (type === "IEND" || end > bytes.length) break;
+    isWhole = type === "IEND";
+    if (isWhole || end > bytes.length) break;
     if (PNG_CHUNKS.includes(type)) yield bytes.subarray(place, end);
     else if (type === "eXIf") yield pngChunk(type, onlyOrientation(bytes.subarray(place + 8, end - 4)));
     else yield LEFT_OUT;
     hasPicture ||= type === "IDAT";
     place = end;
   }
-  if (!hasPicture) throw noPicture();
+  if (!hasPicture || (mustBeWhole && !isWhole)) throw noPicture();
   yield pngChunk("IEND", Buffer.alloc(0));
 }
 
@@ -133,9 +145,10 @@ const WEBP_CHUNKS = [...WEBP_PICTURES, "ALPH", "ANIM", "ICCP"];
 const HAS_NOTES = 0x04;
 
 /** The file's length, in its bytes 4 to 7, is set once it is known. */
-function* webpParts(bytes: Buffer): Parts {
+function* webpParts(bytes: Buffer, mustBeWhole: boolean): Parts {
   yield bytes.subarray(0, 12);
-  const fileEnd = Math.min(bytes.length, 8 + bytes.readUInt32LE(4));
+  const wantedEnd = 8 + bytes.readUInt32LE(4);
+  const fileEnd = Math.min(bytes.length, wantedEnd);
   let hasPicture = false;
   for (let place = 12; place + 8 <= fileEnd; ) {
     const length = bytes.readUInt32LE(place + 4);
@@ -152,7 +165,9 @@ function* webpParts(bytes: Buffer): Parts {
     hasPicture ||= WEBP_PICTURES.includes(type);
     place = end + (length % 2);
   }
-  if (!hasPicture) throw noPicture();
+  // Some programs leave out the last byte, which only fills up.
+  const isWhole = bytes.length >= wantedEnd - 1;
+  if (!hasPicture || (mustBeWhole && !isWhole)) throw noPicture();
 }
 
 function webpChunk(type: string, ...content: Uint8Array[]): Buffer {

@@ -4,6 +4,7 @@
 import type { Hono } from "hono";
 import type { StorageUsage } from "../../src/data/records/media.ts";
 import { MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
+import { DAMAGED_PICTURE } from "./clean-picture.ts";
 import { readFields, text, wholeNumber } from "./fields.ts";
 import { findFileType } from "./file-kinds.ts";
 import { digest } from "./files.ts";
@@ -27,6 +28,8 @@ export type Upload = {
   fileSha256: string | null;
   expiresAt: string;
   arrivedAt: string | null;
+  /** No record has named it yet. */
+  awaitsRecord: boolean;
   isClean: boolean;
 };
 
@@ -267,7 +270,10 @@ function checkStart({ platform, who: { upload }, headers }: Call<Holder>, start:
   const sent = findFileType(headers.get("content-type") ?? "");
   if (sent?.type !== upload.contentType) throw new Refusal(415, "unsupported_type");
   if (start.length === 0) throw badRequest("the file is empty");
-  if (!sent.kind.hasMark(start)) throw new Refusal(415, "unsupported_type");
+  if (!sent.kind.hasMark(start)) {
+    const isPicture = sent.type.startsWith("image/");
+    throw new Refusal(415, "unsupported_type", isPicture ? DAMAGED_PICTURE : {});
+  }
 }
 
 function takeFile({ platform, who: { upload }, file }: Call<Holder>): { ok: true } {

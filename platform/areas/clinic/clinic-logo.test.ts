@@ -32,9 +32,21 @@ test("a logo changes with the last step of the upload, gets a new address, and c
   // This address stays when the logo changes.
   expect(stream.headers.get("cache-control")).toBe("no-store");
 
-  // Otherwise nobody would see a logo any more.
-  const damaged = { mediaId: await upload(pngOf(60).subarray(0, 20)) };
-  expect((await owner("PUT", path, damaged)).status).toBe(415);
+  // Otherwise nobody would see a logo any more, or invoices would come without one.
+  const large = pngOf(60);
+  large.writeUInt32BE(6000, 16);
+  large.writeUInt32BE(6000, 20);
+  const brand = "/api/staff/site-content/brand";
+  for (const [image, status, reason] of [
+    [pngOf(60).subarray(0, 20), 415, "can’t be opened as a picture"],
+    [pngOf(60).subarray(0, 50), 415, "can’t be opened as a picture"],
+    [large, 413, "too large for invoices"],
+  ] as const) {
+    const mediaId = await upload(image);
+    const refusal = { status, body: { messageEn: expect.stringContaining(reason) } };
+    expect(await owner("PUT", path, { mediaId })).toMatchObject(refusal);
+    expect(await owner("PATCH", brand, { logoMediaId: mediaId })).toMatchObject(refusal);
+  }
   expect((await owner("GET", path)).body).toEqual({ logoUrl: second });
 
   expect((await as("secondOwner")("GET", path)).body).toEqual(none);

@@ -5,7 +5,7 @@ import type { Call } from "../../core/route.ts";
 import { askForUpload, findUpload, sendFile } from "../../core/uploads.ts";
 import { reviseBrand } from "../site/brand.ts";
 import { logoMediaId, setLogo } from "../site/brand-record.ts";
-import { pictureUpload, recordSitePicture } from "../site/site-media.ts";
+import { pictureUpload, recordLogo } from "../site/site-media.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 export const clinicLogo: Area = {
@@ -26,7 +26,7 @@ export const clinicLogo: Area = {
       (call) => {
         const { clinicId } = call.who;
         if (!call.isRepeated) {
-          const mediaId = recordSitePicture(platform, clinicId, call.body.mediaId);
+          const mediaId = recordLogo(platform, clinicId, call.body.mediaId);
           reviseBrand(call, () => setLogo(platform, clinicId, mediaId));
         }
         return logoAddress(call);

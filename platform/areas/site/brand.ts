@@ -21,7 +21,7 @@ import {
 import { journaledNames, renameClinic } from "./clinic-name.ts";
 import { siteEditor } from "./content-admins.ts";
 import { noteRevision, type Standing } from "./revisions.ts";
-import { recordSitePicture } from "./site-media.ts";
+import { recordLogo, recordSitePicture } from "./site-media.ts";
 
 const CONTENT = "/api/staff/site-content";
 const may = siteEditor;
@@ -79,7 +79,8 @@ function readPictures(
     iconMedia: (icons) => readFields(anyObject(icons), { i192: mediaId, i512: mediaId }),
   });
   const { logoMediaId, heroMediaId, iconMedia } = given;
-  for (const id of [logoMediaId, heroMediaId, iconMedia?.i192, iconMedia?.i512]) {
+  if (logoMediaId) recordLogo(platform, clinicId, logoMediaId);
+  for (const id of [heroMediaId, iconMedia?.i192, iconMedia?.i512]) {
     if (id) recordSitePicture(platform, clinicId, id);
   }
   return given;

@@ -149,10 +149,15 @@ test("a logo of an earlier version is cleaned before the first visitor gets it",
 });
 
 test("a damaged picture is refused, and no other file of the clinic is ever public", async () => {
-  const { platform, as, upload, visit } = openSite();
-  const heroMediaId = await upload(photo.subarray(0, 100));
-  const refused = await as("owner")("PATCH", `${CONTENT}/brand`, { heroMediaId });
-  expect(refused).toMatchObject({ status: 415, body: { messageEn: expect.stringContaining("another one") } });
+  const { platform, ask, as, edit, upload, visit } = openSite();
+  const refusal = { status: 415, body: { messageEn: expect.stringContaining("another one") } };
+  for (const length of [100, 10_000]) {
+    const heroMediaId = await upload(photo.subarray(0, length));
+    expect(await as("owner")("PATCH", `${CONTENT}/brand`, { heroMediaId })).toMatchObject(refusal);
+  }
+  const { url } = await edit("POST", "/media/sign-upload", { contentType: "image/png", bytes: 4 });
+  const letter = new TextEncoder().encode("Dear");
+  expect(await ask("PUT", url, letter, { "content-type": "image/png" })).toMatchObject(refusal);
   const xray = keepFile(platform, { clinicId, purpose: "photo", contentType: "image/jpeg" }, photo);
   const value = JSON.stringify({ heroMediaId: xray });
   platform.store.run("insert into clinicValues values (?, 'siteBrand', ?)", clinicId, value);

@@ -1,6 +1,7 @@
 // The pictures that editors upload for the public site, and the clinic's logo. Visitors can load one only while the site shows
 // it, and never with what phones write into photos: places, times and devices.
-import { cleanPicture } from "../../core/clean-picture.ts";
+import { cleanPicture, DAMAGED_PICTURE } from "../../core/clean-picture.ts";
+import { hasTooManyPixels, pictureHead } from "../../core/documents/picture-size.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
@@ -46,27 +47,44 @@ export const siteMedia: Area = {
   },
 };
 
-const DAMAGED = {
-  messageEn: "This file can’t be opened as a picture. Choose another one.",
-  messageAr: "تعذّر فتح هذا الملف كصورة. اختر ملفاً آخر.",
-};
-
 /** A record names this picture from now on. Answers its id, and refuses one that hasn't arrived or is damaged. */
-export function recordSitePicture(platform: Platform, clinicId: string, mediaId: unknown): string {
+export function recordSitePicture(
+  platform: Platform,
+  clinicId: string,
+  mediaId: unknown,
+  check = (_upload: Upload) => {},
+): string {
   const upload = recordUpload(platform, clinicId, PURPOSES, mediaId);
-  if (!clean(platform, upload)) throw new Refusal(415, "unsupported_type", DAMAGED);
+  check(upload);
+  if (!clean(platform, upload, upload.awaitsRecord)) throw damaged();
   return upload.key;
 }
+
+const damaged = () => new Refusal(415, "unsupported_type", DAMAGED_PICTURE);
+
+const TOO_MANY_PIXELS = {
+  messageEn: "This logo is too large for invoices. Choose a smaller one, such as 2000 × 2000 pixels.",
+  messageAr: "أبعاد هذا الشعار أكبر مما تتّسع له الفواتير. اختر صورة أصغر، مثل 2000 × 2000 بكسل.",
+};
+
+/** The same for the logo, which papers must be able to show too. */
+export const recordLogo = (platform: Platform, clinicId: string, mediaId: unknown): string =>
+  recordSitePicture(platform, clinicId, mediaId, ({ key }) => {
+    if (platform.files.size(key) === null) throw damaged();
+    const picture = Buffer.from(platform.files.read(key));
+    if (hasTooManyPixels(picture)) throw new Refusal(413, "too_large", TOO_MANY_PIXELS);
+    if (!pictureHead(picture)) throw damaged();
+  });
 
 /**
  * Cleans a picture once a record names it, not when it arrives: until then the same bytes may be sent again. Logos of earlier
  * versions and files that came back from an archive are cleaned when somebody first asks for them. Answers null for a file
  * that is no picture.
  */
-function clean(platform: Platform, upload: Upload): Upload | null {
+function clean(platform: Platform, upload: Upload, mustBeWhole = false): Upload | null {
   if (upload.isClean) return upload;
   const { store, files } = platform;
-  const bytes = files.size(upload.key) === null ? null : cleanPicture(files.read(upload.key));
+  const bytes = files.size(upload.key) === null ? null : cleanPicture(files.read(upload.key), mustBeWhole);
   if (!bytes) return null;
   // In its place before the record is stored: if that fails, the file is clean all the same.
   rewriteFile(platform, upload.key, bytes);

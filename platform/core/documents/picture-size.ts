@@ -19,13 +19,28 @@ const SIZES = {
 
 type PictureFormat = keyof typeof SIZES;
 
+type Head = Size & { format: PictureFormat };
+
 /** Null for a picture that is damaged, too large, or of another format. */
-export function pictureHead(bytes: Buffer): (Size & { format: PictureFormat }) | null {
+export function pictureHead(bytes: Buffer): Head | null {
+  const head = headOf(bytes);
+  return head && !isTooLarge(head) ? head : null;
+}
+
+/** Whether only its size keeps a picture from being used. */
+export function hasTooManyPixels(bytes: Buffer): boolean {
+  const head = headOf(bytes);
+  return head !== null && isTooLarge(head);
+}
+
+const isTooLarge = ({ width, height }: Size) => width * height > MAX_PIXELS;
+
+function headOf(bytes: Buffer): Head | null {
   const format = sniffMediaFormat(bytes)?.format ?? "";
   if (!isReadable(format)) return null;
   try {
     const size = SIZES[format](bytes);
-    return size && size.width * size.height <= MAX_PIXELS ? { format, ...size } : null;
+    return size && { format, ...size };
   } catch {
     return null; // the file ends too soon
   }

@@ -15,12 +15,13 @@ const LOGO_PATH = "/api/staff/clinic-logo";
 
 export type ClinicLogoErrorCode = "type" | "size" | "denied" | "upload";
 
+/** `refusal` is the body of the platform's answer, which may have words for people. */
 export class ClinicLogoError extends Error {
   override readonly name = "ClinicLogoError";
   readonly code: ClinicLogoErrorCode;
 
-  constructor(code: ClinicLogoErrorCode, message: string) {
-    super(message);
+  constructor(code: ClinicLogoErrorCode, message: string, refusal?: unknown) {
+    super(message, refusal ? { cause: refusal } : undefined);
     this.code = code;
   }
 }
@@ -46,9 +47,10 @@ export async function uploadClinicLogo(file: Blob): Promise<string | null> {
   const { url, mediaId } = await signUpload(file);
   await transfer(url, file);
   const committed = await sendJson("PUT", { mediaId });
-  if (!committed.ok) throw new ClinicLogoError("upload", `commit → ${committed.status}`);
+  const answer = await committed.json().catch(() => null);
+  if (!committed.ok) throw new ClinicLogoError("upload", `commit → ${committed.status}`, answer);
 
-  const logoUrl = logoUrlOf(await committed.json().catch(() => null));
+  const logoUrl = logoUrlOf(answer);
   announce(logoUrl);
   return logoUrl;
 }
@@ -82,7 +84,9 @@ async function transfer(url: string, file: Blob): Promise<void> {
     await putFile({ url, contentType: file.type }, file);
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
-    if (!isApiNetworkError(error)) throw new ClinicLogoError("upload", message);
+    if (!isApiNetworkError(error)) {
+      throw new ClinicLogoError("upload", message, (error as Error).cause);
+    }
     console.error("[clinic-logo] upload failed", error);
     throw new ClinicLogoError("upload", `PUT threw: ${message}`);
   }

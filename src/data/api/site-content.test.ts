@@ -48,3 +48,14 @@ test("a picture is sent as the type that its address was made for", async () => 
   expect(JSON.parse(String(sent[0]?.init?.body))).toEqual({ contentType: "image/png", bytes: 5 });
   expect(sent[1]?.init).toMatchObject({ headers: { "content-type": "image/webp" }, body: file });
 });
+
+test("a file that is no picture is refused in the platform's words", async () => {
+  const signed = { url: "https://files.example/1", contentType: "image/png", mediaId: "m1" };
+  const words = { messageEn: "No picture", messageAr: "ليست صورة" };
+  scriptFetch(({ method }) => (method === "POST" ? json(signed) : json(words, 415)));
+  const error = await refusalOf(uploadSiteMedia(new Blob(["text"], { type: "image/png" })));
+  expect([siteContentErrorText(error, false), siteContentErrorText(error, true)]).toEqual([
+    words.messageEn,
+    words.messageAr,
+  ]);
+});

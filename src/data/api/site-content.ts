@@ -118,7 +118,8 @@ export async function uploadSiteMedia(
     });
   } catch (error) {
     const status = statusOf(error);
-    throw status === null ? error : new SiteContentError("PUT", status);
+    // The platform says why the file is refused.
+    throw status === null ? error : new SiteContentError("PUT", status, (error as Error).cause as Refusal);
   }
   return { mediaId: signed.mediaId, previewUrl: URL.createObjectURL(file) };
 }

@@ -61,6 +61,7 @@ export type SiteService = Listed & {
 
 /** A picture of a service or of a post. */
 export type SiteGalleryImage = Listed & {
+  mediaId?: Id;
   captionEn: string;
   captionAr: string;
 };
@@ -130,6 +131,8 @@ export type SiteRevision = {
   createdAt: Iso;
   /** The changed fields, in snake case. */
   summary: string[];
+  /** The record says the same today, so there is nothing to bring back. */
+  standsNow?: boolean;
 };
 
 /** Somebody of the staff, and whether they may edit the site. */

@@ -75,6 +75,18 @@ test("a refused removal leaves the logo, and its message goes with the next acti
   await expect.element(alert).toMatchTextContent("Unsupported file type — use JPG, PNG or WEBP.");
 });
 
+test.each([["file"], ["PUT"]])(
+  "the clinic's own reason is shown when it refuses the picture (%s)",
+  async (step) => {
+    const signed = { url: "https://files.example/1", mediaId: "m1" };
+    const words = { messageEn: "Choose a smaller one.", messageAr: "اختر صورة أصغر." };
+    await open(null, OWNER, { POST: () => json(signed), [step]: () => json(words, 415) });
+    await expect.poll(() => preview()?.textContent).toBe("N");
+    choose();
+    await expect.element(alert).toMatchTextContent(words.messageEn);
+  },
+);
+
 test.each([
   [() => status(403), "Only the clinic owner or an assigned content admin can change the logo."],
   [() => status(507), "Could not upload — please try again."],

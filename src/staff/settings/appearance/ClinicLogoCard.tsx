@@ -6,6 +6,7 @@ import {
   uploadClinicLogo,
 } from "../../../data/api/clinic-logo.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
+import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
 import { useClinicLogo } from "../../workspace/layout/use-clinic-logo.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -57,7 +58,7 @@ export function ClinicLogoCard() {
         await refreshAppIconsFromLogo(file);
       } catch (error) {
         const code = error instanceof ClinicLogoError ? error.code : "upload";
-        tell(code === "upload" ? "failed" : code, isChanged);
+        tell(code === "upload" ? "failed" : code, isChanged, wordsOfRefusal(error, lang));
       }
     });
   const remove = () =>

@@ -10,17 +10,24 @@ export function useFileWrites<Fault extends string, Stored>(words: Record<Fault,
   const { showFailure } = useStaff();
   const { busy, run } = useOneWrite();
   const isHere = useIsHere();
-  const [fault, setFault] = useState<{ name: Fault; isOver?: (stored: Stored) => boolean } | null>(null);
+  const [fault, setFault] = useState<{
+    name: Fault;
+    isOver?: (stored: Stored) => boolean;
+    why?: string;
+  } | null>(null);
   return {
     busy,
-    fault: fault && !fault.isOver?.(stored) ? words[fault.name] : null,
+    fault: fault && !fault.isOver?.(stored) ? (fault.why ?? words[fault.name]) : null,
     begin: (action: () => Promise<void>) =>
       run(async () => {
         setFault(null);
         await action();
       }),
-    /** `isOver`: perhaps only the answer got lost. Says whether the clinic has the change after all. */
-    tell: (name: Fault, isOver?: (stored: Stored) => boolean) =>
-      isHere.current ? setFault({ name, isOver }) : showFailure(words[name]),
+    /**
+     * `isOver`: perhaps only the answer got lost. Says whether the clinic has the change after all. `why`: the platform's own
+     * words.
+     */
+    tell: (name: Fault, isOver?: (stored: Stored) => boolean, why?: string) =>
+      isHere.current ? setFault({ name, isOver, why }) : showFailure(why ?? words[name]),
   };
 }

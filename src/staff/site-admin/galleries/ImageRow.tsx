@@ -70,7 +70,7 @@ export function ImageRow({ image, gallery, onDirtyChange }: ImageRowProps) {
       }}
       data-gallery-image={id}
     >
-      <PicturePreview preview={gallery.previewOf(id)} className={styles.thumbnail} />
+      <PicturePreview preview={gallery.previewOf(id)} mediaId={image.mediaId} className={styles.thumbnail} />
       <div className={styles.captions}>
         <div className={form.captionGrid}>
           <TextPair

@@ -1,11 +1,15 @@
-// A small picture in its frame, if it was uploaded here. Of others this only says whether they exist: editors see them on the
-// site.
+// A small picture in its frame: from this device if it was uploaded here, else from the clinic, where `mediaId` is known.
+import { SITE_CONTENT_API, sitePath } from "../../../data/api/site-content.ts";
+import type { Id } from "../../../data/records/session.ts";
 import { Icon, type IconName } from "../../../kit/Icon.tsx";
+import { AuthedImg } from "../../../shell/images/AuthedImg.tsx";
 import styles from "./PicturePreview.module.css";
 
 type PicturePreviewProps = {
   /** The address of what was uploaded here. */
   preview: string | undefined;
+  mediaId?: Id | null;
+  /** For a picture that editors see elsewhere. This only says that there is one. */
   isSet?: boolean;
   alt?: string;
   /** Shows while there is no picture. */
@@ -15,11 +19,18 @@ type PicturePreviewProps = {
 };
 
 export const PicturePreview = (props: PicturePreviewProps) => {
-  const { preview, isSet, alt = "", sign = "picture", className } = props;
+  const { preview, mediaId, isSet, alt = "", sign = "picture", className } = props;
   return (
     <span className={`${styles.frame} ${className}`}>
       {preview ? (
         <img src={preview} alt={alt} />
+      ) : mediaId ? (
+        <AuthedImg
+          src={SITE_CONTENT_API + sitePath("media", mediaId)}
+          alt={alt}
+          loading="lazy"
+          className={styles.stored}
+        />
       ) : isSet ? (
         <b>
           <Icon name="tick" />
