@@ -51,6 +51,26 @@ test("the photos of a case are gone for everybody the moment its patient's conse
   };
   expect(await statuses()).toEqual([200, 200]);
 
+  // The patient hasn't agreed to another photo yet.
+  await files.nth(1).setInputFiles(photos[0]);
+  await expect(
+    page.getByText("لن تظهر الحالة للزوار حتى تؤكّد موافقة المريض على الصورة الجديدة"),
+  ).toBeVisible();
+  expect(await statuses()).toEqual([404, 404]);
+  await page.reload();
+  await page.getByRole("tab", { name: "قبل وبعد" }).click();
+  await card.getByRole("button", { name: "تعديل" }).click();
+  const seen = card.locator("[data-result-photo] img");
+  await expect(seen).toHaveCount(2);
+  await expect
+    .poll(() => seen.evaluateAll((all) => all.every((image) => (image as HTMLImageElement).naturalWidth > 0)))
+    .toBe(true);
+  await consent.press("Space");
+  await expect(consent).toBeChecked();
+  await press("نشر");
+  await expect(card.getByRole("button", { name: "إلغاء النشر" })).toBeVisible();
+  expect(await statuses()).toEqual([200, 404]);
+
   // The answer is lost, but the clinic has done it.
   await clinic.rule({ method: "PATCH", path: "/api/staff/site-content/results/*", times: 1, drop: "after" });
   await consent.press("Space");

@@ -37,12 +37,13 @@ export type ContentKind<Table extends ListTable = ListTable> = {
   form: Shape;
   /** What else a change may name. */
   switches: Shape;
-  /** Refuses a record that must not be, and answers it as it is stored. */
+  /** Refuses a record that must not be, and answers it as it is stored. `before` is missing for a new one. */
   settle?(
     platform: Platform,
     clinicId: string,
     item: Content[Table],
     changed: Partial<Content[Table]>,
+    before?: Content[Table],
   ): Content[Table];
   nameOf(item: Content[Table]): { name: string; nameAr: string };
 };
@@ -139,6 +140,21 @@ const comments: ContentKind<"siteComments"> = {
   nameOf: ({ authorName: name }) => ({ name, nameAr: name }),
 };
 
+type Case = Content["siteResults"];
+
+export const photosOf = ({ beforeMediaId, afterMediaId }: Partial<Case>): string[] =>
+  [beforeMediaId, afterMediaId].filter((id) => id != null);
+
+/**
+ * The patient agreed to the photos that were there. They haven't agreed to one that takes the place of another, nor to one that
+ * comes to a case which visitors see already.
+ */
+function hasUnagreedPhoto(before: Case, after: Case): boolean {
+  const [known, present] = [photosOf(before), photosOf(after)];
+  const isNew = present.some((id) => !known.includes(id));
+  return isNew && (before.published || known.some((id) => !present.includes(id)));
+}
+
 const results: ContentKind<"siteResults"> = {
   table: "siteResults",
   entity: "result",
@@ -150,25 +166,25 @@ const results: ContentKind<"siteResults"> = {
     beforeMediaId: idOrNull,
     afterMediaId: idOrNull,
   },
-  settle(platform, clinicId, result, { beforeMediaId, afterMediaId, serviceId, published }) {
-    for (const mediaId of [beforeMediaId, afterMediaId]) {
-      if (mediaId) recordSitePicture(platform, clinicId, mediaId);
-    }
+  settle(platform, clinicId, result, changed, before) {
+    const { serviceId, published } = changed;
+    for (const mediaId of photosOf(changed)) recordSitePicture(platform, clinicId, mediaId);
     const isService = platform.store.get(
       "select 1 from siteServices where id = ? and clinicId = ?",
       serviceId ?? null,
       clinicId,
     );
     if (serviceId && !isService) throw badRequest("serviceId");
-    if (result.consentConfirmed) return result;
+    const isAgreed = changed.consentConfirmed || !(before && hasUnagreedPhoto(before, result));
+    if (result.consentConfirmed && isAgreed) return result;
     if (published) {
       throw new Refusal(409, "no_consent", {
         messageEn: "The patient hasn’t agreed that the photos are published.",
         messageAr: "لم يوافق المريض على نشر الصور.",
       });
     }
-    // Whoever takes the consent back takes the photos off the site.
-    return { ...result, published: false };
+    // Without consent the photos leave the site.
+    return { ...result, consentConfirmed: false, published: false };
   },
   nameOf: ({ titleEn: name, titleAr: nameAr }) => ({ name, nameAr }),
 };

@@ -120,11 +120,90 @@ test("photos of a patient are published only with consent, and leave the site wi
   const [{ id: withOther }] = (await owner("GET", "/revisions?entity=result")).body.revisions;
   await change({ titleEn: "Another case", published: true });
   await owner("POST", "/revisions/revert", { revisionId: withOther });
-  expect(await today()).toMatchObject({ titleEn: "Case", published: false, consentConfirmed: true });
+  expect(await today()).toMatchObject({ titleEn: "Case", published: true, consentConfirmed: true });
   await owner("POST", "/revisions/revert", { revisionId: withFirst });
   expect(await today()).toMatchObject({ published: false, consentConfirmed: false });
   expect((await today()).beforeMediaId).not.toBe(beforeMediaId);
 });
+
+test.each<[string, change: (id: () => Promise<string>) => Promise<object>, isPublic: boolean]>([
+  ["another one in place of the first", async (photo) => ({ beforeMediaId: await photo() }), false],
+  ["a second one", async (photo) => ({ afterMediaId: await photo() }), false],
+  ["none in place of the first", async () => ({ beforeMediaId: null }), true],
+  [
+    "another one to which the patient agrees",
+    async (photo) => ({ beforeMediaId: await photo(), consentConfirmed: true }),
+    true,
+  ],
+])(
+  "a published case that gets %s stays public only if its patient agrees to all photos",
+  async (_what, changeOf, isPublic) => {
+    const { owner, upload } = openSite();
+    const { id } = (await owner("POST", "/results", { titleEn: "Case" })).body;
+    const change = async (changes: object) => (await owner("PATCH", `/results/${id}`, changes)).body;
+    // Whoever confirms the consent first and then adds the photos means these.
+    await change({ consentConfirmed: true });
+    await change({ beforeMediaId: await upload() });
+    expect(await change({ published: true })).toMatchObject({ published: true });
+    const asked = { ...(await changeOf(upload)), clientRef: "photo" };
+    const state = { published: isPublic, consentConfirmed: isPublic };
+    expect(await change(asked)).toMatchObject(state);
+    if (isPublic) return;
+    expect(await change({ published: true })).toMatchObject({ error: "no_consent" });
+    await change({ consentConfirmed: true, published: true });
+    // A late repetition changes nothing.
+    expect(await change(asked)).toMatchObject({ published: true, consentConfirmed: true });
+  },
+);
+
+test("nobody confirms the consent for a photo that they haven't seen", async () => {
+  const { owner, upload } = openSite();
+  const { id } = (await owner("POST", "/results", { titleEn: "Case" })).body;
+  const [first, second] = [await upload(), await upload()];
+  await owner("PATCH", `/results/${id}`, { beforeMediaId: second });
+  const confirm = (photo: string) =>
+    owner("PATCH", `/results/${id}`, {
+      consentConfirmed: true,
+      seen: { beforeMediaId: [photo], afterMediaId: [""] },
+    });
+  expect(await confirm(first)).toMatchObject({
+    status: 409,
+    body: { error: "changed_meanwhile", present: { consentConfirmed: false, beforeMediaId: second } },
+  });
+  expect((await confirm(second)).body).toMatchObject({ consentConfirmed: true });
+});
+
+test.each([
+  ["service", { nameEn: "Filling" }, { siteVisible: true }, { siteVisible: false }],
+  ["post", post, { published: true }, { published: false }],
+  ["team", { nameEn: "Dr. Noor" }, { published: true }, { archived: true }],
+  ["comment", { bodyEn: "Kind" }, { published: true, featured: true }, { published: false, featured: false }],
+])(
+  "an older text of a %s brings nothing back to the site that was taken off it",
+  async (entity, record, on, off) => {
+    const { owner } = openSite();
+    const member = (await owner("POST", "/team", { nameEn: "Dr. Sara" })).body.id;
+    const path = { service: "/services", post: "/posts", team: "/team", comment: `/team/${member}/comments` }[
+      entity
+    ];
+    const { id } = (await owner("POST", path ?? "", record)).body;
+    const change = (changes: object) => owner("PATCH", `${path}/${id}`, changes);
+    const revisions = async () => (await owner("GET", `/revisions?entity=${entity}`)).body.revisions;
+    const restore = (revisionId: string) => owner("POST", "/revisions/revert", { revisionId });
+    await change(on);
+    const [whilePublic] = await revisions();
+    const [field = ""] = Object.keys(record).filter((name) => name.endsWith("En"));
+    await change({ [field]: "Changed" });
+    await change(off);
+    expect((await revisions()).slice(0, 3).map(({ standsNow }: { standsNow: boolean }) => standsNow)).toEqual(
+      [...[true, true, false]],
+    );
+    expect((await restore(whilePublic.id)).body).toEqual({ ok: true });
+    const now = (await owner("GET", path ?? "")).body.find((one: { id: string }) => one.id === id);
+    expect(now).toMatchObject({ ...record, ...off });
+    expect(await restore(whilePublic.id)).toMatchObject({ status: 409, body: { error: "no_change" } });
+  },
+);
 
 test("an older version brings back the record with its gallery, and can be taken back itself", async () => {
   const { owner, upload, platform } = openSite();

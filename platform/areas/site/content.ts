@@ -2,7 +2,7 @@
 // in `content-kinds.ts`.
 import { readFields, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import { notFound } from "../../core/refusal.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
 import type { Stored } from "../../core/store.ts";
@@ -112,9 +112,24 @@ function change(call: Call<Staff, string>, kind: ContentKind): Content[ListTable
   if (isRepeated) return before;
   return revise(call, kind, before.id, () => {
     const given = readGiven(body, { ...kind.form, ...kind.switches }) as Partial<typeof before>;
+    if ("consentConfirmed" in given && given.consentConfirmed) refuseUnseenPhotos(body, before);
     storeItem(platform, clinicId, kind, before, besideUnseen(body, before, given));
     return itemOf(platform, clinicId, table, before.id);
   });
+}
+
+const OTHER_PHOTOS = {
+  messageEn: "A colleague has changed the photos meanwhile. Look at them, then confirm the consent.",
+  messageAr: "غيّر أحد زملائك الصور في هذه الأثناء. راجعها ثم أكّد الموافقة.",
+};
+
+/** A patient's consent is for the photos that whoever confirms it has seen. */
+function refuseUnseenPhotos(body: Record<string, unknown>, present: Content[ListTable]): void {
+  try {
+    besideUnseen(body, present, { beforeMediaId: null, afterMediaId: null } as Partial<typeof present>);
+  } catch (error) {
+    throw error instanceof Refusal ? new Refusal(409, error.code, { ...error.more, ...OTHER_PHOTOS }) : error;
+  }
 }
 
 /** Also used to bring back an older version. */
@@ -126,7 +141,7 @@ export function storeItem(
   changes: Partial<Content[ListTable]>,
 ): void {
   const after = { ...before, ...changes } as Content[ListTable];
-  const { id: _, ...settled } = kind.settle?.(platform, clinicId, after, changes) ?? after;
+  const { id: _, ...settled } = kind.settle?.(platform, clinicId, after, changes, before) ?? after;
   platform.store.update(kind.table, before.id, settled as Record<string, Stored>);
   const concernsBooking = ["nameEn", "nameAr", "published", "archived"].some((field) => field in changes);
   if (kind.table === "siteTeam" && concernsBooking) joinPublicDentists(platform, clinicId, before.id);

@@ -32,7 +32,7 @@ const rows = page.getByRole("tabpanel").getByRole("listitem");
 
 test("a version says whose it is, who saved it, when, and what had changed", async () => {
   answer("brand", [
-    revision("1", { name: "", changedByName: "", summary: [] }),
+    revision("1", { name: "", changedByName: "", summary: [], standsNow: true }),
     revision("2", { name: "", createdAt: "long ago", summary: ["hero_sub_ar", "socials"] }),
   ]);
   const view = await renderSite(<RevisionHistoryPanel />);
@@ -40,6 +40,9 @@ test("a version says whose it is, who saved it, when, and what had changed", asy
   await expect
     .element(rows.nth(1))
     .toMatchTextContent(/by Noor Hassan.*long ago.*Changed:hero sub arsocials/);
+  // The first one stands now.
+  await expect.element(rows.nth(0).getByRole("button")).not.toBeInTheDocument();
+  await expect.element(rows.nth(1).getByRole("button", { name: "Restore" })).toBeVisible();
   await view.unmount();
   await renderSite(<RevisionHistoryPanel />, { lang: "ar" });
   await expect.element(rows.nth(1)).toMatchTextContent(/نور حسن.*النص التمهيدي · العربية.*روابط التواصل/);

@@ -16,9 +16,19 @@ import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { fieldWords } from "./field-words.ts";
 import styles from "./RevisionRow.module.css";
 
-const COPY = {
-  en: "Visitors see the case again once you publish it.",
-  ar: "لن تظهر الحالة للزوار حتى تنشرها من جديد.",
+const GALLERY = {
+  en: "Its gallery comes back too, with pictures that were removed since.",
+  ar: "سيعود معها معرض الصور كما كان، بما فيه الصور التي أُزيلت لاحقاً.",
+};
+
+/** What else a version brings along. Who sees the record stays as it is. */
+const ALSO: Partial<Record<RevisionEntity, Record<Lang, string>>> = {
+  post: GALLERY,
+  service: GALLERY,
+  result: {
+    en: "If its photos are others, the case is off the site until you confirm the patient’s consent and publish it again.",
+    ar: "إذا كانت صورها مختلفة، فلن تظهر الحالة للزوار حتى تؤكّد موافقة المريض وتنشرها من جديد.",
+  },
 };
 
 const TIMES = formatsIn({
@@ -62,7 +72,7 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
             </time>
           </p>
         </div>
-        {!isAsked && (
+        {!isAsked && !revision.standsNow && (
           <button
             ref={restore}
             type="button"
@@ -97,7 +107,7 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
           more={
             <>
               <span className={styles.named}>{joinParts([name, time, `${t.whBy} ${author}`])}</span>
-              {entity === "result" && COPY[lang]}
+              {ALSO[entity]?.[lang]}
             </>
           }
           yes={t.whRestoreYes}

@@ -25,20 +25,22 @@ export async function changeRecord<Item extends object>(
 
 /**
  * For what is changed by one press. If only the answer was lost, it counts as saved: "Try again" would lead to a button
- * that now does the opposite.
+ * that now does the opposite. Answers what is known of the record now.
  */
 export async function changeAtOnce<Item extends object>(
   place: Changeable<Item>,
-  changes: Partial<Item>,
-): Promise<void> {
+  changes: Partial<Item> & { seen?: unknown },
+): Promise<Partial<Item>> {
   try {
-    await changeRecord<Item>(place, changes);
+    return await changeRecord<Item>(place, changes);
   } catch (error) {
     if (!isRetryable(statusOf(error))) throw error;
+    const { seen: _, ...fields } = changes;
     const all = await readSite<(Item & { id: Id })[]>(place.path).catch(() => []);
     const stored = all.find(({ id }) => id === place.id);
-    if (!stored || Object.keys(changesOf(stored, changes)).length > 0) throw error;
-    show(place, changes);
+    if (!stored || Object.keys(changesOf(stored, fields)).length > 0) throw error;
+    show(place, fields);
+    return stored;
   }
 }
 

@@ -76,11 +76,14 @@ export type ContentList<Item extends Listed, Draft extends object> = {
   create: () => Promise<void>;
   save: () => Promise<void>;
   /** For what is changed by one press. `told`: what to say then; null says nothing. Answers whether it was saved. */
-  write: (item: Item, changes: Partial<Item>, told?: string | null) => Promise<boolean>;
+  write: (item: Item, changes: Partial<Item> & { seen?: unknown }, told?: string | null) => Promise<boolean>;
   /** For any other write, unless one runs already. Answers whether it was saved. */
   run: (work: () => Promise<unknown>) => Promise<boolean>;
-  /** For a picture that has arrived: its record gets it also while something else is being written. Throws what failed. */
-  attach: (id: Id, changes: Partial<Item>) => Promise<void>;
+  /**
+   * For a picture that has arrived: its record gets it also while something else is being written. Answers what is known of
+   * the record now, and throws what failed.
+   */
+  attach: (id: Id, changes: Partial<Item>) => Promise<Partial<Item>>;
 };
 
 const NEW = "new";
@@ -151,7 +154,7 @@ export function useContentList<Item extends Listed, Draft extends object>(
 
   async function write(
     item: Item,
-    changes: Partial<Item>,
+    changes: Partial<Item> & { seen?: unknown },
     told: string | null = t.webSaved,
   ): Promise<boolean> {
     const isSaved = await run(() => changeAtOnce<Item>({ path, entity, patch, id: item.id }, changes));
@@ -159,9 +162,9 @@ export function useContentList<Item extends Listed, Draft extends object>(
     return isSaved;
   }
 
-  async function attach(id: Id, changes: Partial<Item>): Promise<void> {
+  async function attach(id: Id, changes: Partial<Item>): Promise<Partial<Item>> {
     try {
-      await changeAtOnce<Item>({ path, entity, patch, id }, changes);
+      return await changeAtOnce<Item>({ path, entity, patch, id }, changes);
     } catch (error) {
       void read.reload();
       throw error;

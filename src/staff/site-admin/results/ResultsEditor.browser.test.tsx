@@ -25,6 +25,9 @@ beforeEach(async () => {
 const stored = () => site.lists["/results"]?.[0] as unknown as SiteResult;
 const consent = page.getByRole("checkbox", { name: /The patient has consented/ });
 
+/** What is sent for a case without photos. */
+const agreement = { consentConfirmed: true, seen: { beforeMediaId: [""], afterMediaId: [""] } };
+
 test("a case can be published only while its patient agrees", async () => {
   await renderSite(<ResultsEditor />);
   await button("Edit").click();
@@ -38,7 +41,7 @@ test("a case can be published only while its patient agrees", async () => {
   await expect.element(page.getByText("Draft", { exact: true })).toBeVisible();
   await expect.element(button("Publish")).toBeDisabled();
   expect(site.writes).toEqual([
-    ["PATCH /results/1", { consentConfirmed: true }],
+    ["PATCH /results/1", agreement],
     ["PATCH /results/1", { published: true }],
     ["PATCH /results/1", { consentConfirmed: false, published: false }],
   ]);
@@ -53,7 +56,7 @@ test("Enter on the consent saves no form", async () => {
   await userEvent.keyboard("{Enter} ");
   await expect.element(consent).toBeChecked();
   await expect.element(consent).toHaveFocus();
-  expect(site.writes).toEqual([["PATCH /results/1", { consentConfirmed: true }]]);
+  expect(site.writes).toEqual([["PATCH /results/1", agreement]]);
 });
 
 test("nobody is left with a wrong belief when the answer to taking the consent back is lost", async () => {
@@ -141,11 +144,29 @@ test("two photos that are chosen one after the other both arrive, each in its pl
   expect(shown("after")?.src).toMatch(/^blob:/);
   expect(shown("after")?.src).not.toBe(shown("before")?.src);
 
-  // A colleague has replaced one.
+  // A colleague has replaced one. Nobody agrees to it unseen.
   Object.assign(stored(), { afterMediaId: "theirs" });
   await consent.click();
-  await expect.poll(() => shown("after")).toBeNull();
-  expect(shown("before")).not.toBeNull();
+  await expect.poll(() => shown("after")?.src.startsWith("blob:") ?? false).toBe(false);
+  expect(shown("before")?.src).toMatch(/^blob:/);
+  expect(stored().consentConfirmed).toBe(false);
+  await consent.click();
+  await expect.element(consent).toBeChecked();
+});
+
+test("whoever replaces a photo of a public case reads that the case has left the site, and why", async () => {
+  site.lists["/results"] = [result("1", PUBLIC)];
+  site.answers["PATCH /results/1"] = (fields) =>
+    Object.assign(stored(), fields, { consentConfirmed: false, published: false });
+  const { container } = await renderSite(<ResultsEditor />);
+  await button("Edit").click();
+  await userEvent.upload(container.querySelector("input[type=file]") as HTMLInputElement, picture());
+  const notice = page.getByText(/off the site until you confirm that the patient agrees to the new photo/);
+  await expect.element(notice).toBeVisible();
+  await expect.element(page.getByText("Draft", { exact: true })).toBeVisible();
+  await expect.element(consent).not.toBeChecked();
+  await consent.click();
+  await expect.element(notice).not.toBeInTheDocument();
 });
 
 test("a new case needs a text, and opens with its photos and its consent", async () => {

@@ -1,5 +1,7 @@
 // Cases of the clinic, before and after their treatment. Visitors see one only while its patient agrees.
+import { useRef } from "react";
 import { patchSiteResult } from "../../../data/api/site-content.ts";
+import type { Id } from "../../../data/records/session.ts";
 import type { SiteResult, SiteService } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { RESULT_TEXTS } from "../../../data/tables/site-limits.ts";
@@ -15,7 +17,7 @@ import { type ContentKind, type OpenForm, useContentList } from "../parts/use-co
 import { usePictures } from "../parts/use-pictures.ts";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { ConsentBox } from "./ConsentBox.tsx";
-import { ResultPhotoSlot } from "./ResultPhotoSlot.tsx";
+import { type Photos, ResultPhotoSlot } from "./ResultPhotoSlot.tsx";
 import styles from "./ResultsEditor.module.css";
 
 type ResultDraft = Pick<SiteResult, "titleEn" | "titleAr" | "captionEn" | "captionAr"> & {
@@ -43,6 +45,9 @@ export function ResultsEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
   const list = useContentList(RESULTS, onDirtyChange);
   const services = useSiteRead<SiteService[]>("/services").value ?? [];
   const pictures = usePictures();
+  /** Photos that were uploaded here, by their case. */
+  const sent = useRef<Record<Id, Photos[]>>({});
+  const sentOf = ({ id }: SiteResult) => (sent.current[id] ??= []);
   const fields = (open: OpenForm<ResultDraft>) => <ResultFields {...open} services={services} />;
   return (
     <ContentFrame
@@ -69,12 +74,19 @@ export function ResultsEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
           above={
             <div className={styles.photos}>
               {(["before", "after"] as const).map((slot) => (
-                <ResultPhotoSlot key={slot} slot={slot} result={result} pictures={pictures} list={list} />
+                <ResultPhotoSlot
+                  key={slot}
+                  slot={slot}
+                  result={result}
+                  pictures={pictures}
+                  list={list}
+                  onSend={(photo) => sentOf(result).push(photo)}
+                />
               ))}
             </div>
           }
           fields={fields}
-          below={<ConsentBox result={result} list={list} />}
+          below={<ConsentBox result={result} sent={() => sentOf(result)} list={list} />}
           data-result-card={result.id}
           toggleMarks={{ "data-result-expand": result.id }}
           publishMarks={{ "data-result-publish": "" }}
