@@ -6,7 +6,13 @@ import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { IntakeCard } from "./IntakeCard.tsx";
 
-const Card = () => <IntakeCard patientId="p1" patient={useClinicRead("getPatient", "p1")} />;
+const Card = () => (
+  <IntakeCard
+    patientId="p1"
+    patient={useClinicRead("getPatient", "p1")}
+    baseline={useClinicRead("getBaseline", "p1")}
+  />
+);
 
 const NO_BLANK = "Reception can add or correct an entry, not clear it.";
 const NO_DELABEL = "Removing a recorded drug allergy is the doctor’s decision.";

@@ -1,20 +1,21 @@
 // What the reception asks a new patient: history, complaint and the day of the first visit. The dentist does the rest.
 import { useState } from "react";
-import type { Patient } from "../../../data/records/patients.ts";
+import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { allergyStateOf } from "../../../data/tables/allergies.ts";
 import { BaselineCard } from "../../staff-kit/history/BaselineCard.tsx";
 import { BASELINE_FIELDS } from "../../staff-kit/history/baseline-fields.ts";
 import { useSinceEditor } from "../../staff-kit/history/use-since-editor.ts";
 import { useFieldEditor } from "../../staff-kit/sections/use-field-editor.ts";
-import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./IntakeCard.module.css";
 import { useIntakeTexts } from "./intake-texts.ts";
 
-export function IntakeCard({ patientId, patient }: { patientId: Id; patient: Read<Patient> }) {
+type IntakeCardProps = { patientId: Id; patient: Read<Patient>; baseline: Read<Baseline> };
+
+export function IntakeCard({ patientId, patient, baseline }: IntakeCardProps) {
   const { t } = useStaff();
-  const baseline = useClinicRead("getBaseline", patientId);
   const editor = useFieldEditor(patientId, patient, useIntakeTexts(patientId, baseline));
   const since = useSinceEditor(patientId, patient);
   const [isOpen, setOpen] = useState<boolean>();

@@ -48,6 +48,7 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
   const ledger = {
     patientId,
     patient,
+    baseline: useClinicRead("getBaseline", patientId),
     visits: useClinicRead("getVisits", patientId),
     mx: useClinicRead("getMx", patientId),
   };
@@ -63,7 +64,7 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
       <PatientHeader {...{ patient, listed, ledger, onBack }} />
       {!isMissing(patient) && (
         <>
-          <IntakeCard patientId={patientId} patient={patient} />
+          <IntakeCard {...ledger} />
           <LedgerCard ledger={ledger} />
         </>
       )}

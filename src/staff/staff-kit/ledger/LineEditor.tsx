@@ -5,6 +5,7 @@ import type { MxItem } from "../../../data/records/billing.ts";
 import { fmtIqd, inDinars } from "../../../data/tables/money.ts";
 import { readPrice } from "../../../data/tables/typed-number.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PenicillinWarning } from "../PenicillinWarning.tsx";
 import { onEnterOrEscape, SaveCancel, useLeaving } from "../sections/InlineEdit.tsx";
 import { DiscountWarning } from "./DiscountWarning.tsx";
 import styles from "./LineEditor.module.css";
@@ -74,6 +75,7 @@ export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEdito
       <span className={styles.buttons}>
         <SaveCancel busy={ed.isSaving} onSave={ed.saveMx} onCancel={ed.cancelMx} />
       </span>
+      {kind === "drug" && <PenicillinWarning history={ed.history} medicine={name} isTyped />}
       <DiscountWarning price={price} othersIqd={othersIqd} />
       {ed.priceQuestion && price !== null && (
         <PriceQuestion

@@ -276,6 +276,7 @@ function Desk() {
   const ledger = {
     patientId: "p1",
     patient: useClinicRead("getPatient", "p1"),
+    baseline: useClinicRead("getBaseline", "p1"),
     visits: useClinicRead("getVisits", "p1"),
     mx: useClinicRead("getMx", "p1"),
   };
@@ -335,6 +336,33 @@ test("whoever types dinars in place of thousands sees what that makes", async ()
   await price.fill("150000");
   await expect.element(page.getByText("150,000,000 IQD")).toBeVisible();
 });
+
+test.each([
+  ["en", "a penicillin allergy on file", "Paracetamol"],
+  ["ar", "في ملف المريض حساسية من البنسلين", "باراسيتامول"],
+] as const)(
+  "in %s a penicillin on the bill warns while it is typed and on its line",
+  async (lang, warning, other) => {
+    const db = clinic(undefined, [item("a", { kind: "drug", name: "Augmentin 625" }), item("b")]);
+    await openLedger(db, { lang });
+    const line = page.getByRole("listitem").filter({ hasText: "Augmentin" });
+    await expect.element(line).toBeVisible();
+    expect(page.getByText(warning).elements()).toEqual([]);
+
+    // A colleague has just recorded it.
+    db.getBaseline.mockResolvedValue({ patientId: "p1", drugAllergy: "Penicillin" });
+    await button(/^\+ (Add drug|إضافة دواء)/)
+      .first()
+      .click();
+    await expect.element(line).toMatchTextContent(warning);
+    expect(page.getByText(warning).elements()).toHaveLength(1);
+    const field = page.getByRole("combobox");
+    await field.fill("Amoxi");
+    await expect.element(page.getByRole("alert")).toMatchTextContent(warning);
+    await field.fill(other);
+    await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  },
+);
 
 test("why an invoice may not be deleted is said in the clinic's words", async () => {
   const db = clinic([visit("v1", { invoiceNo: 7 })], []);

@@ -12,6 +12,7 @@ import { isSecondPress } from "../../../kit/second-press.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PenicillinWarning } from "../PenicillinWarning.tsx";
 import { LineEditor } from "./LineEditor.tsx";
 import { linesOf, totalIqdOf } from "./ledger-lines.ts";
 import styles from "./MxLines.module.css";
@@ -109,6 +110,7 @@ function Line({ ed, item, onOpen }: { ed: MxEditor; item: MxItem; onOpen: () => 
           <Icon name="cross" />
         </button>
       )}
+      {item.kind === "drug" && <PenicillinWarning history={ed.history} medicine={name} />}
     </li>
   );
 }

@@ -4,7 +4,7 @@ import { page } from "vitest/browser";
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { BillableItem, MxItem } from "../../../data/records/billing.ts";
-import type { Patient, Visit } from "../../../data/records/patients.ts";
+import type { Baseline, Patient, Visit } from "../../../data/records/patients.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { MxCard } from "./MxCard.tsx";
@@ -20,9 +20,12 @@ export const item = (id: string, fields: Partial<MxItem> = {}): MxItem => ({
 
 export function Card() {
   const patient = useClinicRead("getPatient", "p1");
+  const baseline = useClinicRead("getBaseline", "p1");
   const visits = useClinicRead("getVisits", "p1");
   const mx = useClinicRead("getMx", "p1");
-  return <MxCard open onToggleSection={() => {}} ledger={{ patientId: "p1", patient, visits, mx }} />;
+  return (
+    <MxCard open onToggleSection={() => {}} ledger={{ patientId: "p1", patient, baseline, visits, mx }} />
+  );
 }
 
 /** A clinic that keeps what is written. */
@@ -36,6 +39,7 @@ export function clinic(visits = [visit("v2"), visit("v1")], lines = [item("a")])
     );
   return {
     getPatient: vi.fn(async () => ({ id: "p1", fullName: "Huda Salim" }) as Patient),
+    getBaseline: vi.fn(async (): Promise<Baseline> => ({ patientId: "p1" })),
     getVisits: vi.fn(async () => visits),
     getMx: vi.fn(async () => ledger()),
     addMxItem: vi.fn(async (visitId: string, kind: MxItem["kind"], { name = "", cost = 0 }) => {

@@ -13,7 +13,11 @@ import type { Ledger } from "./use-mx-editor.ts";
 /** An answer that was on its way by then may be as old as the last one. */
 const ONCE_MORE_MS = 2000;
 
-export function useChargedInvoices({ patientId, visits, mx }: Omit<Ledger, "patient">): Read<Invoice[]> {
+export function useChargedInvoices({
+  patientId,
+  visits,
+  mx,
+}: Pick<Ledger, "patientId" | "visits" | "mx">): Read<Invoice[]> {
   const invoices = usePatientInvoices(patientId);
   // Answers that say the same again are no reason to ask again.
   const charges = useSame(mx.value);

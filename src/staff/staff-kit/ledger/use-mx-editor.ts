@@ -4,7 +4,7 @@ import { useEffect, useState } from "react";
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import type { Charge } from "../../../data/offline/writes/policy/charges.ts";
 import type { MxItem } from "../../../data/records/billing.ts";
-import type { Patient, Visit } from "../../../data/records/patients.ts";
+import type { Baseline, Patient, Visit } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { isGone } from "../../../data/requests/request-errors.ts";
@@ -46,6 +46,7 @@ const UNFINISHED = {
 export type Ledger = {
   patientId: Id;
   patient: Read<Patient>;
+  baseline: Read<Baseline>;
   visits: Read<Visit[]>;
   mx: Read<MxByVisit>;
 };
@@ -76,7 +77,7 @@ const asItIs = () => {};
 export type MxEditor = ReturnType<typeof useMxEditor>;
 
 /** The billing desk begins with `isEditedAtFirst`. */
-export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEditedAtFirst = false) {
+export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger, isEditedAtFirst = false) {
   const { db, lang, t, showToast, showFailure } = useStaff();
   const tellAbout = useTellAbout(patient);
   const isHere = useIsHere();
@@ -216,6 +217,8 @@ export function useMxEditor({ patientId, patient, visits, mx }: Ledger, isEdited
     leftLines: edits.left,
     /** What the clinic's price list offers for drugs and materials. */
     prices: prices.value ?? [],
+    /** The patient's history sheet, which has the allergies. */
+    history: baseline,
     setDraftName: (name: string) => edits.type({ name }),
     setDraftCost: (cost: string) => edits.type({ cost }),
     startMxEdit({ id, name, cost }: MxItem) {

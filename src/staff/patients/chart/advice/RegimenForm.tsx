@@ -1,4 +1,4 @@
-import { type ComponentProps, useEffect } from "react";
+import type { ComponentProps } from "react";
 import type { Regimen } from "../../../../data/records/chart.ts";
 import { isPenicillinAllergy } from "../../../../data/tables/allergies.ts";
 import {
@@ -9,10 +9,10 @@ import {
   type Words,
 } from "../../../../data/tables/regimens.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
+import { PenicillinWarning } from "../../../staff-kit/PenicillinWarning.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { Form, type FormOf } from "./Form.tsx";
-import { PenicillinWarning } from "./PenicillinWarning.tsx";
 import { ShareToggle } from "./ShareToggle.tsx";
 
 const COPY = {
@@ -59,9 +59,7 @@ export const NEW_REGIMEN: RegimenFields = {
 export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>) {
   const { t, lang } = useStaff();
   const copy = COPY[lang];
-  const { last: history, reload } = useChart().records.baseline;
-  // The warnings then know also what a colleague has just recorded.
-  useEffect(() => void reload(), [reload]);
+  const { baseline } = useChart().records;
 
   /** The field's name stands in it until something is typed. */
   const text = (name: keyof RegimenFields, label: string, example = "") => ({
@@ -82,7 +80,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
       <input
         {...text("drugName", t.rxFieldDrug)}
         // The example is amoxicillin.
-        {...(isPenicillinAllergy(history?.drugAllergy ?? "")
+        {...(isPenicillinAllergy(baseline.last?.drugAllergy ?? "")
           ? { dir: "auto" }
           : { dir: "ltr", placeholder: t.rxDrugPh })}
         data-role="rx-drug-in"
@@ -90,7 +88,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
         // biome-ignore lint/a11y/noAutofocus: the person has just asked for this form
         autoFocus
       />
-      <PenicillinWarning medicine={fields} role="alert" />
+      <PenicillinWarning history={baseline} medicine={`${fields.drugName} ${fields.drugNameAr}`} isTyped />
       <input {...text("drugNameAr", copy.drugNameAr)} data-wide-on-phone="" dir="rtl" />
       <Choice {...choice("form", copy.form)} words={REGIMEN_FORMS} />
       <input {...text("strength", t.rxFieldStrength)} placeholder={t.rxStrengthPh} dir="ltr" />

@@ -7,6 +7,7 @@ import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { timingOf, withStrength } from "../../../../data/tables/regimens.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
+import { PenicillinWarning } from "../../../staff-kit/PenicillinWarning.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { type Edit, UNDO, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -14,8 +15,8 @@ import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { useChart } from "../chart-context.tsx";
 import styles from "./Lists.module.css";
-import { PenicillinWarning } from "./PenicillinWarning.tsx";
 import { NEW_REGIMEN, type RegimenFields, RegimenForm } from "./RegimenForm.tsx";
 import { regimenSummary } from "./regimen-summary.tsx";
 import { ShareToggle } from "./ShareToggle.tsx";
@@ -130,7 +131,9 @@ type RegimenRowProps = {
 
 function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
   const { t, lang } = useStaff();
-  const { id, drugName, strength, instructions, instructionsAr, notes, status, shareToPatient } = regimen;
+  const { baseline } = useChart().records;
+  const { id, drugName, drugNameAr, strength, instructions, instructionsAr, notes, status, shareToPatient } =
+    regimen;
   const isActive = status === "active";
   const told = inLanguage(instructions, instructionsAr, lang === "ar");
   return (
@@ -143,7 +146,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
           {t[STATUSES[status]]}
         </span>
       </div>
-      {isActive && <PenicillinWarning medicine={regimen} />}
+      {isActive && <PenicillinWarning history={baseline} medicine={`${drugName} ${drugNameAr}`} />}
       <p className={styles.summary}>{joinParts(regimenSummary(regimen, lang, t.rxPrn), "—")}</p>
       {told && (
         <p className={styles.text}>
