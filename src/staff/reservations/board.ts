@@ -57,6 +57,8 @@ export type PrescriptionTarget = {
   name: string;
   mobilePhone: string;
   slotStart: Iso;
+  /** Null for any dentist. */
+  clinicianId: Id | null;
 };
 
 export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
@@ -69,6 +71,7 @@ export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
     name,
     mobilePhone,
     slotStart,
+    clinicianId: booking.assignedClinicianId,
   };
   return { what: "prescription", target };
 };

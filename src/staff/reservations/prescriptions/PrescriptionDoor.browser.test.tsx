@@ -4,12 +4,12 @@ import { page } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
-import { renderStaff } from "../../workspace/staff-fixture.tsx";
-import { type Board, BoardProvider } from "../board.ts";
+import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { type Board, BoardProvider, type PrescriptionTarget } from "../board.ts";
 import { PrescriptionDoor } from "./PrescriptionDoor.tsx";
 
 const target = {
-  ...{ reservationId: "b", patientId: null, hasArrived: false },
+  ...{ reservationId: "b", patientId: null, hasArrived: false, clinicianId: null },
   ...{ name: "Huda", mobilePhone: "07701234567", slotStart: "2026-03-09T09:00:00.000Z" },
 };
 const file = (id: string, fullName: string, mobilePhone = "9647701234567") =>
@@ -25,11 +25,11 @@ const file = (id: string, fullName: string, mobilePhone = "9647701234567") =>
 const linkChart = vi.fn();
 const listPatients = vi.fn<() => Promise<Patient[]>>();
 
-async function open(patientId: string | null = null, db: Partial<ClinicData> = {}) {
+async function open(booking: Partial<PrescriptionTarget> = {}, db: Partial<ClinicData> = {}) {
   const board = { relist: async () => {} } as Board;
   await renderStaff(
     <BoardProvider value={board}>
-      <PrescriptionDoor target={{ ...target, patientId }} onClose={() => {}} />
+      <PrescriptionDoor target={{ ...target, ...booking }} onClose={() => {}} />
     </BoardProvider>,
     { db: { linkChart, listPatients, ...db } },
   );
@@ -90,7 +90,21 @@ test("a family's files are offered by name once the clinic has answered, and a c
 });
 
 test("a prescription has the name of whose file it is, also when the booking was given another one", async () => {
-  await open("sara", { getPatient: async () => file("sara", "Sara Ali") });
+  await open({ patientId: "sara" }, { getPatient: async () => file("sara", "Sara Ali") });
   await expect.element(prescription).toMatchTextContent("Sara Ali");
   await expect.element(prescription).not.toMatchTextContent("Huda");
+});
+
+test("the prescription names the booking's dentist, also before their first visit", async () => {
+  const nothing = async () => [];
+  await open(
+    { patientId: "p1", clinicianId: "noor" },
+    {
+      getPatient: async () => file("p1", "Huda"),
+      getBaseline: async () => ({ patientId: "p1" }),
+      getStaff: async () => [{ ...SESSION.clinician, id: "noor", fullName: "Dr. Noor", specialty: "" }],
+      ...{ getAdvice: nothing, getRegimens: nothing, getVisits: nothing, listReservations: nothing },
+    },
+  );
+  await expect.element(page.getByRole("textbox", { name: "Prescribing doctor" })).toHaveValue("Dr. Noor");
 });

@@ -19,6 +19,7 @@ export function PrescriptionDoor({ target, onClose }: PrescriptionDoorProps) {
       patientId={patientId}
       titleNote={linked?.fullName || target.name}
       sheetDate={target.slotStart}
+      bookedWith={target.clinicianId}
       onClose={onClose}
     />
   );

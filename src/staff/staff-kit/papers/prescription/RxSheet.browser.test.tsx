@@ -36,7 +36,9 @@ function openClinic(fields: Partial<Baseline> = {}) {
     "/patients/p1": { id: "p1", fullName: "Sara Ali", fullNameAr: "سارة علي", age: 34, sex: "female" },
     "/regimens?patientId=p1": [amoxicillin],
     "/advice?patientId=p1": [{ id: "x", body: "Rinse with salt water", bodyAr: "", shareToPatient: true }],
-    "/patients/p1/visits": [{ id: "v1", visitDate: "2026-03-09T07:00:00.000Z", chiefComplaint: "Pain" }],
+    "/patients/p1/visits": [
+      { id: "v1", clinicianId: "noor", visitDate: "2024-03-09T07:00:00.000Z", chiefComplaint: "Pain" },
+    ],
     "/patients/p1/mx": { v1: { procedures: [{ id: "m", name: "Implant", cost: 1234.5 }], drugs: [] } },
     "/rx-brand": { name: "Nakhla Dental", nameAr: "عيادة النخلة", logoMediaId: "", phone: "0780 111 2222" },
   };
@@ -80,12 +82,19 @@ beforeEach(async () => {
 });
 
 const noor = { id: "noor", fullName: "Noor Adel", role: "clinician", specialty: "" };
+const omar = { ...noor, id: "omar", fullName: "Omar Sami" };
+const bookedWithOmar = {
+  slotStart: "2024-03-16T07:00:00.000Z",
+  status: "canceled",
+  assignedClinicianId: "omar",
+};
 
 test.each([
-  ["comes late", () => Response.json([noor]), "Dr. Noor Adel"],
+  ["comes late", () => Response.json([omar, noor]), "Dr. Noor Adel"],
   ["can’t be read", refuse(500), ""],
 ])("at the desk, a list of the staff that %s keeps nothing else off the paper", async (_, answer, doctor) => {
   openClinic();
+  server.answers["GET /reservations?patientId=p1"] = () => Response.json([bookedWithOmar]);
   const late = Promise.withResolvers<void>();
   server.answers["GET /staff"] = async (sent) => {
     await late.promise;

@@ -58,6 +58,8 @@ export type RxSheetProps = {
   titleNote?: string;
   /** Today when absent. */
   sheetDate?: Iso;
+  /** The dentist of the booking from which it was opened. */
+  bookedWith?: Id | null;
 };
 
 /** Loose pages of a report get mixed up, so those after the first name the patient and have a number. */
@@ -76,7 +78,8 @@ const laterPages = (name: string): string => `
 /** What was typed for one patient is never shown for another. */
 export const RxSheet = (props: RxSheetProps) => <OpenSheet key={firstIdOf(props.patientId)} {...props} />;
 
-function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDate }: RxSheetProps) {
+function OpenSheet(props: RxSheetProps) {
+  const { patientId, onClose, initialMode = "rx", titleNote, sheetDate, bookedWith } = props;
   const { t, lang, isAr, role, session, showToast } = useStaff();
   const copy = COPY[lang];
   const [mode, setMode] = useState(initialMode);
@@ -85,7 +88,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
   const isReport = mode === "report";
   const letterhead = useLetterhead();
   const medicines = useMedicines(patientId);
-  const file = useRxFile(patientId, letterhead, isReport);
+  const file = useRxFile(patientId, letterhead, isReport, bookedWith);
   const texts = usePaperTexts(file.seeds);
   const toFile = useSaveToFile(patientId, file.baseline, texts);
   const { setBody, paper, zoom } = usePaperFit(isReport);

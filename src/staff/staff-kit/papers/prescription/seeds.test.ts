@@ -21,19 +21,17 @@ const member = (id: string, fields: Partial<StaffMember> = {}): StaffMember => (
 const booking = (slotStart: string, fields: Partial<Reservation> = {}) =>
   ({ slotStart, status: "booked", assignedClinicianId: null, ...fields }) as Reservation;
 
-test("a prescription printed at the desk names the dentist of the patient's latest booking", () => {
-  const desk = { role: "receptionist", clinician: member("desk", { role: "receptionist" }) } as const;
-  const staff = [desk.clinician, member("first"), member("noor")];
-  const bookings = [
-    booking("2026-03-01T07:00:00.000Z", { assignedClinicianId: "first" }),
-    booking("2026-03-09T07:00:00.000Z", { assignedClinicianId: "noor", status: "no_show" }),
-    booking("2026-04-01T07:00:00.000Z"),
-  ];
-  const prescriber = (...given: Parameters<typeof prescriberOf>) => prescriberOf(...given)?.id;
-  expect(prescriber(desk, staff, bookings)).toBe("noor");
-  expect(prescriber(desk, staff, [])).toBe("first");
-  expect(prescriber(desk, [], bookings)).toBeUndefined();
-  expect(prescriber({ role: "clinician", clinician: member("me") }, staff, bookings)).toBe("me");
+test.each([
+  ["the dentist who saw the patient", "noor", "noor"],
+  ["nobody for a patient who hasn't been here", undefined, undefined],
+  ["nobody who has left the clinic", "gone", undefined],
+  ["the dentist who prescribes, if the patient was booked with any", null, "me"],
+])("a prescription names %s", (_name, seenBy, named) => {
+  const staff = [member("first"), member("noor")];
+  const by = (role: StaffMember["role"]) =>
+    prescriberOf({ role, clinician: member("me", { role }) }, staff, seenBy)?.id;
+  expect(by("clinician")).toBe(named);
+  expect(by("receptionist")).toBe(named === "me" ? undefined : named);
 });
 
 test.each([

@@ -3,7 +3,7 @@ import type { MxByVisit } from "../../../../data/api/clinic/chart.ts";
 import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { Advice } from "../../../../data/records/chart.ts";
 import type { Baseline, SectionLabel, Visit } from "../../../../data/records/patients.ts";
-import type { StaffMember, StaffSession } from "../../../../data/records/session.ts";
+import type { Id, StaffMember, StaffSession } from "../../../../data/records/session.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { UNTITLED_ITEM } from "../../../../data/tables/invoice-words.ts";
@@ -42,18 +42,17 @@ function lineWith(written: string, isAr: boolean, before: string, after = ""): s
 
 const copyIn = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
 
-/** Whoever is signed in, unless they work at the desk: then the dentist of the patient's latest booking. */
+/**
+ * `seenBy`: the patient's dentist; null when they were booked with any. Then a dentist who is signed in has seen them, and at
+ * the desk the name is left to whoever prints.
+ */
 export function prescriberOf(
   { role, clinician }: Pick<StaffSession, "role" | "clinician">,
   staff: StaffMember[],
-  bookings: Reservation[],
+  seenBy: Id | null | undefined,
 ): StaffMember | undefined {
-  if (role !== "receptionist") return clinician;
-  const clinicians = staff.filter((member) => member.role === "clinician");
-  const [latest] = bookings
-    .filter(({ assignedClinicianId }) => assignedClinicianId)
-    .sort((one, other) => other.slotStart.localeCompare(one.slotStart));
-  return clinicians.find(({ id }) => id === latest?.assignedClinicianId) ?? clinicians[0];
+  if (seenBy === null && role !== "receptionist") return clinician;
+  return staff.find(({ id }) => id === seenBy);
 }
 
 /** "Dr. Zainab Karim — Orthodontics" */

@@ -1,8 +1,9 @@
 // What a prescription or report needs of the patient's file, and the texts that are made of it.
 import type { Id } from "../../../../data/records/session.ts";
-import { type AnyRead, useClinicRead, useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
+import { type AnyRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { lastDentistOf } from "../../last-dentist.ts";
 import type { Letterhead } from "../letterhead/use-letterhead.ts";
 import { HISTORY_TEXTS } from "./ReportSections.tsx";
 import {
@@ -15,25 +16,37 @@ import {
 } from "./seeds.ts";
 import { FILE_FIELDS, storedIn } from "./use-save-to-file.ts";
 
-export function useRxFile(patientId: Id, letterhead: Letterhead, isReport: boolean) {
+/** `bookedWith`: the dentist of the booking that is printed. */
+export function useRxFile(
+  patientId: Id,
+  letterhead: Letterhead,
+  isReport: boolean,
+  bookedWith: Id | null | undefined,
+) {
   const { session, isAr } = useStaff();
   const zone = useClinicZone();
   const patient = useClinicRead("getPatient", patientId);
   const baseline = useClinicRead("getBaseline", patientId);
   const advice = useClinicRead("getAdvice", patientId);
   const bookings = useClinicRead("listReservations", { patientId });
-  // A prescription doesn't wait for these, but has them when it becomes a report without a network.
   const visits = useClinicRead("getVisits", patientId);
+  // A prescription doesn't wait for these, but has them when it becomes a report without a network.
   const mx = useClinicRead("getMx", patientId);
   const labels = useClinicRead("listSectionLabels");
   // Without this list the doctor's name is left to whoever prints.
-  const staff = useClinicReadWhen(session.role === "receptionist", "getStaff");
+  const staff = useClinicRead("getStaff");
 
   const sections = [
     ...(baseline.value && labels.value ? examinationSections(baseline.value, labels.value, isAr) : []),
     (visits.value && mx.value && visitsSection(visits.value, mx.value, isAr, zone)) || [],
   ].flat();
-  const doctor = prescriberOf(session, staff.value ?? [], bookings.value ?? []);
+  const known = {
+    visits: visits.value ?? [],
+    bookings: bookings.value ?? [],
+    staff: [session.clinician, ...(staff.value ?? [])],
+    zone,
+  };
+  const doctor = prescriberOf(session, known.staff, bookedWith ?? lastDentistOf(known));
   const { rxSignatureDefault = "", rxNextVisitDefault = "" } = letterhead.header.value ?? {};
   const seeds: Record<string, string> = {
     doctor: doctorLine(doctor, isAr) || rxSignatureDefault,
@@ -45,7 +58,7 @@ export function useRxFile(patientId: Id, letterhead: Letterhead, isReport: boole
   for (const [name, field] of Object.entries(HISTORY_TEXTS)) {
     seeds[name] = baseline.value?.[field]?.trim() ?? "";
   }
-  const needed: AnyRead[] = [patient, baseline, advice, bookings, ...(isReport ? [visits, mx, labels] : [])];
+  const needed: AnyRead[] = [patient, baseline, advice, bookings, visits, ...(isReport ? [mx, labels] : [])];
   return {
     patient: patient.value,
     baseline,

@@ -1,0 +1,73 @@
+import { expect, test } from "vitest";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Visit } from "../../data/records/patients.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { dentistToBill, lastDentistOf } from "./last-dentist.ts";
+
+const now = Date.parse("2026-03-09T12:00:00.000Z");
+
+const visit = (clinicianId: string, day: string, fields: Partial<Visit> = {}) =>
+  ({ clinicianId, visitDate: `${day}T07:00:00.000Z`, ...fields }) as Visit;
+const booking = (status: Reservation["status"], assignedClinicianId: string | null, day: string) =>
+  ({ status, assignedClinicianId, slotStart: `${day}T07:00:00.000Z` }) as Reservation;
+
+const staff = [
+  { id: "first", role: "clinician" },
+  { id: "desk", role: "receptionist" },
+] as StaffMember[];
+
+const january = visit("omar", "2026-01-05");
+
+test.each<[string, Visit[], Reservation[], string | null | undefined, string | null | undefined]>([
+  ["nobody", [], [], undefined, undefined],
+  [
+    "the dentist of the latest visit, whatever is booked, was missed or canceled",
+    [visit("noor", "2026-02-01"), january],
+    [
+      booking("booked", "first", "2026-03-16"),
+      booking("canceled", "first", "2026-03-08"),
+      booking("no_show", "first", "2026-03-07"),
+    ],
+    "noor",
+    "noor",
+  ],
+  [
+    "the latest by its date, not by when it was written",
+    [visit("noor", "2025-12-01", { createdAt: "2026-03-01T07:00:00.000Z" }), january],
+    [],
+    "omar",
+    "omar",
+  ],
+  ["nobody from a day that is still to come", [visit("noor", "2026-03-10"), january], [], "omar", "omar"],
+  ["no receptionist", [visit("desk", "2026-03-09"), january], [], "omar", "omar"],
+  [
+    "whom the patient was referred to",
+    [visit("first", "2026-03-09"), january],
+    [booking("arrived", "noor", "2026-03-09")],
+    "noor",
+    "noor",
+  ],
+  [
+    "an unknown one after a visit that was booked with any dentist",
+    [visit("first", "2026-03-09"), january],
+    [booking("completed", null, "2026-03-09"), booking("booked", "noor", "2026-03-16")],
+    null,
+    null,
+  ],
+  [
+    "nobody before the first visit, whose bill is the nearest booking's",
+    [],
+    [
+      booking("booked", "omar", "2026-03-16"),
+      booking("booked", "noor", "2026-03-09"),
+      booking("booked", null, "2026-03-09"),
+      booking("canceled", "first", "2026-03-09"),
+    ],
+    undefined,
+    "noor",
+  ],
+])("a patient was last with %s", (_name, visits, bookings, last, billed) => {
+  const known = { visits, bookings, staff, zone: "Asia/Baghdad" };
+  expect(lastDentistOf(known, now)).toBe(last);
+  expect(dentistToBill(known, now)).toBe(billed);
+});
