@@ -1,5 +1,6 @@
 // The reception bills a visit: finds who is here, writes what was done and given, and takes the money.
 import type { Page } from "@playwright/test";
+import { seats } from "../platform/seed/people.ts";
 import { putBooking, putPatient } from "../platform/test-records.ts";
 import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../src/data/tables/clinic-days.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";
@@ -30,7 +31,7 @@ test.describe("on a phone", () => {
   test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
   test("a visit is billed and paid, and every sum agrees", async ({ page, clinic }) => {
-    onlyTheseCame(clinic, [
+    const [, , billed] = onlyTheseCame(clinic, [
       ["نور عادل", at("10:30")],
       ["هدى سالم", at("23:30", -1)],
       ["زينة فاضل", at("09:00")],
@@ -46,6 +47,9 @@ test.describe("on a phone", () => {
     await expect(owed(page)).toContainText("١٦٢٬٥٠٠ د.ع");
     await page.goBack();
     await expect(owed(page)).toContainText("١٦٢٬٥٠٠ د.ع");
+    // The work counts as the dentist's with whom they were booked.
+    const [visit] = await clinic.ask("reception", "GET", `/patients/${billed}/visits`);
+    expect(visit.clinicianId).toBe(seats.dentist.id);
 
     await rows(page).first().tap();
     await page.getByRole("button", { name: "تسجيل دفعة" }).tap();

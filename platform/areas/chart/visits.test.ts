@@ -47,6 +47,13 @@ test("visits are opened, dated, written on and listed newest first", async () =>
   expect((await dentist("GET", path)).body).toEqual([second, changed.body]);
 });
 
+test("a visit that reception adds for nobody is the owner's", async () => {
+  const { as, platform } = openClinic();
+  const path = `/api/staff/patients/${putPatient(platform)}/visits`;
+  const { body } = await as("reception")("POST", path, { ...newInvoice, clinicianId: seats.reception.id });
+  expect(body.clinicianId).toBe(seats.owner.id);
+});
+
 test.each([
   ["a new complaint without one", { ...newInvoice, visitType: "new_category", chiefComplaint: " " }],
   ["no type", { ...newInvoice, visitType: undefined }],

@@ -18,6 +18,8 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { besideUnseen } from "../../core/seen-texts.ts";
+import type { Seat } from "../../identity/people.ts";
+import { ownerOf } from "../alerts/alerts.ts";
 import { PAID_IQD, TOTAL_IQD } from "../billing/invoice-sums.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Changes, journal } from "../staff/activity.ts";
@@ -113,11 +115,21 @@ function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
     visitType: oneOf("new_category", "follow_up"),
     clinicianId: optional(filledText(), who.seatId),
   });
-  const ofClinic = "select id from seats where id = ? and clinicId = ? and archivedAt is null";
-  if (!platform.store.get(ofClinic, clinicianId, who.clinicId)) throw badRequest("clinicianId");
+  const seat = platform.store.get<Pick<Seat, "role">>(
+    "select role from seats where id = ? and clinicId = ? and archivedAt is null",
+    clinicianId,
+    who.clinicId,
+  );
+  if (!seat) throw badRequest("clinicianId");
   const narrative = readGiven(body, changeable);
   if (visitType === "new_category" && !narrative.chiefComplaint?.trim()) throw badRequest("chiefComplaint");
-  return openVisit(call, { ...narrative, patientId: patient.id, clinicianId, visitType });
+  return openVisit(call, {
+    ...narrative,
+    patientId: patient.id,
+    // No dentist would have a receptionist's visit in their figures.
+    clinicianId: seat.role === "clinician" ? clinicianId : ownerOf(platform, who.clinicId),
+    visitType,
+  });
 }
 
 /** Deleting a visit deletes its payments, which is up to the owner. */

@@ -11,7 +11,7 @@ import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
-import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import {
   add,
   answerLate,
@@ -262,6 +262,21 @@ test("a double click adds one invoice only", async () => {
   await expect.element(page.getByText("V3", { exact: true })).toBeVisible();
   expect(db.addVisit).toHaveBeenCalledOnce();
 });
+
+test.each([
+  ["reception", { role: "receptionist" }, "noor"],
+  ["a dentist", {}, "me"],
+] as const)(
+  "a new invoice that %s adds belongs to the right dentist",
+  async (_name, session, clinicianId) => {
+    const db = clinic([visit("v1", { clinicianId: "noor", visitDate: "2024-03-09T07:00:00Z" })]);
+    const staff = [{ ...SESSION.clinician, id: "noor" }];
+    await openLedger({ ...db, getStaff: async () => staff, listReservations: async () => [] }, { session });
+    await button("New invoice").click();
+    await toast("New invoice added");
+    expect(db.addVisit).toHaveBeenCalledExactlyOnceWith("p1", expect.objectContaining({ clinicianId }));
+  },
+);
 
 test("a double click removes one line only", async () => {
   const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);

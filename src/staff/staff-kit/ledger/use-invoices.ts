@@ -5,6 +5,7 @@ import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { hideDeletedVisit, showAddedVisit } from "./ledger-visits.ts";
+import { useAddVisit } from "./use-add-visit.ts";
 import type { Ledger } from "./use-mx-editor.ts";
 import { whyNotDeleted } from "./why-not-deleted.ts";
 
@@ -17,7 +18,8 @@ export type Invoices = ReturnType<typeof useInvoices>;
 
 export function useInvoices(ledger: Ledger) {
   const { patientId, visits } = ledger;
-  const { db, lang, session, showToast } = useStaff();
+  const { db, lang, showToast } = useStaff();
+  const addVisit = useAddVisit(patientId, visits.last);
   const { busy, save } = useGuardedWrite();
   // Pressed again after a lost answer, it is still the same invoice.
   const [isUnsaved, setUnsaved] = useDraft("new invoice", false);
@@ -25,10 +27,10 @@ export function useInvoices(ledger: Ledger) {
 
   async function addBillingVisit(): Promise<void> {
     setUnsaved(true);
-    const fields = { visitType: "follow_up" as const, clinicianId: session.clinician.id, chiefComplaint: "" };
+    const fields = { visitType: "follow_up" as const, chiefComplaint: "" };
     const isAdded = await save(async () => {
       const added = await reference.save(fields, (visit) =>
-        db.addVisit(patientId, { ...visit, visitDate: new Date(clinicNow()).toISOString() }),
+        addVisit({ ...visit, visitDate: new Date(clinicNow()).toISOString() }),
       );
       if (added) showAddedVisit(ledger, added);
     });

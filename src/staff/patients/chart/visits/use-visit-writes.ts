@@ -7,6 +7,7 @@ import { withSeen } from "../../../../data/seen.ts";
 import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../../data/tables/visit-texts.ts";
 import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
 import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
+import { useAddVisit } from "../../../staff-kit/ledger/use-add-visit.ts";
 import { whyNotDeleted } from "../../../staff-kit/ledger/why-not-deleted.ts";
 import { changedIn, type Edit, knownIn, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
@@ -34,8 +35,9 @@ const COPY = {
 };
 
 export function useNewPage({ pageReference, pageWrite, saved }: NewVisit, edits: PageWrites["edits"]) {
-  const { db, lang, session, showToast } = useStaff();
+  const { db, lang, showToast } = useStaff();
   const { patientId, records } = useChart();
+  const addVisit = useAddVisit(patientId, records.visits.last);
   const zone = useClinicZone();
   const { busy, save } = pageWrite;
   const copy = COPY[lang];
@@ -43,12 +45,10 @@ export function useNewPage({ pageReference, pageWrite, saved }: NewVisit, edits:
   async function add(draft: NewVisitDraft): Promise<void> {
     const { type: visitType, day, texts } = draft;
     if (visitType === "new_category" && !texts.chiefComplaint.trim()) return showToast(copy.noComplaint);
-    const page = { ...texts, visitDate: instantOf(day, zone), visitType, clinicianId: session.clinician.id };
+    const page = { ...texts, visitDate: instantOf(day, zone), visitType };
     await save(async () => {
-      const added = await pageReference.save(
-        page,
-        (sent) => db.addVisit(patientId, sent),
-        (id, { visitType, clinicianId, ...changes }) => db.updateVisit(id, changes),
+      const added = await pageReference.save(page, addVisit, (id, { visitType, ...changes }) =>
+        db.updateVisit(id, changes),
       );
       if (!added) return;
       showAddedVisit({ patientId, ...records }, added);
