@@ -1,5 +1,4 @@
-// Which reads are kept on the device, and under which key. The changes that waiting writes make to the copies use
-// the same keys.
+// Which reads are kept on the device, and under which key. Waiting writes name the reads that show them by the same keys.
 import type { PatientSelection } from "../api/clinic/patients.ts";
 import type { ClinicData } from "../api/clinic-source.ts";
 import type { Id } from "../records/session.ts";
@@ -11,7 +10,7 @@ export const SWR_MAX_AGE_MS = 86_400_000;
 export const INVOICES_GROUP = "patientInvoices";
 export const PRINT_HEADER_GROUP = "printHeader";
 
-/** Waiting writes change the copies of the data source's reads, but not those of the ledger. */
+/** Its reads get the charges that wait from `reads/money-here.ts`. */
 export const LEDGER_GROUP = "getMx";
 
 /** Begins the id of a record that was made on this device and has not reached the server. */

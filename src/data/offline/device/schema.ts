@@ -11,7 +11,7 @@ export type CacheRecord = {
   /** When the read that gave the value began. */
   ts: number;
   env: OfflineEnvelope;
-  /** The value as the server last sent it, when waiting writes have changed the copy since. */
+  /** Of earlier versions: what the clinic had, when `env` also shows writes that waited. */
   before?: OfflineEnvelope;
   /** When a write that the clinic has answered last changed the copy. An older read does not replace it. */
   changedAt?: number;

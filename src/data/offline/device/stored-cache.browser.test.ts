@@ -29,7 +29,7 @@ test("a copy is found by its key, in its group and scope", async () => {
 
 test("an answer replaces the copy, unless a write was answered since it was asked for", async () => {
   await put("getMx|p1", "old", 1);
-  const isChanged = cachePatch(scope, "getMx", "getMx|p1", () => "changed", true);
+  const isChanged = cachePatch(scope, "getMx", "getMx|p1", () => "changed");
   // Screens ask again while the copy is still being changed.
   vi.setSystemTime(6000);
   await isChanged;
@@ -37,6 +37,21 @@ test("an answer replaces the copy, unless a write was answered since it was aske
   expect(await read("getMx|p1")).toBe("changed");
   await put("getMx|p1", "new", 5000);
   expect(await read("getMx|p1")).toBe("new");
+});
+
+test("a copy that an earlier version changed for a write that waited is read as the clinic has it", async () => {
+  await put("getTeeth|p1", "the clinic's");
+  const db = await openStubbornly(scope.db);
+  const [clinics] = await rowsOf(db);
+  await put("getTeeth|p1", "changed here");
+  const [changed] = await rowsOf(db);
+  const tx = db.transaction("cache", "readwrite");
+  tx.objectStore("cache").put({ ...changed, before: clinics?.env });
+  await new Promise((done) => tx.addEventListener("complete", done));
+  db.close();
+  expect(await read("getTeeth|p1")).toBe("the clinic's");
+  expect(await cachePatch(scope, "getTeeth", "getTeeth|p1", (value) => `${value}, taken`)).toBe(1);
+  expect(await read("getTeeth|p1")).toBe("the clinic's, taken");
 });
 
 test("neither key nor value is stored as plain text", async () => {

@@ -1,4 +1,5 @@
-// The copies of what was read from the server.
+// The copies of what was read from the server. They hold only what the clinic has; what waits is laid over them when they are
+// read (`../reads/waiting-here.ts`).
 import { PENDING_PREFIX } from "../read-policy.ts";
 import { accepts, type KeyMatcher } from "../reads/revalidation.ts";
 import { type OfflineScope, scopeString } from "../scope.ts";
@@ -19,16 +20,22 @@ const MAX_COPIES = 400;
 type Sealed = { k: string; v: unknown };
 type Copy = { value: unknown; ts: number };
 
-/** Without the session nobody can work here, and a patient who was added here may exist nowhere else yet. */
+/**
+ * Without the session nobody can work here. Earlier versions also kept the file of a patient who was added here, who may exist
+ * nowhere else yet.
+ */
 const isAlwaysKept = (group: string, key: string) =>
   group === "getSession" || key.includes(`|${PENDING_PREFIX}`);
+
+/** Earlier versions changed the copies as soon as a write waited, and kept what the clinic had beside that. */
+const clinicsOwn = ({ before, env }: CacheRecord): OfflineEnvelope => before ?? env;
 
 export function cacheGet(scope: OfflineScope, group: string, key: string): Promise<Copy | null> {
   return inStore<Copy | null>(scope, null, async (store) => {
     const id = await cacheRecordId(scopeString(scope), key);
     const row: CacheRecord | undefined = await store.read("cache", (cache) => cache.get(id));
     if (row?.g !== group) return null;
-    const sealed = (await openEnvelope(store.key, id, row.env)) as Sealed | null;
+    const sealed = (await openEnvelope(store.key, id, clinicsOwn(row))) as Sealed | null;
     return sealed?.k === key ? { value: sealed.v, ts: row.ts } : null;
   });
 }
@@ -37,28 +44,11 @@ export function cacheGet(scope: OfflineScope, group: string, key: string): Promi
 export function cacheList(scope: OfflineScope, group: string): Promise<(Copy & { key: string })[]> {
   return inStore(scope, [], async (store) => {
     const rows: CacheRecord[] = await store.read("cache", (cache) => cache.index("g").getAll(group));
-    const copies = rows.map(async ({ id, env, ts }) => {
-      const sealed = (await openEnvelope(store.key, id, env)) as Sealed | null;
-      return sealed && { key: sealed.k, value: sealed.v, ts };
+    const copies = rows.map(async (row) => {
+      const sealed = (await openEnvelope(store.key, row.id, clinicsOwn(row))) as Sealed | null;
+      return sealed && { key: sealed.k, value: sealed.v, ts: row.ts };
     });
     return (await Promise.all(copies)).filter((copy) => copy !== null);
-  });
-}
-
-/** A copy that was changed on this device, with what it was before; null for any other. */
-export function cacheGetChanged(
-  scope: OfflineScope,
-  group: string,
-  key: string,
-): Promise<{ before: unknown; value: unknown } | null> {
-  return inStore<{ before: unknown; value: unknown } | null>(scope, null, async (store) => {
-    const id = await cacheRecordId(scopeString(scope), key);
-    const row: CacheRecord | undefined = await store.read("cache", (cache) => cache.get(id));
-    if (row?.g !== group || !row.before) return null;
-    const [before, sealed] = (await Promise.all(
-      [row.before, row.env].map((env) => openEnvelope(store.key, id, env)),
-    )) as (Sealed | null | undefined)[];
-    return before && sealed?.k === key ? { before: before.v, value: sealed.v } : null;
   });
 }
 
@@ -67,21 +57,17 @@ const isOvertaken = ({ ts }: CacheRecord, { changedAt = 0 }: Partial<CacheRecord
   // a time in the future is from before the device's clock was set back
   changedAt > ts && changedAt <= Date.now();
 
-/** `before`: the server's answer, when `value` also shows writes that wait. */
 export function cachePut(
   scope: OfflineScope,
   group: string,
   key: string,
   value: unknown,
   ts = Date.now(),
-  before = value,
 ): Promise<void> {
   return inStore(scope, undefined, async (store) => {
     const id = await cacheRecordId(scopeString(scope), key);
     const env = await sealEnvelope(store.key, id, { k: key, v: value } satisfies Sealed);
     const row: CacheRecord = { id, g: group, ts, env };
-    if (before !== value)
-      row.before = await sealEnvelope(store.key, id, { k: key, v: before } satisfies Sealed);
     if (isAlwaysKept(group, key)) row.kept = 1;
     await store.write(["cache"], async (tx) => {
       const cache = tx.objectStore("cache");
@@ -93,18 +79,17 @@ export function cachePut(
 }
 
 /**
- * Changes the copies of a group whose keys `meant` accepts, and returns how many. They keep their age. `change` returns
- * the new value, or the same one to leave the copy alone. When it throws, the copies before that one stay changed.
- * `isAnswered`: the server has confirmed the change, so the copy still counts as its answer.
+ * For what the clinic has just changed. Changes the copies of a group whose keys `meant` accepts, and returns how many. They
+ * keep their age. `change` returns the new value, or the same one to leave the copy alone. When it throws, the copies before
+ * that one stay changed.
  */
 export function cachePatch(
   scope: OfflineScope,
   group: string,
   meant: KeyMatcher,
-  change: (value: unknown) => unknown,
-  isAnswered = false,
+  change: (value: unknown, key: string) => unknown,
 ): Promise<number> {
-  const answer = isAnswered ? { changedAt: Date.now() } : {};
+  const changedAt = Date.now();
   return inStore(scope, 0, async (store) => {
     const id = typeof meant === "string" ? await cacheRecordId(scopeString(scope), meant) : null;
     let rows: CacheRecord[] = await store.read("cache", (cache) =>
@@ -120,11 +105,9 @@ export function cachePatch(
         for (const { row, env } of changed) {
           const present: CacheRecord | undefined = await req(cache.get(row.id));
           if (!present) continue;
-          if (!isSameEnvelope(present.env, row.env)) replaced.push(present);
-          else if (env !== row.env) {
-            const before = present.before ?? (isAnswered ? undefined : present.env);
-            cache.put({ ...present, env, before, ...answer });
-          }
+          const { before: _before, ...others } = present;
+          if (!isSameEnvelope(clinicsOwn(present), clinicsOwn(row))) replaced.push(present);
+          else if (env !== clinicsOwn(row)) cache.put({ ...others, env, changedAt });
         }
         count += changed.length - replaced.length;
         return replaced;
@@ -134,25 +117,13 @@ export function cachePatch(
   });
 }
 
-/** Once nothing waits any more, the server knows whatever was changed here. The copies then count as its answers. */
-export function cacheSettle(scope: OfflineScope): Promise<void> {
-  return inStore(scope, undefined, (store) =>
-    store.write(["queue", "cache"], async (tx) => {
-      if ((await req(tx.objectStore("queue").count())) > 0) return;
-      const cache = tx.objectStore("cache");
-      const rows: CacheRecord[] = await req(cache.getAll());
-      for (const { before, ...row } of rows) if (before) cache.put(row);
-    }),
-  );
-}
-
-/** Deletes the copies, except those that are always kept or that show writes which still wait. False when it can't. */
+/** Deletes the copies, except those that are always kept. False when it can't. */
 export function cacheForget(scope: OfflineScope): Promise<boolean> {
   return inStore(scope, false, (store) =>
     store.write(["cache"], async (tx) => {
       const cache = tx.objectStore("cache");
       const rows: CacheRecord[] = await req(cache.getAll());
-      for (const { id, kept, before } of rows) if (!kept && !before) cache.delete(id);
+      for (const { id, kept } of rows) if (!kept) cache.delete(id);
       return true;
     }),
   );
@@ -162,17 +133,18 @@ async function changeCopies(
   key: CryptoKey,
   rows: CacheRecord[],
   meant: KeyMatcher,
-  change: (value: unknown) => unknown,
+  change: (value: unknown, key: string) => unknown,
 ): Promise<{ row: CacheRecord; env: OfflineEnvelope }[]> {
   const changed = [];
   try {
     for (const row of rows) {
-      const sealed = (await openEnvelope(key, row.id, row.env)) as Sealed | null;
+      const known = clinicsOwn(row);
+      const sealed = (await openEnvelope(key, row.id, known)) as Sealed | null;
       if (!sealed || !accepts(meant, sealed.k)) continue;
       const { k, v } = sealed;
-      const value = change(v);
+      const value = change(v, k);
       const next = { k, v: value } satisfies Sealed;
-      changed.push({ row, env: value === v ? row.env : await sealEnvelope(key, row.id, next) });
+      changed.push({ row, env: value === v ? known : await sealEnvelope(key, row.id, next) });
     }
   } catch {
     // `change` failed: the rows before this one count

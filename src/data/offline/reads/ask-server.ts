@@ -1,11 +1,9 @@
 // Sends a read to the server, notes whether the server could be reached, and keeps the answer on the device for the
 // person who asked.
-import type { Reservation } from "../../records/bookings.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
-import { cacheGetChanged, cachePut } from "../device/stored-cache.ts";
+import { cachePut } from "../device/stored-cache.ts";
 import { queueCount } from "../device/stored-queue.ts";
-import { LEDGER_GROUP, READ_POLICY } from "../read-policy.ts";
 import {
   currentScope,
   markScope,
@@ -17,14 +15,9 @@ import {
 import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
 import { drain, drainNow } from "../writes/drain.ts";
-import { toServerIds } from "../writes/id-map.ts";
-import { BOOKINGS_GROUP, withArrivals } from "./bookings-here.ts";
-import { layOver } from "./lay-over.ts";
 import { isFoundHere } from "./patients-here.ts";
 import { isOfflineReadFailure } from "./read-signals.ts";
-
-/** Where a copy lies. */
-export type Place = { group: string; key: string };
+import { type Place, withWaiting } from "./waiting-here.ts";
 
 export type Answer<Value> = {
   value: Value;
@@ -44,10 +37,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   const mark = markScope();
   let startedAt = Date.now();
   let writesBefore = settledWrites();
-  const { queuedPulse } = getSyncSnapshot();
-  // Waiting writes change no other copies.
-  const mayBeChanged = place.group in READ_POLICY && place.group !== LEDGER_GROUP;
-  const writer = mayBeChanged ? scopeOfWriter() : null;
+  const writer = scopeOfWriter();
   const waiting = writer ? queueCount(writer) : 0;
   try {
     let told = await fetch();
@@ -58,18 +48,16 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
       writesBefore = settledWrites();
       told = await fetch();
     }
-    const value = hadWaiting ? await withWaitingWrites(writer, place, told) : told;
+    // A server that takes no writes at the moment may still answer reads. Null is a refusal.
+    const isAnswer = writer !== null && told !== null;
+    const value = isAnswer ? ((await withWaiting(writer, place, told)) as Value) : told;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
     if (wasAway) void sendWhatWaits();
     const keep: Keep = async (owner) => {
-      // a write that was queued since the read began shows in the copy, but not in this answer
-      const isBehindCopy = mayBeChanged && getSyncSnapshot().queuedPulse !== queuedPulse;
-      if (value === null || isBehindCopy || isFoundHere(place.key, value)) return;
-      // The server may name another clinic than the one whose writes wait.
-      const own = owner.db === writer?.db ? value : told;
-      await cachePut(owner, place.group, place.key, own, startedAt, told);
+      if (told === null || isFoundHere(place.key, told)) return;
+      await cachePut(owner, place.group, place.key, told, startedAt);
     };
     const kept =
       place.group === "getSession"
@@ -105,15 +93,6 @@ async function sendWhatWaits(): Promise<void> {
 function scopeOfWriter(): OfflineScope | null {
   const scope = workingScope();
   return scope?.db === readScope()?.db ? scope : null;
-}
-
-/** The answer with the writes that wait here: a server that takes no writes at the moment may still answer reads. */
-async function withWaitingWrites<Value>(scope: OfflineScope, place: Place, told: Value): Promise<Value> {
-  if (place.group === BOOKINGS_GROUP) return (await withArrivals(scope, told as Reservation[])) as Value;
-  const copy = told === null ? null : await cacheGetChanged(scope, place.group, place.key);
-  if (!copy) return told;
-  const [own] = await toServerIds(scope, [copy.value]);
-  return layOver(copy.before, own, told) as Value;
 }
 
 async function keepFor(scope: OfflineScope | null, key: string, mark: ScopeMark, keep: Keep): Promise<void> {

@@ -5,9 +5,7 @@ import type { WantedBookings } from "../../api/clinic/bookings.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import type { Iso } from "../../records/session.ts";
 import { cacheList } from "../device/stored-cache.ts";
-import { queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
-import type { LaneWrite } from "../writes/replay-lanes.ts";
 
 export const BOOKINGS_GROUP = "listReservations";
 
@@ -75,13 +73,3 @@ const isIn = ({ from, to }: Span, time: Iso) => from <= Date.parse(time) && Date
 
 const byStart = (one: Reservation, other: Reservation) =>
   Date.parse(one.slotStart) - Date.parse(other.slotStart);
-
-/** The bookings with the arrivals that wait on this device. Other changes of bookings never wait. */
-export async function withArrivals(scope: OfflineScope, bookings: Reservation[]): Promise<Reservation[]> {
-  const op: LaneWrite = "arrival:markArrived";
-  const rows = (await queueList(scope)).filter(({ write }) => write.op === op);
-  const arrived = new Set(rows.map(({ write }) => write.args[0]));
-  return bookings.map((booking) =>
-    arrived.has(booking.id) && booking.status !== "completed" ? { ...booking, status: "arrived" } : booking,
-  );
-}

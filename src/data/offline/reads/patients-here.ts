@@ -7,6 +7,7 @@ import { searchFor } from "../../tables/search-text.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { READ_POLICY, searchOfKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
+import { withWaiting } from "./waiting-here.ts";
 
 const GROUP = "listPatients";
 /** Comparing more names at once would hold up somebody who is typing. */
@@ -18,8 +19,9 @@ export async function findPatientsHere(scope: OfflineScope, method: string, [ask
   // Only the server can apply a filter.
   if (!(isSearch || method === "getPatient") || typeof asked !== "string" || !asked.trim() || selection)
     return null;
-  const copy = await cacheGet(scope, GROUP, READ_POLICY[GROUP]?.("") ?? "");
-  const everybody = (copy?.value ?? []) as Patient[];
+  const place = { group: GROUP, key: READ_POLICY[GROUP]?.("") ?? "" };
+  const copy = await cacheGet(scope, place.group, place.key);
+  const everybody = ((copy && (await withWaiting(scope, place, copy.value))) ?? []) as Patient[];
   const found = isSearch ? await search(everybody, asked) : everybody.find(({ id }) => id === asked);
   return copy && found ? { value: found, ts: copy.ts } : null;
 }

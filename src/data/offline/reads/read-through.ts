@@ -10,7 +10,7 @@ import { LEDGER_GROUP, PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../re
 import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, likelyOnline, markUnreachable } from "../sync-status.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
-import { type Answer, askServer, type Place } from "./ask-server.ts";
+import { type Answer, askServer } from "./ask-server.ts";
 import { findBookingsHere } from "./bookings-here.ts";
 import { catchUp } from "./catch-up.ts";
 import { askLedger, ledgerHere } from "./ledger-here.ts";
@@ -24,6 +24,7 @@ import {
 } from "./read-signals.ts";
 import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
+import { type Place, withWaiting } from "./waiting-here.ts";
 
 const PATIENCE_MS = 15_000;
 const SHORT_PATIENCE_MS = 4_000;
@@ -50,7 +51,7 @@ export async function readThroughMethod(
   if (hasUnresolvedPending(known)) known = await catchUp(args);
   const isOnlyHere = hasUnresolvedPending(known);
   const place = { group: name, key: keyOf(...known) };
-  // the key that the screen knows; the copy of a record that was made on this device may still lie there
+  // the key that the screen knows
   const askedKey = keyOf(...args);
   const ask = async () => {
     // everything else waits for the session, so the session waits for nothing
@@ -64,10 +65,10 @@ export async function readThroughMethod(
   const scope = isOnline ? currentScope() : workingScope();
   const copyIn = async (owner: OfflineScope | null) =>
     owner &&
-    ((await findBookingsHere(owner, name, known)) ??
-      (await findCopy(owner, place, askedKey)) ??
+    ((await findBookings(owner, place, known)) ??
+      (await findCopy(owner, place)) ??
       findPatientsHere(owner, name, known));
-  const copy = isOnline ? isWatched && (await findCopy(scope, place, askedKey)) : await copyIn(scope);
+  const copy = isOnline ? isWatched && (await findCopy(scope, place)) : await copyIn(scope);
   const isServed = copy && (!isOnline || isRecent(copy));
   await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {
     reader: repainter !== null,
@@ -176,18 +177,21 @@ async function readAgain(
   }
 }
 
-async function findCopy(
-  scope: OfflineScope | null,
-  place: Place,
-  otherKey = place.key,
-): Promise<Copy | null> {
+/** Of a record that was made here and waits, there is no copy. What waits makes one. */
+async function findCopy(scope: OfflineScope | null, place: Place): Promise<Copy | null> {
   if (!scope) return null;
-  const copy =
-    (await cacheGet(scope, place.group, place.key)) ??
-    (otherKey === place.key ? null : await cacheGet(scope, place.group, otherKey));
-  return copy && place.group === LEDGER_GROUP
-    ? { ...copy, value: await ledgerHere(scope, copy.value) }
-    : copy;
+  const copy = await cacheGet(scope, place.group, place.key);
+  const value = await withWaiting(scope, place, copy?.value);
+  if (value === undefined) return null;
+  return {
+    value: place.group === LEDGER_GROUP ? await ledgerHere(scope, value) : value,
+    ts: copy?.ts ?? Date.now(),
+  };
+}
+
+async function findBookings(scope: OfflineScope, place: Place, args: unknown[]): Promise<Copy | null> {
+  const copy = await findBookingsHere(scope, place.group, args);
+  return copy && { ...copy, value: await withWaiting(scope, place, copy.value) };
 }
 
 function serve(copy: Copy, signals: ReadSignals): unknown {

@@ -5,8 +5,8 @@ import { cacheGet } from "../device/stored-cache.ts";
 import { READ_POLICY } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 import { likelyOnline } from "../sync-status.ts";
-import type { Place } from "./ask-server.ts";
 import { isTracing, traceRead } from "./revalidation.ts";
+import type { Place } from "./waiting-here.ts";
 
 /** For a read that is not kept on this device. */
 export const traceUnkept = (name: string) =>

@@ -7,7 +7,6 @@ import { handleAuthLost } from "../../requests/auth-lost.ts";
 import { isPageOfOther } from "../../requests/clinic-of-page.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
-import { cacheSettle } from "../device/stored-cache.ts";
 import { queueCount, queueListAll, queueListUnderWay } from "../device/stored-queue.ts";
 import { mayHoldUnsent } from "../device/unsent-note.ts";
 import { currentScope, markScope, type OfflineScope, stayOf, workingScope } from "../scope.ts";
@@ -212,7 +211,6 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
     return true;
   } finally {
     await replay.settle();
-    if (isConfirmed) await cacheSettle(scope);
   }
 }
 

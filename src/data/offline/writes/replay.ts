@@ -12,8 +12,8 @@ import { withinLimit } from "./answer-limit.ts";
 import { isAnswered, removeAnswered, removeLeftovers } from "./answered-writes.ts";
 import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
 import { keepCharges } from "./policy/ledger.ts";
-import { renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf } from "./replay-lanes.ts";
+import { keepTaken } from "./taken-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 
 /** After this many attempts that end in a server error, a write is given up. */
@@ -50,18 +50,11 @@ export function startReplay(scope: OfflineScope) {
   const answered: QueueEntry[] = [];
   let leaving = Promise.resolve();
   let leftAt = 0;
-  /** The ids that the server has given to new records, by operation and pending id. */
-  const given = new Map<string, Map<string, string>>();
 
   function take(row: QueueEntry, answer: unknown): number {
     const { write } = row;
-    const { realIdOf, listedIn } = WRITE_POLICY[write.op] ?? {};
-    const createdId = realIdOf?.(answer);
-    if (write.pendingId && createdId) {
-      noteServerId(scope, write.pendingId, createdId);
-      const ids = given.get(write.op) ?? new Map<string, string>();
-      if (listedIn) given.set(write.op, ids.set(write.pendingId, createdId));
-    }
+    const createdId = WRITE_POLICY[write.op]?.realIdOf?.(answer);
+    if (write.pendingId && createdId) noteServerId(scope, write.pendingId, createdId);
     answered.push(row);
     if (Math.abs(Date.now() - leftAt) > TOGETHER_MS) void letGo();
     return GO_ON;
@@ -73,12 +66,11 @@ export function startReplay(scope: OfflineScope) {
     leaving = leaving.then(async () => {
       const rows = answered.splice(0);
       const seqs = rows.map(({ seq }) => seq);
-      const isNamed = rows.some(({ write }) => write.pendingId);
+      const writes = rows.map(({ write }) => write);
+      const isNamed = writes.some(({ pendingId }) => pendingId);
       // Before they leave the queue, so that no read misses them.
-      await keepCharges(
-        scope,
-        rows.map(({ write }) => write),
-      );
+      await keepTaken(scope, writes);
+      await keepCharges(scope, writes);
       if (rows.length) await removeAnswered(scope, seqs, isNamed);
       for (const { attempts, write } of rows) await clearStuckEntry(attempts, write);
     });
@@ -187,7 +179,6 @@ export function startReplay(scope: OfflineScope) {
     async settle(): Promise<void> {
       await letGo();
       await removeLeftovers(scope);
-      for (const [op, ids] of given) await renameInCopies(scope, op, ids);
     },
   };
 }

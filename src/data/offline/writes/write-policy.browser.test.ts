@@ -2,9 +2,12 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { cacheGet, cachePut } from "../device/stored-cache.ts";
+import type { QueuedWrite } from "../queued-write.ts";
 import { invoicesKey, isPendingId, READ_POLICY } from "../read-policy.ts";
+import { answerHere } from "../reads/waiting-here.ts";
 import type { OfflineScope } from "../scope.ts";
 import { newPendingId } from "./id-map.ts";
+import { keepTaken } from "./taken-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 
 const NOW = "2025-03-09T11:05:00.000Z";
@@ -13,10 +16,11 @@ const session = { clinician: { id: "dentist", fullName: "د. زينب" } } as St
 
 let scope: OfflineScope;
 
-beforeEach(() => {
+beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(NOW), toFake: ["Date"] });
   const userId = crypto.randomUUID();
   scope = { clinicId: "clinic", userId, db: `tvr-clinic-${userId}` };
+  await keep("getSession", session);
 });
 
 afterEach(() => {
@@ -29,17 +33,16 @@ const groupOf = (key: string) => key.split("|")[0] ?? "";
 const keep = (key: string, value: unknown) => cachePut(scope, groupOf(key), key, value);
 const kept = async (key: string) => (await cacheGet(scope, groupOf(key), key))?.value;
 
-function prepare(op: string, ...args: unknown[]) {
-  const entry = WRITE_POLICY[op];
-  if (!entry) throw new Error(`${op} cannot wait`);
-  return entry.prepare(args, { scope, session, newId: newPendingId() });
-}
+const made = (op: string, args: unknown[]): QueuedWrite => ({
+  ...{ op, args, createdAt: Date.now(), label: "" },
+  pendingId: newPendingId(),
+});
 
-/** Prepares a write and shows it in the copies, without storing it in the queue. */
+/** Shows a write in the copies, as if the clinic had just taken it, and returns what its screen gets while it waits. */
 async function write(op: string, ...args: unknown[]) {
-  const { result, change } = await prepare(op, ...args);
-  await change?.();
-  return result;
+  const written = made(op, args);
+  await keepTaken(scope, [written]);
+  return answerHere(scope, written, 1);
 }
 
 const id = "0123456789abcdef";
@@ -80,13 +83,14 @@ test("every write has a label, even without arguments", () => {
   expect(labels.join()).not.toMatch(/undefined|null|NaN/);
 });
 
-test("preparing a write changes no copy, because only a stored write may show", async () => {
+test("a write that waits changes no copy, because the clinic may refuse it", async () => {
   await keep("getComms", []);
   await keep("getTeeth|p1", []);
   await keep("listPatients|", []);
-  await prepare("chat:addComms", { body: "hello" });
-  await prepare("putTooth", "p1", "11", { status: "ok" });
-  const { result } = await prepare("patients:addPatient", { fullName: "سارة" });
+  const wait = (op: string, ...args: unknown[]) => answerHere(scope, made(op, args), 1);
+  await wait("chat:addComms", { body: "hello" });
+  await wait("putTooth", "p1", "11", { status: "ok" });
+  const result = await wait("patients:addPatient", { fullName: "سارة" });
   expect(await Promise.all(["getComms", "getTeeth|p1", "listPatients|"].map(kept))).toEqual([[], [], []]);
   expect(await kept(`getPatient|${WRITE_POLICY["patients:addPatient"]?.realIdOf?.(result)}`)).toBeUndefined();
 });
@@ -115,12 +119,8 @@ test("a new note is last in its patient's notes and first in the clinic's", asyn
 });
 
 test("without a cached session a note has no author", async () => {
-  const prepared = await WRITE_POLICY.addAnnotation?.prepare(["p1", "x"], {
-    scope,
-    session: null,
-    newId: newPendingId(),
-  });
-  expect(prepared?.result).toMatchObject({ authorId: "", authorName: "" });
+  await keep("getSession", null);
+  expect(await write("addAnnotation", "p1", "x")).toMatchObject({ authorId: "", authorName: "" });
 });
 
 test("a write to a tooth keeps the fields it leaves out and clears those set to null, and 60 writes are remembered", async () => {

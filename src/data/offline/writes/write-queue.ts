@@ -19,9 +19,12 @@ export class QueueWriteFailedError extends Error {
   }
 }
 
-export async function enqueue(scope: OfflineScope, write: QueuedWrite): Promise<void> {
-  if ((await queuePush(scope, write)) === null) throw new QueueWriteFailedError(write.op);
+/** Returns the write's number in the queue. */
+export async function enqueue(scope: OfflineScope, write: QueuedWrite): Promise<number> {
+  const seq = await queuePush(scope, write);
+  if (seq === null) throw new QueueWriteFailedError(write.op);
   await sendSoon(scope);
+  return seq;
 }
 
 /** For a write under way that got no answer. Fails after a sign-out, which has deleted it. */

@@ -1,18 +1,17 @@
 // Every write that may wait comes through here. It is put into the queue first and then sent, after everything older, so
 // that it is safe when the page is closed. It leaves the queue with the server's answer, which the caller gets. When no
-// answer comes it stays there, the copies on this device show it, and the caller gets a provisional result.
+// answer comes it stays there, everything read on this device shows it, and the caller gets a provisional answer.
 import type { ClientRef } from "../../api/clinic/method.ts";
 import type { ClinicData } from "../../api/clinic-source.ts";
-import type { StaffSession } from "../../records/session.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
-import { cacheGet } from "../device/stored-cache.ts";
 import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
+import { answerHere } from "../reads/waiting-here.ts";
 import { leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
 import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
@@ -101,16 +100,15 @@ async function write<Answer>(
 
 async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
   const { scope } = attempt;
-  // Others under way may have to wait too, and the copies must show the changes in order.
+  // Others under way may have to wait too, and this one's provisional answer must include them.
   const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
   if (isAlone && !likelyOnline()) {
-    const queued = await inOrder(scope.db, async () => {
+    const { queued, seq } = await inOrder(scope.db, async () => {
       const queued = await toQueue(attempt);
-      await enqueue(scope, queued);
-      return queued;
+      return { queued, seq: await enqueue(scope, queued) };
     });
     attempt.noteSafe();
-    return showWaiting(attempt, queued);
+    return tellWaiting(scope, queued, seq);
   }
   return asUnderWay((lock) => askClinic(attempt, lock));
 }
@@ -159,7 +157,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
     }
   }
   await letWait(scope, queued, seq);
-  return showWaiting(attempt, queued);
+  return tellWaiting(scope, queued, seq);
 }
 
 /**
@@ -194,19 +192,8 @@ async function sendPastQueue<Answer>(
   }
 }
 
-/** Shows the write, which is safe in the queue, in the copies on this device. Returns a provisional result. */
-function showWaiting<Answer>(
-  { scope, op, policy, args }: Attempt<Answer>,
-  { pendingId = "" }: QueuedWrite,
-): Promise<Answer> {
+/** The write is safe in the queue, and all reads show it. Returns a provisional answer. */
+async function tellWaiting<Answer>(scope: OfflineScope, queued: QueuedWrite, seq: number): Promise<Answer> {
   pulseQueued();
-  return inOrder(`${scope.db} copies`, async () => {
-    const copy = await cacheGet(scope, "getSession", "getSession");
-    const context = { scope, session: (copy?.value ?? null) as StaffSession | null, newId: pendingId };
-    const { result, change } = await policy.prepare(await toServerIds(scope, args), context);
-    await change?.().catch((error) =>
-      console.warn(`[offline] "${op}" waits, but the copies do not show it`, error),
-    );
-    return result as Answer;
-  });
+  return (await answerHere(scope, queued, seq)) as Answer;
 }

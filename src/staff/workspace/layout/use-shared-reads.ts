@@ -7,6 +7,7 @@ import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
 import { askAhead, firstQuestions } from "../reads/first-reads.ts";
+import { followRefusals } from "../reads/follow-refusals.ts";
 import { followRestores } from "../reads/read-clinic-anew.ts";
 import { onReloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -31,6 +32,7 @@ export function useSharedReads(): void {
       onBackOnline(readAll),
       onReloadScreen(readAll),
       followRestores(),
+      followRefusals(),
     ];
     return () => {
       isHere = false;

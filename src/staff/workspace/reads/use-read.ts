@@ -5,7 +5,7 @@ import { startTransition, useCallback, useEffect, useRef, useState } from "react
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
 import { READ_POLICY } from "../../../data/offline/read-policy.ts";
-import { changeCopy } from "../../../data/offline/reads/change-copy.ts";
+import { changeCopyIfTaken } from "../../../data/offline/reads/change-copy.ts";
 import { type ListReadVerdict, listReadVerdict } from "../../../data/offline/reads/list-read.ts";
 import {
   isOfflineReadFailure,
@@ -13,7 +13,6 @@ import {
   type ReadSignals,
   sampleReadSignals,
 } from "../../../data/offline/reads/read-signals.ts";
-import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useRevalidated } from "./use-revalidated.ts";
 
@@ -180,9 +179,7 @@ export function useRead<Value>(
 
   const change = useCallback(
     (update: (value: Value) => Value) => {
-      // While writes wait on this device, this one is among them, and reads show it already.
-      const isInCopy = question === null || getSyncSnapshot().queued > 0;
-      const copied = isInCopy ? Promise.resolve() : changeCopy(question, once(update));
+      const copied = question === null ? Promise.resolve() : changeCopyIfTaken(question, once(update));
       // The write may have taken so long that the screen shows another patient by now.
       if (latest.current.question !== question) return;
       // The screen may have been left, and opened again with another read.

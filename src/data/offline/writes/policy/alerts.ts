@@ -1,6 +1,6 @@
 import type { Notification } from "../../../records/alerts.ts";
-import type { Id } from "../../../records/session.ts";
-import { changeRecord } from "./copies.ts";
+import type { Id, Iso } from "../../../records/session.ts";
+import { changedRecord } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
@@ -9,28 +9,24 @@ type FlagArgs = [id: Id, flag?: boolean];
 /** The three marks differ only in what they change; the server answers none of them with a record. */
 const mark = (
   name: string,
-  changes: (alert: Notification, flag: boolean, now: string, by: Id | null) => Partial<Notification>,
+  marked: (alert: Notification, flag: boolean, at: Iso, by: Id | null) => Partial<Notification>,
 ) => ({
   label: ([id]: FlagArgs) => `Notification ${name} · ${text(id).slice(0, 8)}`,
 
-  async prepare([id, flag]: FlagArgs, { scope, session }: WriteContext) {
-    const now = new Date().toISOString();
-    const by = session?.clinician.id ?? null;
-    return {
-      result: undefined,
-      change: () =>
-        changeRecord<Notification>(scope, "getNotifications", id, (alert) => ({
-          ...alert,
-          ...changes(alert, Boolean(flag), now, by),
-        })),
-    };
-  },
+  changes: ([id, flag]: FlagArgs, { session, at }: WriteContext) => [
+    changedRecord<Notification>("getNotifications", id, (alert) => ({
+      ...alert,
+      ...marked(alert, Boolean(flag), at, session?.clinician.id ?? null),
+    })),
+  ],
+
+  answer: () => undefined,
 });
 
-export const markNotificationRead = mark("read", (alert, _flag, now) => ({ readAt: alert.readAt || now }));
+export const markNotificationRead = mark("read", (alert, _flag, at) => ({ readAt: alert.readAt || at }));
 
-export const markNotificationDone = mark("done", (_alert, done, now, by) => ({
-  doneAt: done ? now : null,
+export const markNotificationDone = mark("done", (_alert, done, at, by) => ({
+  doneAt: done ? at : null,
   doneBy: done ? by : null,
 }));
 

@@ -1,18 +1,15 @@
 import type { Reservation } from "../../../records/bookings.ts";
 import type { Id } from "../../../records/session.ts";
-import { changeRecord, findRecord } from "./copies.ts";
-import type { WriteContext } from "./entry.ts";
+import { changedRecord } from "./copies.ts";
+import type { Shown, WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
 type BookingArgs = [id: Id];
 
-/** Only the server knows what becomes of a request, so the copies stay as they are. */
+/** Only the server knows what becomes of a request, so it is shown as it was. */
 const decide = (name: string) => ({
   label: ([id]: BookingArgs) => `${name} booking request · ${text(id).slice(0, 8)}`,
-
-  async prepare() {
-    return { result: { reservation: null, queued: true } };
-  },
+  answer: () => ({ reservation: null, queued: true }),
 });
 
 export const approveRequest = decide("Approve");
@@ -23,16 +20,15 @@ export const markArrived = {
 
   label: ([id]: BookingArgs) => `Arrival · ${text(id).slice(0, 8)}`,
 
-  async prepare([id]: BookingArgs, { scope }: WriteContext) {
-    const kept = await findRecord<Reservation>(scope, "listReservations", id);
+  changes: ([id]: BookingArgs) => [changedRecord("listReservations", id, arrive)],
+
+  async answer([id]: BookingArgs, _context: WriteContext, shown: Shown) {
+    const reservation = await shown.record<Reservation>("listReservations", id);
     return {
-      result: {
-        reservation: kept ? arrive(kept) : { id, status: "arrived" },
-        patient: null,
-        visit: null,
-        queued: true,
-      },
-      change: () => changeRecord(scope, "listReservations", id, arrive),
+      reservation: reservation ?? { id, status: "arrived" },
+      patient: null,
+      visit: null,
+      queued: true,
     };
   },
 };

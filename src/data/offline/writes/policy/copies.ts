@@ -1,76 +1,45 @@
-// How waiting writes read and change the kept copies. A group is a read's method name, and only copies that the
-// device already has are changed.
+// What writes change in the answers to kept reads. A group is a read's method name.
 import type { ClinicData } from "../../../api/clinic-source.ts";
 import type { Id } from "../../../records/session.ts";
-import { cacheGet, cachePatch } from "../../device/stored-cache.ts";
 import { PATIENT_READS } from "../../read-policy.ts";
-import type { OfflineScope } from "../../scope.ts";
+import type { AnswerChange } from "./entry.ts";
 import { listOf } from "./values.ts";
 
 const everyKey = () => true;
 
-type Group = keyof ClinicData;
+export type CopyGroup = keyof ClinicData;
 export type PatientGroup = keyof typeof PATIENT_READS;
 
-export async function readOfPatient(
-  scope: OfflineScope,
+export const changedOfPatient = (
   group: PatientGroup,
   patientId: Id,
-): Promise<unknown> {
-  return (await cacheGet(scope, group, PATIENT_READS[group](patientId)))?.value;
-}
+  change: (answer: unknown) => unknown,
+): AnswerChange => ({ group, meant: PATIENT_READS[group](patientId), change });
 
-export async function changeOfPatient(
-  scope: OfflineScope,
-  group: PatientGroup,
-  patientId: Id,
-  change: (value: unknown) => unknown,
-): Promise<void> {
-  await cachePatch(scope, group, PATIENT_READS[group](patientId), change);
-}
+/** The clinic may have the record already, when its answer to the write was lost or is on its way. */
+export const withNew = <T extends { id: Id }>(answer: unknown, record: T, place: "first" | "last"): T[] => {
+  const list = listOf<T>(answer);
+  if (list.some(({ id }) => id === record.id)) return list;
+  return place === "first" ? [record, ...list] : [...list, record];
+};
 
-async function changeAll(
-  scope: OfflineScope,
-  group: Group,
-  change: (value: unknown) => unknown,
-): Promise<void> {
-  await cachePatch(scope, group, everyKey, change);
-}
+export const addedFirst = (group: CopyGroup, record: { id: Id }): AnswerChange => ({
+  group,
+  meant: everyKey,
+  change: (list) => withNew(list, record, "first"),
+});
 
-export const addFirst = (scope: OfflineScope, group: Group, record: unknown) =>
-  changeAll(scope, group, (list) => [record, ...listOf(list)]);
-
-/** Changes the record with this id in every list of the group. */
-export const changeRecord = <T extends { id: Id }>(
-  scope: OfflineScope,
-  group: Group,
+/** The record with this id, in every list of the group. */
+export const changedRecord = <T extends { id: Id }>(
+  group: CopyGroup,
   id: Id,
   change: (record: T) => T,
-) =>
-  changeAll(scope, group, (value) => {
-    const list = listOf<T>(value);
-    if (!list.some((record) => record.id === id)) return list;
+): AnswerChange => ({
+  group,
+  meant: everyKey,
+  change(answer) {
+    const list = listOf<T>(answer);
+    if (!list.some((record) => record.id === id)) return answer;
     return list.map((record) => (record.id === id ? change(record) : record));
-  });
-
-/** The first thing that `find` returns for a copy of the group. The copies are read by a patch that changes nothing. */
-export async function findInCopies<T>(
-  scope: OfflineScope,
-  group: Group,
-  find: (value: unknown) => T | undefined,
-): Promise<T | undefined> {
-  let found: T | undefined;
-  await cachePatch(
-    scope,
-    group,
-    () => found === undefined,
-    (value) => {
-      found = find(value);
-      return value;
-    },
-  );
-  return found;
-}
-
-export const findRecord = <T extends { id: Id }>(scope: OfflineScope, group: Group, id: Id) =>
-  findInCopies(scope, group, (list) => listOf<T>(list).find((record) => record.id === id));
+  },
+});

@@ -1,7 +1,8 @@
 // What the device must know about a write that may wait for the network.
-import type { ClinicData } from "../../../api/clinic-source.ts";
-import type { Id, StaffSession } from "../../../records/session.ts";
+import type { Id, Iso, StaffSession } from "../../../records/session.ts";
+import type { KeyMatcher } from "../../reads/revalidation.ts";
 import type { OfflineScope } from "../../scope.ts";
+import type { CopyGroup, PatientGroup } from "./copies.ts";
 
 export type WriteContext = {
   scope: OfflineScope;
@@ -9,14 +10,25 @@ export type WriteContext = {
   session: StaffSession | null;
   /** The id under which this device knows the record that the write makes. */
   newId: Id;
+  /** When the write was made. */
+  at: Iso;
 };
 
-/** What this device makes of a write that waits in the queue. No other write of the scope runs in between. */
-export type PreparedWrite = {
-  /** What the caller gets in place of the server's answer. */
-  result: unknown;
-  /** Lays the write over the copies that this device has. Left out when they stay as they are. */
-  change?: () => Promise<void>;
+/** What a write changes in what one or several reads answer. */
+export type AnswerChange = {
+  /** A read's method name, or a group of the read policy. */
+  group: string;
+  /** The keys of these reads. */
+  meant: KeyMatcher;
+  change: (answer: unknown) => unknown;
+  /** The answer of a read that the clinic can't answer yet, because only this device knows the record. */
+  first?: unknown;
+};
+
+/** Looks up records as this device shows them, with the write that is being answered. */
+export type Shown = {
+  ofPatient(group: PatientGroup, patientId: Id): Promise<unknown>;
+  record<T extends { id: Id }>(group: CopyGroup, id: Id): Promise<T | undefined>;
 };
 
 /** All rules for one write that may wait. `args` are the arguments that the queue stores. */
@@ -30,9 +42,10 @@ export type WritePolicyEntry = {
   isRemoval?: boolean;
   /** What the sync panel calls the write. Never fails, whatever the arguments. */
   label(args: unknown[]): string;
-  prepare(args: unknown[], context: WriteContext): Promise<PreparedWrite>;
+  /** Left out when the write shows in no answer, or in those about money, which `reads/money-here.ts` looks after. */
+  changes?(args: unknown[], context: WriteContext): AnswerChange[];
+  /** What the caller gets in place of the server's answer while the write waits. */
+  answer(args: unknown[], context: WriteContext, shown: Shown): unknown;
   /** Of a write that makes a record: the record's id in the server's answer. Later writes may name it. */
   realIdOf?(answer: unknown): Id | null;
-  /** The reads whose copies list the new record. They get the server's id, so that later writes find the record there. */
-  listedIn?: readonly (keyof ClinicData)[];
 };

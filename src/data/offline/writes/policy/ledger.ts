@@ -2,7 +2,7 @@
 // itself.
 import type { Invoice, MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
-import { cachePatch } from "../../device/stored-cache.ts";
+import { cacheList, cachePatch } from "../../device/stored-cache.ts";
 import type { QueuedWrite } from "../../queued-write.ts";
 import { INVOICES_GROUP, LEDGER_GROUP } from "../../read-policy.ts";
 import { moneyHere } from "../../reads/money-here.ts";
@@ -18,7 +18,6 @@ import {
   ledgerWith,
   type UpdateArgs,
 } from "./charges.ts";
-import { findInCopies } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
@@ -32,7 +31,7 @@ export async function keepCharges(scope: WriteContext["scope"], writes: QueuedWr
   const charges = await toServerIds(scope, chargesIn(writes));
   if (charges.length === 0) return;
   const keep = (group: string, change: (copy: unknown) => unknown) =>
-    cachePatch(scope, group, () => true, change, true);
+    cachePatch(scope, group, () => true, change);
   await inOrder(`${scope.db} charges`, async () => {
     await keep(LEDGER_GROUP, (ledger) => ledgerWith(ledger, charges));
     await keep(INVOICES_GROUP, (invoices) => invoicesWith(invoices as Invoice[], charges));
@@ -44,9 +43,7 @@ export const addMxItem = {
 
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
 
-  async prepare(args: AddArgs, { newId }: WriteContext) {
-    return { result: itemOf(args, newId) };
-  },
+  answer: (args: AddArgs, { newId }: WriteContext) => itemOf(args, newId),
 
   realIdOf: (item: MxItem | null) => item?.id ?? null,
 };
@@ -57,17 +54,15 @@ export const updateMxItem = {
   label: ([itemId, fields]: UpdateArgs) =>
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
 
-  async prepare([id, fields]: UpdateArgs, { scope }: WriteContext) {
+  async answer([id, fields]: UpdateArgs, { scope }: WriteContext) {
     const { charges } = await moneyHere(scope);
     // The clinic may have the item under an id of its own.
     const reference = charges.find((charge) => charge.id === id)?.added?.clientRef;
-    const known = await findInCopies(scope, LEDGER_GROUP, (ledger) =>
-      itemsOf(ledgerWith(ledger, charges)).find(
-        (item) => item.id === id || (reference && item.clientRef === reference),
-      ),
-    );
-    const result = { ...(known ?? itemOf(["", "procedure"], id)), ...changesIn(fields) };
-    return { result };
+    const ledgers = await cacheList(scope, LEDGER_GROUP);
+    const known = ledgers
+      .flatMap(({ value }) => itemsOf(ledgerWith(value, charges)))
+      .find((item) => item.id === id || (reference && item.clientRef === reference));
+    return { ...(known ?? itemOf(["", "procedure"], id)), ...changesIn(fields) };
   },
 };
 
@@ -76,7 +71,5 @@ export const removeMxItem = {
 
   label: ([itemId]: RemoveArgs) => `Mx remove · ${text(itemId).slice(0, 12)}`,
 
-  async prepare() {
-    return { result: undefined };
-  },
+  answer: () => undefined,
 };

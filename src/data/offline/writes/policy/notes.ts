@@ -1,8 +1,8 @@
 import type { Note } from "../../../records/chart.ts";
 import type { Id } from "../../../records/session.ts";
-import { addFirst, changeOfPatient } from "./copies.ts";
+import { addedFirst, changedOfPatient, withNew } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
-import { listOf, text } from "./values.ts";
+import { text } from "./values.ts";
 
 type AddArgs = [
   patientId: Id,
@@ -11,35 +11,38 @@ type AddArgs = [
   options?: Partial<Pick<Note, "visitFrom" | "visitTo" | "forReception" | "sharedWith">>,
 ];
 
+const noteOf = (
+  [patientId, body, visibility, options]: AddArgs,
+  { session, newId, at }: WriteContext,
+): Note => ({
+  id: newId,
+  patientId: text(patientId),
+  authorId: text(session?.clinician.id),
+  authorName: text(session?.clinician.fullName),
+  body: text(body),
+  visibility: visibility || "private",
+  visitFrom: options?.visitFrom ?? null,
+  visitTo: options?.visitTo ?? null,
+  createdAt: at,
+  forReception: Boolean(options?.forReception),
+  sharedWith: options?.sharedWith ?? [],
+});
+
 export const addAnnotation = {
   refAt: 3,
 
   label: ([, body]: AddArgs) => `Note · ${text(body).slice(0, 60)}`,
 
-  async prepare([patientId, body, visibility, options]: AddArgs, { scope, session, newId }: WriteContext) {
-    const note: Note = {
-      id: newId,
-      patientId: text(patientId),
-      authorId: text(session?.clinician.id),
-      authorName: text(session?.clinician.fullName),
-      body: text(body),
-      visibility: visibility || "private",
-      visitFrom: options?.visitFrom ?? null,
-      visitTo: options?.visitTo ?? null,
-      createdAt: new Date().toISOString(),
-      forReception: Boolean(options?.forReception),
-      sharedWith: options?.sharedWith ?? [],
-    };
-    return {
-      result: note,
+  changes(args: AddArgs, context: WriteContext) {
+    const note = noteOf(args, context);
+    return [
       // A patient's notes are read oldest first, the clinic's newest first.
-      async change() {
-        await changeOfPatient(scope, "getAnnotations", patientId, (notes) => [...listOf(notes), note]);
-        await addFirst(scope, "getAllAnnotations", note);
-      },
-    };
+      changedOfPatient("getAnnotations", note.patientId, (notes) => withNew(notes, note, "last")),
+      addedFirst("getAllAnnotations", note),
+    ];
   },
 
-  listedIn: ["getAnnotations", "getAllAnnotations"] as const,
+  answer: noteOf,
+
   realIdOf: (note: Note | null) => note?.id ?? null,
 };

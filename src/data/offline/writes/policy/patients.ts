@@ -1,51 +1,58 @@
 import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../records/patients.ts";
 import type { Id } from "../../../records/session.ts";
 import { isFound } from "../../../tables/search-text.ts";
-import { cachePatch, cachePut } from "../../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey, PATIENT_READS, searchOfKey } from "../../read-policy.ts";
-import { changeOfPatient, changeRecord, type PatientGroup, readOfPatient } from "./copies.ts";
-import type { WriteContext } from "./entry.ts";
-import { listOf, text } from "./values.ts";
+import { changedOfPatient, changedRecord, type PatientGroup, withNew } from "./copies.ts";
+import type { AnswerChange, Shown, WriteContext } from "./entry.ts";
+import { text } from "./values.ts";
 
 type AddArgs = [fields?: Partial<NewPatient>, options?: unknown];
 /** The last two are for the clinic only. */
 type UpdateArgs = [patientId: Id, fields?: Partial<Patient> & { seen?: object; clientRef?: string }];
+
+const patientOf = ([fields = {}]: AddArgs, { newId, at }: WriteContext) => ({
+  id: newId,
+  fullName: text(fields.fullName),
+  fullNameAr: text(fields.fullNameAr),
+  mobilePhone: text(fields.mobilePhone),
+  sex: fields.sex,
+  age: fields.age,
+  dentalConditionCategory: fields.dentalConditionCategory,
+  createdAt: at,
+});
 
 export const addPatient = {
   refAt: 0,
 
   label: ([fields]: AddArgs) => `New patient · ${text(fields?.fullName).slice(0, 60)}`,
 
-  async prepare([fields = {}]: AddArgs, { scope, newId }: WriteContext) {
-    const patient = {
-      id: newId,
-      fullName: text(fields.fullName),
-      fullNameAr: text(fields.fullNameAr),
-      mobilePhone: text(fields.mobilePhone),
-      sex: fields.sex,
-      age: fields.age,
-      dentalConditionCategory: fields.dentalConditionCategory,
-      createdAt: new Date().toISOString(),
+  changes(args: AddArgs, context: WriteContext): AnswerChange[] {
+    const patient = patientOf(args, context);
+    const answers: Record<PatientGroup, unknown> = {
+      getPatient: patient,
+      ...newFile(patient.id, args[0] ?? {}),
     };
-    return {
-      result: { duplicate: false, patient },
-      async change() {
-        await cachePatch(
-          scope,
-          "listPatients",
-          (key) => isFoundBy(key, patient),
-          (patients) => [patient, ...listOf(patients)],
-        );
-        const copies: Record<PatientGroup, unknown> = { getPatient: patient, ...newFile(patient.id, fields) };
-        for (const [group, keyOf] of Object.entries(PATIENT_READS)) {
-          await cachePut(scope, group, keyOf(patient.id), copies[group as PatientGroup]);
-        }
-        await cachePut(scope, INVOICES_GROUP, invoicesKey(patient.id), []);
+    const file = Object.entries(PATIENT_READS).map(([group, keyOf]) => ({
+      group,
+      meant: keyOf(patient.id),
+      change: asItIs,
+      first: answers[group as PatientGroup],
+    }));
+    return [
+      {
+        group: "listPatients",
+        meant: (key) => isFoundBy(key, patient),
+        change: (patients) => withNew(patients, patient, "first"),
       },
-    };
+      ...file,
+      { group: INVOICES_GROUP, meant: invoicesKey(patient.id), change: asItIs, first: [] },
+    ];
   },
 
-  listedIn: ["listPatients"] as const,
+  answer: (args: AddArgs, context: WriteContext) => ({
+    duplicate: false,
+    patient: patientOf(args, context),
+  }),
   realIdOf: (answer: AddPatientResult | null) => (answer?.duplicate === false ? answer.patient.id : null),
 };
 
@@ -54,26 +61,21 @@ export const updatePatient = {
 
   label: ([patientId]: UpdateArgs) => `Patient edit · ${text(patientId).slice(0, 8)}`,
 
-  async prepare(
-    [patientId, { seen: _seen, clientRef: _ref, ...fields } = {}]: UpdateArgs,
-    { scope }: WriteContext,
-  ) {
-    const edit = (patient: Patient): Patient => ({ ...patient, ...fields });
-    const kept = (await readOfPatient(scope, "getPatient", patientId)) as Patient | null | undefined;
-    return {
-      result: kept ? edit(kept) : { id: patientId, ...fields },
-      async change() {
-        await changeOfPatient(
-          scope,
-          "getPatient",
-          patientId,
-          (patient) => patient && edit(patient as Patient),
-        );
-        await changeRecord(scope, "listPatients", patientId, edit);
-      },
-    };
+  changes([patientId, fields]: UpdateArgs) {
+    const edit = (patient: Patient): Patient => ({ ...patient, ...shownOf(fields) });
+    return [
+      changedOfPatient("getPatient", patientId, (patient) => patient && edit(patient as Patient)),
+      changedRecord("listPatients", patientId, edit),
+    ];
   },
+
+  answer: async ([patientId, fields]: UpdateArgs, _context: WriteContext, shown: Shown) =>
+    (await shown.ofPatient("getPatient", patientId)) ?? { id: patientId, ...shownOf(fields) },
 };
+
+const shownOf = ({ seen: _seen, clientRef: _ref, ...fields }: UpdateArgs[1] = {}) => fields;
+
+const asItIs = (answer: unknown) => answer;
 
 /**
  * Everything that a chart reads of a patient, so that a file made without a network can be opened and filled in. It is

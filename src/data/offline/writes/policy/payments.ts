@@ -52,10 +52,9 @@ export const paymentsIn = (writes: QueuedWrite[], by: Id): Payment[] =>
 export const createPayment = {
   label: ([, , body]: CreateArgs) => `Invoice ${entryKindOf(body?.kind)} · ${number(body?.amountIqd)} IQD`,
 
-  async prepare(args: CreateArgs, { session, newId }: WriteContext) {
+  answer(args: CreateArgs, { session, newId, at }: WriteContext) {
     const by = session?.clinician.id ?? null;
-    const payment = paymentOf(args, { id: newId, at: new Date(), by });
-    return { result: { ok: true, payment } };
+    return { ok: true, payment: paymentOf(args, { id: newId, at: new Date(at), by }) };
   },
 
   realIdOf: (answer: { payment?: Payment } | null) => answer?.payment?.id ?? null,

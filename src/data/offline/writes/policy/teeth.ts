@@ -1,7 +1,7 @@
 import type { ToothRecord } from "../../../records/chart.ts";
 import type { Id } from "../../../records/session.ts";
-import { changeOfPatient, readOfPatient } from "./copies.ts";
-import type { WriteContext } from "./entry.ts";
+import { changedOfPatient } from "./copies.ts";
+import type { Shown, WriteContext } from "./entry.ts";
 import { listOf, text } from "./values.ts";
 
 const HISTORY_MAX = 60;
@@ -17,26 +17,18 @@ export const putTooth = {
 
   label: ([, tooth, fields]: PutArgs) => `Tooth · ${text(tooth)} · ${text(fields?.status)}`,
 
-  async prepare([patientId, tooth, fields = {}]: PutArgs, { scope, session }: WriteContext) {
-    const at = new Date().toISOString();
-    const by = session?.clinician.id ?? null;
-    const chart = (teeth: ToothRecord[]) =>
-      chartTooth(
-        teeth.find((record) => record.tooth === tooth),
-        tooth,
-        fields,
-        at,
-        by,
-      );
-    return {
-      result: chart(listOf(await readOfPatient(scope, "getTeeth", patientId))),
-      change: () =>
-        changeOfPatient(scope, "getTeeth", patientId, (value) => {
-          const teeth = listOf<ToothRecord>(value);
-          const others = teeth.filter((record) => record.tooth !== tooth);
-          return [...others, chart(teeth)].sort((a, b) => a.tooth.localeCompare(b.tooth));
-        }),
-    };
+  changes: ([patientId, tooth, fields]: PutArgs, context: WriteContext) => [
+    changedOfPatient("getTeeth", patientId, (answer) => {
+      const teeth = listOf<ToothRecord>(answer);
+      const others = teeth.filter((record) => record.tooth !== tooth);
+      const charted = chartTooth(findTooth(teeth, tooth), tooth, fields, context);
+      return [...others, charted].sort((a, b) => a.tooth.localeCompare(b.tooth));
+    }),
+  ],
+
+  async answer([patientId, tooth, fields]: PutArgs, context: WriteContext, shown: Shown) {
+    const teeth = listOf<ToothRecord>(await shown.ofPatient("getTeeth", patientId));
+    return findTooth(teeth, tooth) ?? chartTooth(undefined, tooth, fields, context);
   },
 };
 
@@ -46,32 +38,32 @@ export const clearTooth = {
 
   label: ([, tooth]: ClearArgs) => `Tooth cleared · ${text(tooth)}`,
 
-  async prepare([patientId, tooth]: ClearArgs, { scope }: WriteContext) {
-    return {
-      result: undefined,
-      change: () =>
-        changeOfPatient(scope, "getTeeth", patientId, (teeth) =>
-          listOf<ToothRecord>(teeth).filter((record) => record.tooth !== tooth),
-        ),
-    };
-  },
+  changes: ([patientId, tooth]: ClearArgs) => [
+    changedOfPatient("getTeeth", patientId, (teeth) =>
+      listOf<ToothRecord>(teeth).filter((record) => record.tooth !== tooth),
+    ),
+  ],
+
+  answer: () => undefined,
 };
+
+const findTooth = (teeth: ToothRecord[], tooth: string) => teeth.find((record) => record.tooth === tooth);
 
 /** Null clears a field, an absent one keeps what was charted before. */
 function chartTooth(
   before: ToothRecord | undefined,
   tooth: string,
-  fields: ToothFields,
-  at: string,
-  by: Id | null,
+  fields: ToothFields | undefined,
+  { session, at }: WriteContext,
 ): ToothRecord {
+  const by = session?.clinician.id ?? null;
   const {
     condition = before?.condition ?? null,
     procedureStatus = before?.procedureStatus ?? null,
     surfaces = before?.surfaces,
-  } = fields;
-  const status = fields.status || before?.status || "watch";
-  const note = text(fields.note === undefined ? before?.note : fields.note);
+  } = fields ?? {};
+  const status = fields?.status || before?.status || "watch";
+  const note = text(fields?.note === undefined ? before?.note : fields.note);
   const entry = { at, by, status, condition, procedureStatus, note };
   return {
     tooth,

@@ -1,0 +1,83 @@
+// What waits on this device shows in every answer to a read, whether the clinic gives it or a copy. The copies themselves hold
+// only what the clinic has. So a write that the clinic refuses is gone from the screens by itself, and nothing has to be
+// taken back. Money is looked after by `money-here.ts` in the same way.
+import type { StaffSession } from "../../records/session.ts";
+import { attentionList } from "../device/stored-attention.ts";
+import { cacheGet, cacheList } from "../device/stored-cache.ts";
+import { queueList } from "../device/stored-queue.ts";
+import type { QueuedWrite } from "../queued-write.ts";
+import { PATIENT_READS, PENDING_PREFIX } from "../read-policy.ts";
+import type { OfflineScope } from "../scope.ts";
+import { toServerIds } from "../writes/id-map.ts";
+import type { AnswerChange, Shown, WriteContext } from "../writes/policy/entry.ts";
+import { listOf } from "../writes/policy/values.ts";
+import { WRITE_POLICY } from "../writes/write-policy.ts";
+import { accepts } from "./revalidation.ts";
+
+/** Where a copy lies. */
+export type Place = { group: string; key: string };
+
+/** The answer with what waits. `answer` is undefined when there is none; so is the result when nothing waits that makes one. */
+export async function withWaiting(scope: OfflineScope, place: Place, answer: unknown): Promise<unknown> {
+  return lay(await changesOf(scope, await writesAbout(scope, place.key)), place, answer);
+}
+
+/**
+ * A record that only this device knows is shown with all that was written about it, also what the clinic has refused, until
+ * somebody dismisses that: it exists nowhere else.
+ */
+async function writesAbout(scope: OfflineScope, key: string): Promise<QueuedWrite[]> {
+  const waiting = (await queueList(scope)).map(({ write }) => write);
+  if (!key.includes(`|${PENDING_PREFIX}`)) return waiting;
+  const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck").reverse();
+  return [...refused.map(({ write }) => write), ...waiting].sort((a, b) => a.createdAt - b.createdAt);
+}
+
+/** What the writes change, in their order. */
+export async function changesOf(scope: OfflineScope, writes: QueuedWrite[]): Promise<AnswerChange[]> {
+  if (writes.length === 0) return [];
+  const [known] = await toServerIds(scope, [writes]);
+  const session = await sessionHere(scope);
+  return known.flatMap((write) => {
+    // An argument that was left out is stored as null.
+    const args = write.args.map((arg) => arg ?? undefined);
+    return WRITE_POLICY[write.op]?.changes?.(args, contextOf(write, scope, session)) ?? [];
+  });
+}
+
+export const lay = (changes: AnswerChange[], { group, key }: Place, answer: unknown): unknown =>
+  changes
+    .filter((change) => change.group === group && accepts(change.meant, key))
+    .reduce((now, { change, first }) => (now === undefined ? first : change(now)), answer);
+
+/** What the caller of a write gets while it waits. `seq`: its number in the queue, where newer ones may wait by now. */
+export async function answerHere(scope: OfflineScope, write: QueuedWrite, seq: number): Promise<unknown> {
+  const rows = (await queueList(scope)).filter((row) => row.seq <= seq);
+  const changes = await changesOf(
+    scope,
+    rows.map((row) => row.write),
+  );
+  const shown: Shown = {
+    async ofPatient(group, patientId) {
+      const key = PATIENT_READS[group](patientId);
+      return lay(changes, { group, key }, (await cacheGet(scope, group, key))?.value);
+    },
+    async record<T extends { id: string }>(group: string, id: string) {
+      const copies = await cacheList(scope, group);
+      return copies
+        .flatMap(({ key, value }) => listOf<T>(lay(changes, { group, key }, value)))
+        .find((record) => record.id === id);
+    },
+  };
+  const [known] = await toServerIds(scope, [write]);
+  return WRITE_POLICY[write.op]?.answer(known.args, contextOf(known, scope, await sessionHere(scope)), shown);
+}
+
+const sessionHere = async (scope: OfflineScope) =>
+  ((await cacheGet(scope, "getSession", "getSession"))?.value ?? null) as StaffSession | null;
+
+const contextOf = (
+  { pendingId = "", createdAt }: QueuedWrite,
+  scope: OfflineScope,
+  session: StaffSession | null,
+): WriteContext => ({ scope, session, newId: pendingId, at: new Date(createdAt).toISOString() });
