@@ -6,6 +6,7 @@ import {
   approveRequestDurable,
   declineRequestDurable,
   markArrivedDurable,
+  patchRegimenDurable,
   reportInventoryUsageDurable,
 } from "../../../data/clinic-data/durable-writes.ts";
 import { createInvoicePayment } from "../../../data/clinic-data/invoices.ts";
@@ -172,6 +173,8 @@ test.each<[Lang, Record<string, string[]>]>([
       Message: ["Sara Ali", "perhaps the colleague no longer works at the clinic"],
       "Stock used": ["Sara Ali", "The record that this belongs to is no longer there"],
       "Patient edit": ["Sara Ali", "0771 000 0000", "A colleague has changed this in the meantime"],
+      "Rx edit": ["Amoxicillin", "Sara Ali", "750 mg"],
+      "Tooth ·": ["Sara Ali", "36", "mesial"],
     },
   ],
   [
@@ -183,6 +186,8 @@ test.each<[Lang, Record<string, string[]>]>([
       رسالة: ["سارة علي", "ربما لم يعد الزميل يعمل في العيادة"],
       "صرف من المخزون": ["سارة علي", "لم يعد موجوداً"],
       "تعديل بيانات مريض": ["سارة علي", "0771 000 0000", "عدّل أحد زملائك"],
+      "تعديل وصفة": ["Amoxicillin", "سارة علي", "750 mg"],
+      "حالة سن": ["سارة علي", "36", "mesial"],
     },
   ],
 ])("what waited and is refused says whose it is, and why, in %s", async (lang, expected) => {
@@ -202,8 +207,12 @@ test.each<[Lang, Record<string, string[]>]>([
     "POST /comms": refuse(400, { error: "bad_request", detail: "toId" }),
     "POST /inventory/usage": refuse(404, { error: "not_found" }),
     "PATCH /patients/p1": refuse(409, { error: "changed_meanwhile", present: { id: "p1" } }),
+    "GET /regimens?patientId=p1": () =>
+      Response.json([{ id: "m1", patientId: "p1", drugName: "Amoxicillin", strength: "500 mg" }]),
+    "PATCH /regimens/m1": refuse(403),
+    "PUT /patients/p1/teeth/36": refuse(403),
   });
-  await db.listReservations();
+  await Promise.all([db.listReservations(), db.getRegimens("p1")]);
   cutNetwork();
   await approveRequestDurable("r1");
   await declineRequestDurable("r2", "");
@@ -211,6 +220,8 @@ test.each<[Lang, Record<string, string[]>]>([
   await addCommsDurable(db, { toId: "omar", patientId: "p1", body: "7" });
   await reportInventoryUsageDurable(db, { itemId: "i1", units: 2, patientId: "p1" });
   await db.updatePatient("p1", withSeen({ mobilePhone: "0771 000 0000" }, [{ mobilePhone: "" }]));
+  await patchRegimenDurable(db, "m1", { strength: "750 mg" });
+  await db.putTooth("p1", "36", { status: "problem", note: "mesial" });
   await restoreNetwork();
   await renderStaff(<SyncStatusChip />, { lang, db });
   await chip().click();
