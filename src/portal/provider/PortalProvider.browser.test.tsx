@@ -97,12 +97,12 @@ test("when the preview ends in another window, no request goes out in the name o
 test("a portal at which an operator looked is gone when somebody comes back to it after their sign-out", async () => {
   preview("1");
   answerPortal(me);
-  const { container, getByRole } = await openPortal();
+  const { container, getByRole, history } = await openPortal();
   await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
   preview("; Max-Age=0");
   dispatchEvent(new Event("focus"));
   expect(container.textContent).not.toContain("sara101");
-  await expect.element(getByRole("main")).toMatchTextContent("nobody");
+  expect(history.at(-1)).toBe("/app/superadmin");
 });
 
 test("when a preview begins in another window, a patient's page shows that it is one, and whose", async () => {

@@ -137,7 +137,14 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
       flushSync(() => setBoot(isPreview ? null : { ...boot, user: null }));
       router.replace(isPreview ? "/app/superadmin" : "/portal/login");
     };
-    return watchPortalSession({ isOther: () => isPreviewing() !== isPreview, end });
+    const isOther = () => isPreviewing() !== isPreview;
+    const stopWatching = watchPortalSession({ isOther, end });
+    // No event tells that a preview has ended elsewhere.
+    const stopFollowing = onReturn(() => isOther() && end());
+    return () => {
+      stopWatching();
+      stopFollowing();
+    };
   }, [boot, setBoot, startAnew, router]);
 
   // In another window somebody has signed out, or signed in as another patient, whose data this page would show.
@@ -153,12 +160,9 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
     const onShow = ({ persisted }: PageTransitionEvent) => {
       if (persisted && isOver()) startAnew();
     };
-    // No event tells that a preview has ended elsewhere.
-    const stopFollowing = onReturn(() => isOver() && startAnew());
     addEventListener("storage", onStorage);
     addEventListener("pageshow", onShow);
     return () => {
-      stopFollowing();
       removeEventListener("storage", onStorage);
       removeEventListener("pageshow", onShow);
     };
