@@ -67,20 +67,17 @@ export const isFound = (patient: Findable, typed: string): boolean => searchFor(
  */
 export function beginningFirst<Hit extends Findable>(hits: Hit[], typed: string): Hit[] {
   const { words } = readSearch(typed);
-  /** As in `foldName`, blanks don't count. */
-  const letters = (text: string) => Array.from(text, (letter) => letter.replace(/\W/, "\\$&")).join(" *");
-  const whole = letters(words.join(""));
-  const atBeginning = new RegExp(`^${whole}`);
-  // Many leave out the article of a family name.
-  const inside = [[whole], words.map(letters)].map((texts) =>
-    texts.map((text) => new RegExp(`(^| )(ال *)?${text}`)),
-  );
+  const whole = words.join("");
   const placeIn = (name: string) => {
-    const folded = foldText(name)
-      .replace(/['’]/g, "")
-      .replace(/\p{Pd}/gu, " ");
-    if (atBeginning.test(folded)) return 0;
-    return inside.some((all) => all.every((each) => each.test(folded))) ? 1 : 2;
+    const parts = foldText(name)
+      .split(/[ \p{Pd}]/u)
+      .map(foldName);
+    /** The name from each of its words on. */
+    const ends = parts.map((_, index) => parts.slice(index).join(""));
+    if (ends[0]?.startsWith(whole)) return 0;
+    // Many leave out the article of a family name.
+    const begins = (text: string) => ends.some((end) => end.startsWith(text) || end.startsWith(`ال${text}`));
+    return begins(whole) || words.every(begins) ? 1 : 2;
   };
   const places = hits.map(({ fullName, fullNameAr }) => Math.min(placeIn(fullName), placeIn(fullNameAr)));
   return [0, 1, 2].flatMap((place) => hits.filter((_, index) => places[index] === place));
