@@ -12,7 +12,7 @@ import type { StaffMember } from "../../../data/records/session.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { json, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
-import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import type { QuickAddPrefill } from "./prefill.ts";
 import { QuickAddSheet } from "./QuickAddSheet.tsx";
 
@@ -170,6 +170,28 @@ test.each([
     expect(addReservation.mock.calls[0]?.[0]).toMatchObject(goesTo);
   },
 );
+
+test("no time can be picked before it is known whose times they are", async () => {
+  const late = Promise.withResolvers<StaffMember[]>();
+  // The first dentist has somebody at ten, another one is free then.
+  answer = (query) => slotGrid(query.has("clinician") ? "09:30 10:00* 12:00" : "09:30 10:00 12:00");
+  await begin(undefined, {
+    session: { role: "receptionist", clinician: { ...SESSION.clinician, id: "desk", role: "receptionist" } },
+    db: { addReservation, listOverlaps, getStaff: () => late.promise },
+  });
+  await fillIn();
+  await book.click();
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Loading the schedule…");
+  await expect.element(button("10:00")).not.toBeInTheDocument();
+  late.resolve(staff);
+  await expect.element(button("10:00")).toBeDisabled();
+  await button("12:00").click();
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls).toMatchObject([
+    [{ slotStart: "2026-03-09T09:00:00.000Z", assignedClinicianId: "d1", shared: false }],
+  ]);
+});
 
 test("a booking that is refused because its dentist has just left can go to another at once", async () => {
   const getStaff = vi.fn(async () => staff);

@@ -8,7 +8,7 @@ import { instantOf } from "../date-picker/days-as-instants.ts";
 import { type SlotChoice, timeInSchedule } from "./slot-offer.ts";
 import { isTaken, timeByHand } from "./slot-rules.ts";
 import { useClinicians } from "./use-clinicians.ts";
-import { useIsTodayOver, useSlotGrid } from "./use-slot-grid.ts";
+import { type SlotRead, useIsTodayOver, useSlotGrid } from "./use-slot-grid.ts";
 
 export type SlotOffer = ReturnType<typeof useSlotOffer>;
 
@@ -28,20 +28,24 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const zone = useClinicZone();
   const { minutes, picked, byHand } = slot;
 
-  const staff = useClinicians(true);
+  const read = useClinicians(true);
+  const staff = read ?? [];
   const clinicians = staff.length === 0 && me.role === "clinician" ? [me] : staff;
   const clinicianId = clinicianOf(slot.clinicianId, clinicians, me.id, staff.length > 0);
+  // Nobody picks a time before it is known whose it is: that dentist may have somebody then.
+  const isWaiting = !read && slot.clinicianId === null && clinicianId === "";
+  const orWaiting = (slots: SlotRead) => ({ ...slots, isLoading: slots.isLoading || isWaiting });
 
   const dayOffset = daysFromToday(instantOf(day, zone), zone) ?? 0;
   const isPast = dayOffset < 0;
   const isBeyond = dayOffset >= SLOT_HORIZON_DAYS;
-  const wish = isPast || isBeyond ? null : { dayOffset, minutes, clinicianId };
-  const schedule = useSlotGrid(wish);
+  const wish = isPast || isBeyond || isWaiting ? null : { dayOffset, minutes, clinicianId };
+  const schedule = orWaiting(useSlotGrid(wish));
   const isTodayOver = useIsTodayOver(wish, schedule);
   const isManual = !isPast && (byHand !== null || isBeyond || schedule.hasFailed);
   // A time that was picked after hours is still checked when those times are folded again.
   const isOutsideRead = isManual || slot.isOutsideOpen || picked.isOutside;
-  const outside = useSlotGrid(wish && isOutsideRead ? { ...wish, outside: true } : null);
+  const outside = orWaiting(useSlotGrid(wish && isOutsideRead ? { ...wish, outside: true } : null));
   /** All that is known about the chosen day. */
   const grids = [schedule, ...(isOutsideRead ? [outside] : [])].map((slots) =>
     wish && !slots.isLoading ? slots.grid : null,

@@ -79,7 +79,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   if (dayOffset < 0) setChoice({ ...choice, day: noonToday(zone), picked: null });
 
   const isOn = isWanted && isOnline;
-  const clinicians = useClinicians(isWanted);
+  const clinicians = useClinicians(isWanted) ?? [];
   const wish = { dayOffset, minutes, clinicianId };
   const schedule = useSlotGrid(isWanted ? wish : null);
   // A time that was picked in the panel is still checked after the panel is closed.
