@@ -144,6 +144,8 @@ test("nobody is told that no requests wait before the bookings have been read", 
 
 test("a request for next year counts and can be answered, and an older answer doesn't bring it back", async () => {
   book = [booking("Huda"), booking("Salam", addDays(today(), 300), { status: "requested" })];
+  const arrival = Promise.withResolvers<void>();
+  const slowly = (id: string) => arrival.promise.then(() => markArrived(id));
   // The clinic's own number, as every screen shows it.
   reportWaitingRequests(1);
   const waiting = page.getByTestId("waiting");
@@ -152,10 +154,16 @@ test("a request for next year counts and can be answered, and an older answer do
       <Badge />
       <ReservationsScreen />
     </>,
-    { path: PATH, db: { listReservations, getStaff: async () => [] } },
+    { path: PATH, db: { listReservations, getStaff: async () => [], markArrived: slowly } },
   );
   await expect.element(row("Salam")).toBeVisible();
   await expect.element(waiting).toMatchTextContent("1");
+  // The clinic has counted another one since, and an arrival tells nothing new about requests.
+  reportWaitingRequests(2);
+  await arrivedSide("Huda").click();
+  await hasArrived("Huda");
+  await expect.element(waiting).toMatchTextContent("2");
+  arrival.resolve();
 
   const old = Promise.withResolvers<void>();
   const before = book;
@@ -176,12 +184,19 @@ test("a request for next year counts and can be answered, and an older answer do
   await expect.element(waiting).toMatchTextContent("0");
 });
 
-test("requests that come late push no days down", async () => {
+test.each([
+  ["with the bookings", () => true],
+  ["after them", (wanted?: WantedBookings) => wanted?.status !== undefined],
+])("requests that come late, %s, push no days down", async (_, isLate) => {
   const late = Promise.withResolvers<void>();
-  book = [booking("Huda", addDays(today(), 1), { status: "requested" })];
-  listReservations.mockImplementation((span) => late.promise.then(() => inSpan(span)));
+  book = [booking("Huda", addDays(today(), 100), { status: "requested" })];
+  listReservations.mockImplementation(async (wanted) => {
+    if (isLate(wanted)) await late.promise;
+    return inSpan(wanted);
+  });
   await open();
   await expect.element(page.getByRole("status", { name: "Loading…" })).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve));
   await expect.element(page.getByRole("grid")).not.toBeInTheDocument();
   late.resolve();
   await expect.element(page.getByRole("grid")).toBeVisible();

@@ -12,8 +12,12 @@ const REQUESTS = { status: "requested" } as const;
 
 export function useBookRows(span: { from: string; to: string }) {
   const { db } = useStaff();
-  const read = useClinicRead("listReservations", span);
+  const ofWeeks = useClinicRead("listReservations", span);
   const waiting = useClinicRead("listReservations", REQUESTS);
+  // The requests stand above the days, and would push them down if they came later.
+  const read = waiting.isLoading
+    ? { ...ofWeeks, value: undefined, last: undefined, isLoading: true }
+    : ofWeeks;
 
   // The bookings of the month before stay until those of the next one are there.
   const ofSpan = read.failure === undefined ? read.last : read.value;
@@ -39,11 +43,11 @@ export function useBookRows(span: { from: string; to: string }) {
   };
   const { rows, change } = useRowChanges({ ...read, value, change: changeBoth, reload }, readAgain);
 
-  // Only the clinic's own answer counts: the number that others have read may be newer than this device's copy.
-  const isAnswered = value !== undefined && !waiting.signals.servedFromCache;
+  // Only the clinic's own answers count: the number that others have read may be newer than this device's copy.
+  const isCopy = waiting.signals.servedFromCache;
   useEffect(() => {
-    if (isAnswered && requests) reportWaitingRequests(countWaitingRequests(rows));
-  }, [isAnswered, requests, rows]);
+    if (requests && !isCopy) reportWaitingRequests(countWaitingRequests(requests));
+  }, [requests, isCopy]);
 
   const retry = () => {
     read.retry();
