@@ -39,6 +39,7 @@ export class Store {
   readonly isReadOnly: boolean;
   #open = false;
   #afterwards: (() => void)[] = [];
+  #inAnyCase: (() => void)[] = [];
 
   /** `file` may be ":memory:" in tests. */
   constructor(file: string, { readOnly = false } = {}) {
@@ -141,6 +142,7 @@ export class Store {
     this.#db.exec(this.isReadOnly ? "BEGIN" : "BEGIN IMMEDIATE");
     this.#open = true;
     this.#afterwards = [];
+    this.#inAnyCase = [];
     let result: Result;
     try {
       result = work();
@@ -148,6 +150,7 @@ export class Store {
     } catch (error) {
       // When the disk is full, SQLite has already rolled back.
       if (this.#db.isTransaction) this.#db.exec("ROLLBACK");
+      for (const work of this.#inAnyCase) work();
       throw error;
     } finally {
       this.#open = false;
@@ -170,6 +173,12 @@ export class Store {
   afterwards(work: () => void): void {
     if (this.#open) this.#afterwards.push(work);
     else work();
+  }
+
+  /** For notes of what has happened to a file: they are stored now, and again if the present transaction fails. */
+  storeInAnyCase(work: () => void): void {
+    work();
+    if (this.#open) this.#inAnyCase.push(work);
   }
 
   /**

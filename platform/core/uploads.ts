@@ -172,7 +172,10 @@ export function rewriteFile({ store, files }: Platform, key: string, bytes: Uint
   const waitingKey = crypto.randomUUID();
   files.writeSmall(waitingKey, bytes);
   files.finish(waitingKey, key);
-  store.run("update uploads set bytes = ?, fileSha256 = ? where key = ?", bytes.length, digest(bytes), key);
+  // With the digest of before, the new file would count as damaged.
+  store.storeInAnyCase(() =>
+    store.run("update uploads set bytes = ?, fileSha256 = ? where key = ?", bytes.length, digest(bytes), key),
+  );
 }
 
 type KeptFile = Pick<Upload, "clinicId" | "purpose" | "contentType">;

@@ -661,6 +661,23 @@ test("a picture that was cleaned since the archive stays as it is, and counts as
   expect(await statusesIn(clinic, await archiveOf(clinic))).toEqual(["stored"]);
 });
 
+test("a picture that came back counts as sound, also when the change that first names it is refused", async () => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const owner = as("owner");
+  const mediaId = await uploadPicture(clinic, photoWithPlace);
+  platform.store.run("update uploads set awaitsRecord = false");
+  const archive = await archiveOf(clinic);
+  platform.files.remove(mediaId);
+  expect((await owner("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  const { id } = (await owner("POST", `${content}/results`, { titleEn: "Case" })).body;
+  const publish = { beforeMediaId: mediaId, published: true };
+  expect((await owner("PATCH", `${content}/results/${id}`, publish)).body).toMatchObject({
+    error: "no_consent",
+  });
+  expect(await statusesIn(clinic, await archiveOf(clinic))).toEqual(["stored"]);
+});
+
 test("each fault of an archive has its outcome", async () => {
   const clinic = openClinic();
   const { platform } = clinic;
