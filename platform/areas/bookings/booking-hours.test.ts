@@ -96,6 +96,17 @@ test("people who change different days all keep theirs, and the same day is neve
   expect(daysIn(await owner("GET", path))).toEqual([{ ...theirs, tue: short }, undefined]);
 });
 
+test("a clinic that has set no slot length can choose one", async () => {
+  const owner = openClinic().as("owner");
+  await owner("POST", path, { bookingHours: { days: everyDay("09:00", "17:00"), slotMinutes: null } });
+  // People see 15 minutes until then.
+  const change = { days: {}, slotMinutes: 30, seen: { slotMinutes: [15] } };
+  expect(await owner("POST", path, { bookingHours: change })).toMatchObject({
+    status: 200,
+    body: { bookingHours: { slotMinutes: 30 } },
+  });
+});
+
 test("invalid hours are refused, and then nothing of that save is stored", async () => {
   const { platform, as } = openClinic();
   const teamId = putColleague(platform);

@@ -100,14 +100,9 @@ function saveAvailability({ platform, who, body }: Call<Staff>): BookingAvailabi
   const before = readAvailability(platform, clinicId);
   const clinics = before.bookingHours ?? DEFAULT_WEEK;
   const put = (there: BookingHours, { seen, ...sent }: SentHours): BookingHours => {
-    const { days, slotMinutes = there.slotMinutes } = sent;
-    besideUnseen(
-      { seen },
-      { ...there.days, slotMinutes: there.slotMinutes },
-      { ...days, slotMinutes },
-      [],
-      () => before,
-    );
+    const { days, slotMinutes } = sent;
+    const shown = { ...there.days, slotMinutes: there.slotMinutes ?? DEFAULT_WEEK.slotMinutes };
+    besideUnseen({ seen }, shown, { ...days, slotMinutes }, [], () => before);
     return { ...there, ...sent, days: { ...there.days, ...days } };
   };
   if (given.bookingHours) {
