@@ -10,6 +10,7 @@ import { RevisionHistoryPanel } from "./RevisionHistoryPanel.tsx";
 const revision = (id: string, fields: Partial<SiteRevision> = {}): SiteRevision => ({
   ...{ id, name: `Post ${id}`, nameAr: "", changedByName: "Noor Hassan", changedByNameAr: "نور حسن" },
   ...{ createdAt: "2025-03-09T11:05:00.000Z", summary: ["title_en"] },
+  standsNow: false,
   ...fields,
 });
 
@@ -32,17 +33,19 @@ const rows = page.getByRole("tabpanel").getByRole("listitem");
 
 test("a version says whose it is, who saved it, when, and what had changed", async () => {
   answer("brand", [
-    revision("1", { name: "", changedByName: "", summary: [], standsNow: true }),
+    revision("1", { name: "", changedByName: "", summary: [], standsNow: undefined }),
     revision("2", { name: "", createdAt: "long ago", summary: ["hero_sub_ar", "socials"] }),
+    revision("3", { name: "", standsNow: true }),
   ]);
   const view = await renderSite(<RevisionHistoryPanel />);
   await expect.element(rows.nth(0)).toMatchTextContent(/Brand.*by System.*9 Mar 2025, 14:05.*Minor edit/);
   await expect
     .element(rows.nth(1))
     .toMatchTextContent(/by Noor Hassan.*long ago.*Changed:hero sub arsocials/);
-  // The first one stands now.
-  await expect.element(rows.nth(0).getByRole("button")).not.toBeInTheDocument();
+  // The first one stands now, also where the platform doesn't say so, and the third says the same.
   await expect.element(rows.nth(1).getByRole("button", { name: "Restore" })).toBeVisible();
+  await expect.element(rows.nth(0).getByRole("button")).not.toBeInTheDocument();
+  await expect.element(rows.nth(2).getByRole("button")).not.toBeInTheDocument();
   await view.unmount();
   await renderSite(<RevisionHistoryPanel />, { lang: "ar" });
   await expect.element(rows.nth(1)).toMatchTextContent(/نور حسن.*النص التمهيدي · العربية.*روابط التواصل/);

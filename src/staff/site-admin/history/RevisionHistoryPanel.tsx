@@ -105,10 +105,12 @@ function Revisions({ entity }: { entity: RevisionEntity }) {
             )}
           </header>
           <ul className={styles.rows}>
-            {revisions.slice(0, count).map((revision) => (
+            {revisions.slice(0, count).map((revision, index) => (
               <RevisionRow
                 key={revision.id}
                 revision={revision}
+                // The newest of all stands in any case. Of others only the platform knows.
+                standsNow={revision.standsNow ?? index === 0}
                 entity={entity}
                 name={t[LABELS[entity]]}
                 isAsked={revision.id === askedId}

@@ -38,6 +38,8 @@ const TIMES = formatsIn({
 
 type RevisionRowProps = {
   revision: SiteRevision;
+  /** There is nothing to bring back. */
+  standsNow: boolean;
   entity: RevisionEntity;
   /** For a version whose record has no name. */
   name: string;
@@ -49,7 +51,7 @@ type RevisionRowProps = {
   onRestore: () => void;
 };
 
-export function RevisionRow({ revision, entity, isAsked, busy, ...props }: RevisionRowProps) {
+export function RevisionRow({ revision, standsNow, entity, isAsked, busy, ...props }: RevisionRowProps) {
   const { lang, isAr } = useStaff();
   const t = useSiteTexts();
   const zone = useClinicZone();
@@ -72,7 +74,7 @@ export function RevisionRow({ revision, entity, isAsked, busy, ...props }: Revis
             </time>
           </p>
         </div>
-        {!isAsked && !revision.standsNow && (
+        {!isAsked && !standsNow && (
           <button
             ref={restore}
             type="button"
