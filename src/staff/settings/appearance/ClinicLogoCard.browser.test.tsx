@@ -82,8 +82,11 @@ test.each([["file"], ["PUT"]])(
     const words = { messageEn: "Choose a smaller one.", messageAr: "اختر صورة أصغر." };
     await open(null, OWNER, { POST: () => json(signed), [step]: () => json(words, 415) });
     await expect.poll(() => preview()?.textContent).toBe("N");
+    // On a phone the button may be the last thing on the screen.
+    await page.viewport(390, 150);
     choose();
     await expect.element(alert).toMatchTextContent(words.messageEn);
+    await expect.element(alert).toBeInViewport();
   },
 );
 

@@ -5,6 +5,7 @@ import {
   removeClinicLogo,
   uploadClinicLogo,
 } from "../../../data/api/clinic-logo.ts";
+import { intoView } from "../../../kit/into-view.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
 import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
@@ -85,7 +86,7 @@ export function ClinicLogoCard() {
         />
       </div>
       {fault && (
-        <p className={notes.fault} role="alert">
+        <p ref={intoView} className={notes.fault} role="alert">
           {fault}
         </p>
       )}

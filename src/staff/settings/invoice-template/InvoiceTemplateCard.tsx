@@ -1,6 +1,7 @@
 // The clinic's own Word file for invoices. Everybody can download the one to begin with; its owner and content admins
 // upload theirs.
 import { DOCX_TYPE } from "../../../data/api/invoice-template.ts";
+import { intoView } from "../../../kit/into-view.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FileActions } from "../parts/FileActions.tsx";
 import notes from "../parts/notes.module.css";
@@ -101,7 +102,7 @@ export function InvoiceTemplateCard() {
         </button>
       </FileActions>
       {fault && (
-        <p className={notes.fault} role="alert">
+        <p ref={intoView} className={notes.fault} role="alert">
           {fault}
         </p>
       )}

@@ -26,7 +26,7 @@ const ALSO: Partial<Record<RevisionEntity, Record<Lang, string>>> = {
   post: GALLERY,
   service: GALLERY,
   result: {
-    en: "If its photos are others, the case is off the site until you confirm the patient’s consent and publish it again.",
+    en: "If it has other photos, the case leaves the site until you confirm the patient’s consent and publish it again.",
     ar: "إذا كانت صورها مختلفة، فلن تظهر الحالة للزوار حتى تؤكّد موافقة المريض وتنشرها من جديد.",
   },
 };
