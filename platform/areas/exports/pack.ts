@@ -1,6 +1,7 @@
 // Writes the files of an export. That takes long, so it is done on another thread wherever possible.
 import type { ExportJob } from "../../../src/data/records/administration.ts";
-import { noteDigests } from "../../core/uploads.ts";
+import { digest } from "../../core/files.ts";
+import { findUpload, noteDigests, storedDigest } from "../../core/uploads.ts";
 import { writeBackup } from "./backup.ts";
 import type { Source } from "./own-thread.ts";
 import { filesOf, type Scope } from "./records.ts";
@@ -27,7 +28,8 @@ export type Packed = {
 export type AddMember = (name: string) => (bytes: Uint8Array) => void;
 
 /** The files stay unfinished until the job names them. When it fails, it leaves none behind. */
-export function pack(source: Source, { job, scope, sealingKey }: Order): Packed {
+export function pack(source: Source, order: Order): Packed {
+  const { job, scope, sealingKey } = order;
   const { files } = source;
   const members: Member[] = [];
   const add: AddMember = (name) => {
@@ -36,9 +38,14 @@ export function pack(source: Source, { job, scope, sealingKey }: Order): Packed 
     files.writeUnfinished(fileKey, new Uint8Array());
     return (bytes) => files.appendUnfinished(fileKey, bytes);
   };
+  const removeMembers = () => {
+    for (const { fileKey } of members) files.removeUnfinished(fileKey);
+  };
   const unknown = new Map<string, string>();
+  const missing: string[] = [];
   function* clinicFiles() {
     for (const file of filesOf(source, scope)) {
+      if (!file.found) missing.push(file.key);
       if (file.isUnknown && file.found) unknown.set(file.key, file.found.sha256);
       yield file;
     }
@@ -51,9 +58,19 @@ export function pack(source: Source, { job, scope, sealingKey }: Order): Packed 
       else lostFiles = writeBackup(source, scope, clinicFiles(), add);
     });
     noteDigests(source, unknown);
+    // A picture that was cleaned meanwhile isn't as the records of that moment say. It happens once to each.
+    if (missing.some((key) => isSound(source, key))) {
+      removeMembers();
+      return pack(source, order);
+    }
     return { members, sealingKey, lostFiles };
   } catch (error) {
-    for (const { fileKey } of members) files.removeUnfinished(fileKey);
+    removeMembers();
     throw error;
   }
+}
+
+function isSound({ store, files }: Source, key: string): boolean {
+  const upload = findUpload({ store }, key);
+  return upload !== undefined && files.size(key) !== null && storedDigest(upload) === digest(files.read(key));
 }

@@ -1,4 +1,10 @@
-import { expect, test } from "vitest";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { Files } from "../../core/files.ts";
+import { Store, storeFile } from "../../core/store.ts";
+import { rewriteFile } from "../../core/uploads.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { photo, photoWithPlace, uploadPicture } from "../../test-pictures.ts";
@@ -97,6 +103,31 @@ test.each<[what: string, store: (clinic: ReturnType<typeof openClinic>) => Promi
   bytes[bytes.length - 1] = 0;
   files.write(key, bytes);
   expect(found()).toEqual([false]);
+});
+
+test("a picture that is cleaned while the clinic is exported isn't missing in the export", async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-export-"));
+  onTestFinished(() => rmSync(dataFolder, { recursive: true }));
+  const clinic = openClinic({ dataFolder });
+  onTestFinished(clinic.close);
+  const { platform } = clinic;
+  const mediaId = await uploadPicture(clinic, photoWithPlace);
+  platform.store.exec("update uploads set awaitsRecord = false");
+
+  // As an export's own thread reads them.
+  const store = new Store(storeFile(dataFolder));
+  onTestFinished(() => store.close());
+  const files = new Files(dataFolder);
+  let isOpened = false;
+  files.size = (key) => {
+    if (!isOpened) rewriteFile(platform, mediaId, photo);
+    isOpened = true;
+    return platform.files.size(key);
+  };
+  const order = { job: { id: "job", scope: "full" as const }, scope: { clinicId }, sealingKey: null };
+  const { members, lostFiles } = pack({ store, files, clock: platform.clock }, order);
+  expect([isOpened, lostFiles]).toEqual([true, 0]);
+  expect(files.unfinishedKeys()).toEqual(members.map(({ fileKey }) => fileKey));
 });
 
 test("a patient's export has all of their records, and none of other patients or the clinic", () => {
