@@ -85,7 +85,7 @@ test.each([
   ["booked", "reschedule reassign contact noShow cancel"],
   ["arrived", "reschedule reassign contact cancel"],
   ["completed", "reassign contact cancel"],
-  ["no_show", "expectAgain reschedule reassign contact cancel"],
+  ["no_show", "reschedule reassign contact cancel"],
   ["canceled", "contact"],
 ] as const)("what can be done with a %s booking whose time has passed", (status, steps) => {
   const past = booking("a", "09:00", { status });

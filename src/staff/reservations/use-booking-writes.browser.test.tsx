@@ -50,6 +50,15 @@ const open = (db: Given["db"] = {}, path = "/app/reservations") =>
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
 const arrived = () => page.getByRole("button", { name: "Arrived", exact: true });
+
+async function rename(name: string): Promise<void> {
+  await button("Edit").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Full name").fill(name);
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+}
+
 const told = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 test.each([
@@ -93,31 +102,55 @@ test("a no-show that was pressed by mistake is taken back from its message", asy
   expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
 });
 
-test("a patient who was missed comes late after all: their row leads back to the arrival", async () => {
+test("a patient who was missed comes late after all: two presses in their row, also on a slow line", async () => {
   book = [booking("Huda", { status: "no_show" })];
-  await open();
-  await button("Edit").click();
-  await page.getByRole("dialog").getByRole("button", { name: "Take back no-show" }).click();
-  await told("No-show taken back");
-  await expect.element(arrived()).toBeVisible();
-  expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
-});
-
-test("whoever booked online and comes two minutes late has arrived by one press, though nobody has reviewed it", async () => {
-  book = [booking("Huda", { channel: "website", confirmedAt: null, slotStart: "2026-03-09T09:58:00.000Z" })];
+  const slow = Promise.withResolvers<void>();
   await open({
+    updateReservation: (...change) => slow.promise.then(() => save(...change)),
     markArrived: async (id) => ({
       ...{ patient: null, visit: null },
-      reservation: await save(id, { status: "arrived", confirmedAt: "2026-03-09T10:00:00.000Z" }),
+      reservation: await save(id, { status: "arrived" }),
     }),
   });
-  await button("Awaiting review").click();
-  await expect.element(button("Reviewed")).toBeVisible();
+  await button("Take back no-show").click();
+  await expect.element(button("Edit")).toHaveFocus();
   await arrived().click();
-  await told(/^Arrival recorded/);
-  await expect.element(button("Reviewed")).not.toBeInTheDocument();
   await expect.element(arrived()).toHaveAttribute("aria-pressed", "true");
+  slow.resolve();
+  await told(/^Arrival recorded/);
+  expect(save.mock.calls).toEqual([
+    ["Huda", { status: "booked" }],
+    ["Huda", { status: "arrived" }],
+  ]);
 });
+
+test.each([
+  ["the day's list", "[data-role=res-day-list]"],
+  ["their card", "[data-role=res-pending]"],
+])(
+  "whoever booked online and comes two minutes late has arrived by one press in %s, though nobody has reviewed it",
+  async (_where, place) => {
+    book = [
+      booking("Huda", { channel: "website", confirmedAt: null, slotStart: "2026-03-09T09:58:00.000Z" }),
+    ];
+    await open({
+      markArrived: async (id) => ({
+        ...{ patient: null, visit: null },
+        reservation: await save(id, { status: "arrived", confirmedAt: "2026-03-09T10:00:00.000Z" }),
+      }),
+    });
+    await button(/^Website bookings/).click();
+    await button(/^Past due/).click();
+    await expect.element(button("Reviewed")).toBeVisible();
+    await page
+      .elementLocator(document.querySelector(place) as Element)
+      .getByRole("button", { name: "Arrived", exact: true })
+      .click();
+    await told(/^Arrival recorded/);
+    await expect.element(button("Reviewed")).not.toBeInTheDocument();
+    await expect.element(arrived()).toHaveAttribute("aria-pressed", "true");
+  },
+);
 
 test("whoever refers a booking to a busy dentist is told who has that time, and led to where they can move it", async () => {
   const noor = booking("Noor", { assignedClinicianId: "d2", slotStart: "2026-03-09T09:15:00.000Z" });
@@ -133,6 +166,27 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
   await told("Referred, but this time is also taken by Noor (12:15 PM)");
   await button("Reschedule").last().click();
   await expect.element(page.getByRole("dialog")).toMatchTextContent("Huda");
+});
+
+test("a correction tells in whose file the visit stays when a colleague has just recorded the arrival", async () => {
+  book = [booking("Huda", { patientId: "p-huda" })];
+  await open({ updateReservation: (id, changes) => save(id, { ...changes, status: "arrived" }) });
+  await rename("Noor");
+  await told(/^Details updated — the visit stays in its file/);
+});
+
+test("a misspelled name is corrected, and only the answer is lost: the patient keeps their file and arrives", async () => {
+  book = [booking("Hdua", { patientId: "p-huda" })];
+  await open({
+    updateReservation: async (...change) => {
+      await save(...change);
+      throw new TypeError("Failed to fetch");
+    },
+    getReservation: async () => book[0] as Reservation,
+  });
+  await rename("Huda");
+  await told("Details updated");
+  await expect.element(page.getByRole("article", { name: "Huda" })).not.toMatchTextContent("No patient file");
 });
 
 test.each([
@@ -154,12 +208,8 @@ test.each([
       return { patient: null, visit: null, reservation: await save(id, { status: "arrived" }) };
     },
   });
-  await button("Edit").click();
-  const dialog = page.getByRole("dialog");
-  await dialog.getByRole("button", { name: "Edit details" }).click();
-  await dialog.getByLabelText("Full name").fill("Noor");
-  await dialog.getByRole("button", { name: "Confirm" }).click();
-  await dialog.getByRole("button", { name: "Cancel", exact: true }).click();
+  await rename("Noor");
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel", exact: true }).click();
   const row = page.getByRole("article", { name: "Noor" });
   await expect.element(row).toMatchTextContent("No patient file linked");
   await arrived().click();

@@ -1,5 +1,6 @@
 // What staff do with a booking that has a time. Each change shows at once, and people are told what became of it.
 import { markArrivedDurable } from "../../data/clinic-data/durable-writes.ts";
+import { isSame } from "../../data/is-same.ts";
 import { changeBookingInCopies } from "../../data/offline/reads/change-copy.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import type { ArrivalResult, Reservation } from "../../data/records/bookings.ts";
@@ -23,7 +24,7 @@ const COPY = {
     arrived: (name: string) => `${name} arrived → on dashboard`,
     arrivedWithoutFile: (prescription: string) =>
       `Arrival recorded — no matching patient file. Open ${prescription} on the row to create and link one`,
-    nameLost: "Arrival not recorded — the new name wasn’t saved",
+    notYet: "Arrival not recorded — the last change to this booking wasn’t saved",
     noShow: "Marked no-show",
     expectedAgain: "No-show taken back",
     scam: " · scam alert raised",
@@ -54,7 +55,7 @@ const COPY = {
     arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
     arrivedWithoutFile: (prescription: string) =>
       `سُجّل الوصول — لا يوجد ملف مريض مطابق. افتح ${prescription} على السطر لإنشاء الملف وربطه`,
-    nameLost: "لم يُسجّل الوصول — لم يُحفظ الاسم الجديد",
+    notYet: "لم يُسجّل الوصول — لم يُحفظ آخر تعديل على هذا الحجز",
     noShow: "تم تسجيل التغيّب",
     expectedAgain: "أُلغي تسجيل عدم الحضور",
     scam: " · تم تفعيل تنبيه الاحتيال",
@@ -94,10 +95,16 @@ async function detailsOf(answer: Promise<Reservation>): Promise<Partial<Reservat
 }
 
 /**
- * New names and phones on their way to the clinic, which may lead to another file, and whether each was saved. What opens a
- * file waits for them.
+ * Changes on their way to the clinic for which an arrival has to wait, and whether each was saved: a new name or phone may
+ * lead to another file, and patients who were missed must be expected again first.
  */
-const corrections = new Map<Id, Promise<boolean>>();
+const underWay = new Map<Id, Promise<boolean>>();
+
+function letArrivalWait(id: Id, saving: Promise<boolean>): Promise<boolean> {
+  underWay.set(id, saving);
+  void saving.finally(() => underWay.get(id) === saving && underWay.delete(id));
+  return saving;
+}
 
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
@@ -113,15 +120,15 @@ export function useBookingWrites() {
 
   async function recordArrival(id: Id): Promise<void> {
     let arrival: ArrivalResult | null = null;
-    let isNameLost = false;
+    let isTooEarly = false;
     const send = async (): Promise<Partial<Reservation> | null> => {
-      isNameLost = (await corrections.get(id)) === false;
-      if (isNameLost) return null;
+      isTooEarly = (await underWay.get(id)) === false;
+      if (isTooEarly) return null;
       arrival = await markArrivedDurable(db, id);
       // Without a network the rest comes from one of the device's copies, which may be older than the row.
       return arrival?.queued ? { status: arrival.reservation.status } : (arrival?.reservation ?? null);
     };
-    const why = () => (isNameLost ? copy.nameLost : null);
+    const why = () => (isTooEarly ? copy.notYet : null);
     if (!(await write(id, { status: "arrived" }, send, why))) return;
     // Null when a colleague was faster: the row shows it.
     const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
@@ -170,17 +177,17 @@ export function useBookingWrites() {
     return isSaved;
   }
 
-  async function expectAgain(id: Id): Promise<boolean> {
+  async function expectAgain(id: Id): Promise<void> {
     const patch = { status: "booked" } as const;
     let expected: Reservation | null = null;
-    const isSaved = await write(id, patch, async () => {
+    const saving = write(id, patch, async () => {
       expected = await db.updateReservation(id, patch);
       return expected;
     });
+    const isSaved = await letArrivalWait(id, saving);
     // Somebody else may have got the time meanwhile.
     if (expected) tellBooked(copy.expectedAgain, expected);
     else if (isSaved) showToast(copy.expectedAgain);
-    return isSaved;
   }
 
   async function cancelBooking(id: Id, typedReason: string): Promise<boolean> {
@@ -264,22 +271,23 @@ export function useBookingWrites() {
       ...(isRenamed && { nameAr: "" }),
       ...(isSomebodyElse && !isArrivedStatus(booking.status) && { patientId: null }),
     };
-    let patientId: Id | null | undefined;
+    /** A colleague may have recorded the arrival a moment before. */
+    let isInFile = false;
     const send = async () => {
       const edit = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
-      const details = await detailsOf(edit(booking.id, contact));
-      patientId = details.patientId;
+      const { status, ...details } = await edit(booking.id, contact).catch(async (error) => {
+        // Perhaps only the answer was lost. Which file the booking has now, nobody but the clinic knows.
+        const present = await db.getReservation(booking.id).catch(() => null);
+        if (!present || !isSame(present, { ...present, ...contact })) throw error;
+        return present;
+      });
+      isInFile = isSomebodyElse && status === "arrived" && details.patientId !== null;
       void changeBookingInCopies(booking.id, details);
       return details;
     };
     const saving = write(booking.id, patch, send);
-    if (isSomebodyElse || !booking.patientId) {
-      corrections.set(booking.id, saving);
-      const forget = () => corrections.get(booking.id) === saving && corrections.delete(booking.id);
-      void saving.finally(forget);
-    }
-    const isSaved = await saving;
-    const isInFile = isSomebodyElse && booking.status === "arrived" && patientId;
+    const mayLeadElsewhere = isSomebodyElse || !booking.patientId;
+    const isSaved = await (mayLeadElsewhere ? letArrivalWait(booking.id, saving) : saving);
     if (isSaved) showToast(isInFile ? copy.staysInFile(t.resNotArrived) : copy.updated);
     return isSaved;
   }
@@ -293,7 +301,7 @@ export function useBookingWrites() {
     files: Patient[],
     chosen?: Id,
   ): Promise<{ id: Id; fullName: string } | null> {
-    if ((await corrections.get(target.reservationId)) === false) return null;
+    if ((await underWay.get(target.reservationId)) === false) return null;
     try {
       const { patient } = await db.linkChart(
         target.reservationId,

@@ -15,6 +15,7 @@ import { DayList } from "./DayList.tsx";
 const NOW = Date.parse("2026-03-09T09:15:00.000Z");
 const TODAY = "2026-03-09";
 const PAST = "2026-03-09T08:00:00.000Z";
+const AHEAD = "2026-03-10T08:00:00.000Z";
 
 const booking = (given: Partial<Reservation> = {}) =>
   ({
@@ -76,8 +77,9 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
   ["arrived", { status: "arrived", prevSlotStart: PAST }, TODAY, "", "Prescription, Not arrived, Edit"],
   ["finished", { status: "completed" }, TODAY, "Finished", "Prescription, Edit"],
   ["canceled", { status: "canceled", prevSlotStart: PAST }, TODAY, "Canceled", "Edit"],
-  ["missed", { status: "no_show" }, TODAY, "No-show", "Edit"],
-  ["to review", website, TODAY, "Booked, From website", "Awaiting review"],
+  ["missed", { status: "no_show" }, TODAY, "No-show", "Take back no-show, Edit"],
+  ["to review", { ...website, slotStart: AHEAD }, TODAY, "Booked, From website", "Awaiting review"],
+  ["not reviewed in time", website, TODAY, "Booked, From website", "Arrived, Edit"],
   ["reviewed", { ...website, confirmedAt: PAST }, TODAY, "Booked, From website", "Arrived, Edit"],
   [
     "arrived without a file",

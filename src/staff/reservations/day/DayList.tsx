@@ -7,7 +7,7 @@ import { boardException } from "../../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../../staff-kit/board/days.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { groupFamilyBookings } from "../book-lists.ts";
+import { groupFamilyBookings, isUnreviewed } from "../book-lists.ts";
 import styles from "./DayList.module.css";
 import { DayReadState } from "./DayReadState.tsx";
 import { useOpensAt } from "./next-in-view.ts";
@@ -43,6 +43,7 @@ export function DayList(props: DayListProps) {
       booking={booking}
       others={booking.clashes?.map((clash) => ({ ...clash, nameAr: nameArOf(clash.id) }))}
       exception={boardException(booking, { isToday: day === today, now })}
+      isToReview={isUnreviewed(booking) && Date.parse(booking.slotStart) >= now}
       isRevealed={booking.id === revealedId}
       onRevealed={onRevealed}
     />

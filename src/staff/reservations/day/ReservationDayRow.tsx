@@ -43,6 +43,8 @@ type ReservationDayRowProps = {
   /** By whom its time is taken too. */
   others?: Other[];
   exception: BoardException | null;
+  /** It is dealt with above first. Once its time has come, the patient may be here. */
+  isToReview: boolean;
   /** Somebody was led to this booking. */
   isRevealed: boolean;
   onRevealed: () => void;
@@ -50,18 +52,17 @@ type ReservationDayRowProps = {
 
 /** Memoized: a press in one row draws no other, also where patients have one time. */
 export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
-  const { booking, others, exception, isRevealed, onRevealed } = props;
+  const { booking, others, exception, isToReview, isRevealed, onRevealed } = props;
   const { lang, isAr, t } = useStaff();
   const { zone, staff, reveal } = useBoard();
   const copy = COPY[lang];
   const { id, status, patientId } = booking;
-  const isToReview = isUnreviewed(booking);
   const isVoid = exception !== null && exceptionVoidsSlot(exception);
   const hasNoFile = !patientId;
   const isHere = isArrivedStatus(status);
 
-  // One that waits for review is handled above, where it is scrolled into view.
-  const row = useRevealed<HTMLElement>(isRevealed && !isToReview, onRevealed);
+  // One that waits for review stands above too, where it is scrolled into view.
+  const row = useRevealed<HTMLElement>(isRevealed && !isUnreviewed(booking), onRevealed);
 
   const chips = (
     <>

@@ -1,7 +1,7 @@
 // What staff do with a booking: say whether the patient is here, print a prescription, edit. A double click counts as one
 // press, because the first one brings new buttons under the finger.
 
-import type { MouseEvent } from "react";
+import { type MouseEvent, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
@@ -20,9 +20,11 @@ const once = (act: (event: MouseEvent) => void) => (event: MouseEvent) =>
 export function RowActions({ booking }: { booking: Reservation }) {
   const { isAr, t } = useStaff();
   const { open } = useBoard();
+  const { expectAgain } = useBookingWrites();
   const { id, status, patientId } = booking;
   const isHere = isArrivedStatus(status);
   const openDoor = once(() => open(prescriptionOf(booking, isAr)));
+  const edit = useRef<HTMLButtonElement>(null);
   return (
     // What an arrival adds stands first, so that the button that was pressed doesn't move.
     <div className={styles.actions}>
@@ -51,7 +53,21 @@ export function RowActions({ booking }: { booking: Reservation }) {
       )}
       {status === "booked" && <span className={styles.room} />}
       {(status === "booked" || isHere) && <ArrivalToggle booking={booking} />}
+      {status === "no_show" && (
+        <button
+          type="button"
+          onClick={once(() => {
+            // This button goes, and whoever works by keyboard stays in the row.
+            edit.current?.focus({ preventScroll: true });
+            void expectAgain(id);
+          })}
+          data-res-expect-again=""
+        >
+          {t.resNoShowTakeBack}
+        </button>
+      )}
       <button
+        ref={edit}
         type="button"
         className={styles.edit}
         aria-label={t.resEdit}

@@ -56,7 +56,6 @@ export function ReservationEditDialog({ booking, isToMove, onClose }: Reservatio
 
 /** `form` opens below the button. A step without one is taken at once. */
 const STEPS = {
-  expectAgain: { form: null, mark: "data-res-edit-expect-again", text: "resNoShowTakeBack" },
   reschedule: { form: "reschedule", mark: "data-res-edit-reschedule-open", text: "resReschedule" },
   reassign: { form: "reassign", mark: "data-res-edit-reassign-open", text: "resRefer" },
   contact: { form: "contact", mark: "data-res-edit-contact-open", text: "resEditContact" },
@@ -66,7 +65,7 @@ const STEPS = {
 
 function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
   const { t } = useStaff();
-  const { expectAgain, markNoShow, cancelBooking } = useBookingWrites();
+  const { markNoShow, cancelBooking } = useBookingWrites();
   const bookingForm = useBookingForm(booking);
   const { form: opened, isChanged, show, toggle } = bookingForm;
 
@@ -78,8 +77,6 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
     onClose();
     return write();
   };
-  const atOnce = (step: BookingStep) =>
-    leave(() => (step === "noShow" ? markNoShow(booking.id) : expectAgain(booking.id)));
 
   return (
     <ul className={styles.steps}>
@@ -93,7 +90,7 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
               isOpen={isOpen}
               aria-expanded={form ? isOpen : undefined}
               {...{ [mark]: "" }}
-              onClick={() => (form ? toggle(form) : atOnce(step))}
+              onClick={() => (form ? toggle(form) : leave(() => markNoShow(booking.id)))}
             >
               {t[text]}
             </FormButton>

@@ -1,14 +1,13 @@
 // What staff can do with a booking in its present state.
 import type { Reservation } from "../../../data/records/bookings.ts";
 
-export type BookingStep = "expectAgain" | "reschedule" | "reassign" | "contact" | "noShow" | "cancel";
+export type BookingStep = "reschedule" | "reassign" | "contact" | "noShow" | "cancel";
 
 const MOVABLE: Reservation["status"][] = ["requested", "booked", "arrived", "no_show"];
 
 export function stepsFor({ status, slotStart }: Reservation, now: number): BookingStep[] {
   const isCanceled = status === "canceled";
   const possible: Record<BookingStep, boolean> = {
-    expectAgain: status === "no_show",
     reschedule: MOVABLE.includes(status),
     reassign: !isCanceled,
     contact: true,
