@@ -1,7 +1,7 @@
 // What every `npm run` command goes through, in JavaScript that Node.js 20 can run: it installs the packages when others
 // are needed than are there, then runs the command's script with the project's own Node.js.
 import { spawn, spawnSync } from "node:child_process";
-import { copyFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from "node:fs";
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from "node:fs";
 import { dirname, join } from "node:path";
 import { fileURLToPath } from "node:url";
 
@@ -17,40 +17,74 @@ function stop(message) {
   process.exit(1);
 }
 
-const readLock = (file) => (existsSync(file) ? JSON.parse(readFileSync(file, "utf8")).packages : null);
+/** The packages that a lock file names; null when there is none, or npm was interrupted while it wrote it. */
+function readLock(file) {
+  try {
+    return JSON.parse(readFileSync(file, "utf8")).packages;
+  } catch {
+    return null;
+  }
+}
 
-/** What npm has installed, by its own account; null when it hasn't finished. */
-const installed = readLock(join(packages, ".package-lock.json"));
+/** By npm's own account, which it writes last. */
+const readInstalled = () => readLock(join(packages, ".package-lock.json"));
 
 function isUpToDate() {
-  const wanted = Object.entries(readLock(join(root, "package-lock.json"))).filter(([path]) => path);
-  return wanted.every(([path, { version, optional }]) => {
-    const found = installed?.[path];
-    // Packages for other platforms are optional, and aren't installed.
-    return found ? found.version === version : installed && optional;
+  const installed = readInstalled();
+  const { "": _project, ...wanted } = readLock(join(root, "package-lock.json")) ?? {};
+  if (!installed) return false;
+  const libc = Object.values(installed).find((found) => found.libc)?.libc[0];
+  return Object.entries(wanted).every(([path, entry]) => {
+    const found = installed[path];
+    return found ? found.version === entry.version : entry.optional && !isForHere(entry, libc);
   });
 }
 
+/** Packages for other machines are never installed. Without one for this machine, npm goes on if it can't fetch it. */
+function isForHere({ os, cpu, libc }, libcHere) {
+  const suits = (machines, here) => !machines || !here || [machines].flat().includes(here);
+  return suits(os, process.platform) && suits(cpu, process.arch) && suits(libc, libcHere);
+}
+
+/** Apart from those that are there, which stay until the others are complete: the network may be away. */
 function install() {
   console.log("Installing the packages …");
-  if (!existsSync(packages)) return runNpm(root);
-  // Apart from those that are there, which stay until the others are complete: the network may be away.
-  const folder = join(root, ".installing");
-  rmSync(folder, { recursive: true, force: true });
+  removeLeftovers();
+  // Two commands may be started at once.
+  const folder = join(root, INSTALLING + process.pid);
   mkdirSync(folder);
   try {
     for (const file of ["package.json", "package-lock.json"])
       copyFileSync(join(root, file), join(folder, file));
     runNpm(folder);
-    replacePackages(join(folder, "node_modules"), join(folder, "before"));
+    if (!isUpToDate()) replacePackages(join(folder, "node_modules"), join(folder, "before"));
   } finally {
     rmSync(folder, { recursive: true, force: true });
   }
 }
 
-function runNpm(folder) {
-  // `npm run` tells npm where its own folder is, so this one is named.
-  const done = spawnSync("npm", ["ci", "--prefix", ".", "--no-audit", "--no-fund"], {
+const INSTALLING = ".installing-";
+
+/** Of installations that were interrupted. */
+function removeLeftovers() {
+  for (const name of readdirSync(root).filter((name) => name.startsWith(INSTALLING))) {
+    const id = Number(name.slice(INSTALLING.length));
+    if (id === process.pid || !isRunning(id)) rmSync(join(root, name), { recursive: true, force: true });
+  }
+}
+
+function isRunning(processId) {
+  try {
+    return process.kill(processId, 0);
+  } catch (error) {
+    return error.code === "EPERM";
+  }
+}
+
+function runNpm(folder, ...options) {
+  // `npm run` tells npm where its own folder is, so this one is named. On servers npm often leaves out what the build needs.
+  const always = ["--prefix", ".", "--include=dev", "--include=optional", "--no-audit", "--no-fund"];
+  const done = spawnSync("npm", ["ci", ...always, ...options], {
     cwd: folder,
     stdio: "inherit",
     shell: windows,
@@ -58,13 +92,20 @@ function runNpm(folder) {
   if (done.status !== 0) throw new Error("npm could not fetch them");
 }
 
-/** Windows moves no folder in which a program is running. */
 function replacePackages(next, before) {
-  renameSync(packages, before);
+  const isThere = existsSync(packages);
+  try {
+    if (isThere) renameSync(packages, before);
+  } catch (error) {
+    // Windows moves no folder in which a program is running.
+    if (windows) throw error;
+    // Nor can one be moved that a container has mounted. By now npm has all packages in its cache.
+    return runNpm(root, "--prefer-offline");
+  }
   try {
     renameSync(next, packages);
   } catch (error) {
-    renameSync(before, packages);
+    if (isThere) renameSync(before, packages);
     throw error;
   }
 }
@@ -88,12 +129,13 @@ function projectNode() {
 
 const [command, ...rest] = process.argv.slice(2);
 if (NEVER_INSTALL.includes(command)) {
-  if (!installed) stop("Tavrin isn't installed yet: run `npm start` first.");
+  if (!readInstalled()) stop("Tavrin isn't installed yet: run `npm start` first.");
 } else if (!isUpToDate()) {
   try {
     install();
   } catch (error) {
-    stop(`The packages can't be installed (${error.message}). Those that were there before still are.`);
+    // Another command may have installed them meanwhile.
+    if (!isUpToDate()) stop(`The packages can't be installed (${error.message}).`);
   }
 }
 const node = projectNode();
