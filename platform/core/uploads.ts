@@ -154,16 +154,21 @@ export function noteDigests({ store }: Pick<Platform, "store">, digests: Map<str
   });
 }
 
-/** An archive had the file like this. Another one may still replace it: it may have been damaged when that was made. */
+/**
+ * An archive had the file like this. Where nobody noted how it was stored, another archive may still replace it: it may have
+ * been damaged when this one was made.
+ */
 export function noteReturned(
-  platform: Platform,
+  { store }: Platform,
   { key, bytes, sha256 }: Pick<Upload, "key" | "bytes"> & { sha256: string },
 ): void {
-  const upload = findUpload(platform, key);
-  if (!upload || storedDigest(upload) === sha256) return;
-  platform.store.run(
-    "update uploads set bytes = ?, sha256 = null, fileSha256 = ?, isClean = false where key = ?",
-    ...[bytes, sha256, key],
+  const upload = findUpload({ store }, key);
+  const stored = upload && storedDigest(upload);
+  if (!upload || stored === sha256) return;
+  const isDamaged = upload.sha256 && stored && upload.sha256 !== sha256;
+  store.run(
+    "update uploads set bytes = ?, fileSha256 = ?, isClean = false where key = ?",
+    ...[bytes, isDamaged ? stored : sha256, key],
   );
 }
 

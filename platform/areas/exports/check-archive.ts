@@ -16,7 +16,7 @@ import {
   readObject,
   recordsIn,
 } from "./read-archive.ts";
-import { exportedTables, isBlank } from "./records.ts";
+import { exportedTables } from "./records.ts";
 
 type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
 
@@ -41,9 +41,9 @@ export function checkArchive(
       const content = readObject(files, archive, sha256);
       for (const { key, bytes } of wanted.get(sha256) ?? []) {
         if (content.length > bytes) throw corrupt();
+        const isHere = files.size(key) === bytes;
         // It was damaged already when the archive was made. The one that is here is better.
-        const isDamaged = content.length < bytes || isBlank(content);
-        if (isDamaged && files.size(key) === bytes) continue;
+        if (isHere && sha256 !== ownDigest(source, key) && lacksPartOf(files.read(key), content)) continue;
         const waitingKey = crypto.randomUUID();
         returning.push({ key, waitingKey, bytes: content.length, sha256 });
         files.writeUnfinished(waitingKey, content);
@@ -58,6 +58,10 @@ export function checkArchive(
     throw error;
   }
 }
+
+/** Cut short, or like the other file but for places where nothing is left: disks that fail leave zeros. */
+const lacksPartOf = (whole: Uint8Array, content: Uint8Array): boolean =>
+  content.length < whole.length || content.every((byte, at) => byte === 0 || byte === whole[at]);
 
 type StoredFile = Pick<Upload, "key" | "bytes">;
 
@@ -90,12 +94,17 @@ function checkRecords(
  * The file is here as the archive has it, or as it was stored here: archives of earlier versions may hold damaged ones. Where
  * nobody noted a digest when the file came, it may have been damaged before anybody did.
  */
-function stays({ store, files }: Source, { key, bytes }: StoredFile, sha256: string): boolean {
-  const size = files.size(key);
-  const upload = findUpload({ store }, key);
+function stays(source: Source, { key, bytes }: StoredFile, sha256: string): boolean {
+  const size = source.files.size(key);
   // The size comes from the archive where there is no record of the file.
-  if (size === null || (!upload && size !== bytes)) return false;
-  return [sha256, upload?.sha256 && storedDigest(upload)].includes(digest(files.read(key)));
+  if (size === null || (!findUpload(source, key) && size !== bytes)) return false;
+  return [sha256, ownDigest(source, key)].includes(digest(source.files.read(key)));
+}
+
+/** As the file was stored here; null where nobody noted that when it came. */
+function ownDigest(source: Source, key: string): string | null {
+  const upload = findUpload(source, key);
+  return upload?.sha256 ? storedDigest(upload) : null;
 }
 
 /** Records without the column belong to another one, and that one to the clinic. */

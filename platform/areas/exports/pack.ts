@@ -57,7 +57,8 @@ export function pack(source: Source, order: Order): Packed {
       if (sealingKey) writeArchive(source, job, scope, clinicFiles(), sealingKey, add);
       else lostFiles = writeBackup(source, scope, clinicFiles(), add);
     });
-    noteDigests(source, unknown);
+    // This waits for whoever is writing just then.
+    if (unknown.size > 0) noteDigests(source, unknown);
     // A picture that was cleaned meanwhile isn't as the records of that moment say. It happens once to each.
     if (missing.some((key) => isSound(source, key))) {
       removeMembers();

@@ -67,6 +67,8 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, 
     store.run(`delete from ${table.name} where ${conditionFor(store, table, { clinicId })}`, { clinicId });
     emptied.push(table.name);
   }
+  // Those that are still on their way are in no archive, but may have arrived in it.
+  store.run("delete from uploads where clinicId = ? and awaitsRecord", clinicId);
 
   const write = writerFor(store, emptied);
   const back = new Map(Object.keys(KEPT_ROWS).map((table) => [table, [] as unknown[]]));
@@ -84,7 +86,7 @@ function replaceClinic(platform: Platform, who: Owner, archive: CheckedArchive, 
   });
 }
 
-/** The rows that came after the archive, also of files that are still on their way. */
+/** The rows that came after the archive. */
 function removeOthers(store: Store, clinicId: string, back: Map<string, unknown[]>): void {
   const ofClinic: Record<string, string> = {
     baselines: "patientId in (select id from patients where clinicId = :clinicId)",

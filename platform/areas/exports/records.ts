@@ -131,7 +131,7 @@ export function* filesOf(
 }
 
 /** Nothing is left of the file, and its size doesn't tell. */
-export const isBlank = (content: Uint8Array): boolean => !content.some((byte) => byte !== 0);
+const isBlank = (content: Uint8Array): boolean => !content.some((byte) => byte !== 0);
 
 /** Joins the texts into pieces of about this size, without cutting any of them. */
 export function* inPieces(texts: Iterable<string>, size: number): Generator<Buffer> {

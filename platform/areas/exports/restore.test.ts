@@ -628,8 +628,9 @@ test("a damaged X-ray is missing in a new archive, and the one that was put back
 
 test.each([
   ["half of which is gone", halfGone, ""],
+  ["half of which is gone, even where nobody knows how the file was stored", halfGone, FORGET_DIGESTS],
   ["of which nothing is left, even where nobody knows how the file was stored", zeros, FORGET_DIGESTS],
-])("an earlier version's archive brings back no file %s", async (_which, damage, forget) => {
+])("an earlier version's archive replaces no sound file by one %s", async (_which, damage, forget) => {
   const clinic = openClinic();
   const { store, files } = clinic.platform;
   const key = addLostPhoto(clinic, putPatient(clinic.platform));
@@ -642,8 +643,40 @@ test.each([
   expect(store.all("select * from uploads")).toEqual(before);
   store.exec(forget);
   files.write(key, good);
-  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  const restored = async () => (await clinic.as("owner")("POST", restore, archive)).body;
+  expect(await restored()).toEqual({ outcome: "ok" });
   expect(files.read(key)).toEqual(good);
+
+  // What is left of it is better than nothing, but a file that is known to be damaged stays that.
+  files.remove(key);
+  expect(await restored()).toEqual({ outcome: "ok" });
+  expect(files.read(key)).toEqual(damage(good));
+  if (!forget) expect(await statusesIn(clinic, await archiveOf(clinic))).toEqual(["lost"]);
+});
+
+test.each([
+  ["half of which is gone, also where nobody knows how it was stored", halfGone, FORGET_DIGESTS],
+  ["that has something else in its black places", (xray: Uint8Array) => xray.map((byte) => byte || 5), ""],
+])("a sound archive replaces a file %s", async (_which, damage, forget) => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const good = Uint8Array.of(7, 0, 0, 9);
+  const key = keepFile(platform, { clinicId, purpose: "test", contentType: "application/dicom" }, good);
+  platform.store.exec(forget);
+  const archive = await archiveOf(clinic);
+  platform.files.write(key, damage(good));
+  expect((await as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(platform.files.read(key)).toEqual(good);
+});
+
+test("a file that an old copy of the data folder still awaits has arrived once an archive brings its record", async () => {
+  const clinic = openClinic();
+  const { store } = clinic.platform;
+  putPhoto(clinic.platform, putPatient(clinic.platform));
+  const archive = await archiveOf(clinic);
+  store.exec("delete from media; update uploads set awaitsRecord = true");
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect(store.all("select awaitsRecord from uploads")).toEqual([{ awaitsRecord: false }]);
 });
 
 test("a picture that was cleaned since the archive stays as it is, and counts as sound", async () => {
