@@ -59,7 +59,7 @@ test("an archive that was downloaded over a bad line brings a patient, a picture
   await page.route(/\/download\/manifest/, () => {});
   await page.locator("[data-ds-archive-start]").click();
   await page.locator("[data-ds-archive-cancel]").click();
-  await expect(progress).toContainText("الأرشيف المكتمل السابق ما زال في المجلد");
+  await expect(progress).toContainText("ما كان في المجلد من قبل ما زال فيه");
 
   const folder = join(disk, `clinic-archive-${id}`);
   const digest = async (member: string) => sha256(await readFile(join(folder, member)));

@@ -40,7 +40,7 @@ export type TransferProgress = {
   membersTotal: number;
   /** So many of the clinic's files are not in the archive. */
   lostFiles: number;
-  /** After a cancel: the whole archive was at the destination before, and still is. */
+  /** After a cancel: what was at the destination before is still there. It may be the whole archive. */
   isKept: boolean;
   /** Nothing can be moved until the source or the destination answers again. */
   isWaiting: boolean;

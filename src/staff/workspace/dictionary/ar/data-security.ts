@@ -63,7 +63,7 @@ export const dataSecurity: typeof English = {
   dsArchPaused: "متوقف مؤقتاً — استأنفه متى شئت",
   dsArchDone: "تم تنزيل الأرشيف والتحقق منه",
   dsArchCancelled: "أُلغي التنزيل — لم يُحفظ شيء.",
-  dsArchCancelledKept: "أُلغي التنزيل — الأرشيف المكتمل السابق ما زال في المجلد.",
+  dsArchCancelledKept: "أُلغي التنزيل — ما كان في المجلد من قبل ما زال فيه.",
   dsArchSavedIn: "حُفظ في",
   dsArchVerified: (done, total) => `${done}/${total} تم التحقق منها`,
   dsArchRetries: counted("ar", {

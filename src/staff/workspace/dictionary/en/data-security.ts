@@ -63,7 +63,7 @@ export const dataSecurity = {
   dsArchPaused: "Paused — resume any time",
   dsArchDone: "Archive downloaded and verified",
   dsArchCancelled: "Download cancelled — nothing was kept.",
-  dsArchCancelledKept: "Download cancelled — the complete archive from before is still in the folder.",
+  dsArchCancelledKept: "Download cancelled — what was in the folder before is still there.",
   dsArchSavedIn: "Saved in", // before ": " and a folder
   dsArchVerified: (done: number, total: number) => `${done}/${total} verified`,
   dsArchRetries: counted("en", { one: "1 retry", other: "{n} retries" }),
