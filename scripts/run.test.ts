@@ -22,7 +22,7 @@ rm -rf node_modules
 mkdir node_modules || exit 1
 if [ "$TOGETHER" ]; then
   touch "$TOGETHER/$$"
-  until [ "$(ls "$TOGETHER" | wc -l)" = 2 ]; do sleep 0.05; done
+  while [ -d "$TOGETHER" ] && [ "$(ls "$TOGETHER" | wc -l)" != 2 ]; do sleep 0.05; done
 fi
 grep -v for-other-machines package-lock.json > node_modules/.package-lock.json
 `;
