@@ -75,7 +75,7 @@ export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEdito
       <span className={styles.buttons}>
         <SaveCancel busy={ed.isSaving} onSave={ed.saveMx} onCancel={ed.cancelMx} />
       </span>
-      {kind === "drug" && <PenicillinWarning history={ed.history} medicine={name} isTyped />}
+      {kind === "drug" && <PenicillinWarning history={ed.history} medicine={name} isTyped warnsOfUnknown />}
       <DiscountWarning price={price} othersIqd={othersIqd} />
       {ed.priceQuestion && price !== null && (
         <PriceQuestion
