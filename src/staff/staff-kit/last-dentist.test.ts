@@ -12,13 +12,13 @@ const booking = (status: Reservation["status"], assignedClinicianId: string | nu
   ({ status, assignedClinicianId, slotStart: `${day}T07:00:00.000Z` }) as Reservation;
 
 const staff = [
-  { id: "first", role: "clinician" },
+  ...["owner", "first", "noor", "omar", "me"].map((id) => ({ id, role: "clinician" })),
   { id: "desk", role: "receptionist" },
 ] as StaffMember[];
 
 const january = visit("omar", "2026-01-05");
 
-test.each<[string, Visit[], Reservation[], string | null | undefined, string | null | undefined]>([
+test.each<[string, Visit[], Reservation[], string | undefined, string | undefined]>([
   ["nobody", [], [], undefined, undefined],
   [
     "the dentist of the latest visit, whatever is booked, was missed or canceled",
@@ -48,11 +48,25 @@ test.each<[string, Visit[], Reservation[], string | null | undefined, string | n
     "noor",
   ],
   [
-    "an unknown one after a visit that was booked with any dentist",
-    [visit("first", "2026-03-09"), january],
+    "an unknown one after a visit that was booked with any dentist, whose bill is the owner's",
+    [visit("owner", "2026-03-09"), january],
     [booking("completed", null, "2026-03-09"), booking("booked", "noor", "2026-03-16")],
-    null,
-    null,
+    undefined,
+    "owner",
+  ],
+  [
+    "the dentist who is signed in and has added a visit of their own after the booked one",
+    [visit("me", "2026-03-09"), visit("noor", "2026-03-09"), january],
+    [booking("arrived", "noor", "2026-03-09")],
+    "me",
+    "me",
+  ],
+  [
+    "somebody who has left, and is now booked with a colleague",
+    [visit("gone", "2026-02-01")],
+    [booking("booked", "noor", "2026-03-16")],
+    "gone",
+    "noor",
   ],
   [
     "nobody before the first visit, whose bill is the nearest booking's",
@@ -67,7 +81,7 @@ test.each<[string, Visit[], Reservation[], string | null | undefined, string | n
     "noor",
   ],
 ])("a patient was last with %s", (_name, visits, bookings, last, billed) => {
-  const known = { visits, bookings, staff, zone: "Asia/Baghdad" };
+  const known = { visits, bookings, staff, me: "me", zone: "Asia/Baghdad" };
   expect(lastDentistOf(known, now)).toBe(last);
   expect(dentistToBill(known, now)).toBe(billed);
 });

@@ -11,38 +11,49 @@ type Known = {
   visits: Visit[];
   bookings: Reservation[];
   staff: StaffMember[];
+  /** Who is signed in. */
+  me: Id;
   zone: string;
 };
 
-/**
- * Undefined when the patient hasn't been here, and null when nobody knows who saw them: they were booked with any dentist. The
- * visit names the clinic's owner then, and the first dentist after a change, so on the day of a booking that is what counts.
- */
-export function lastDentistOf(
-  { visits, bookings, staff, zone }: Known,
-  now = clinicNow(),
-): Id | null | undefined {
-  const dayOf = (time: string | number) => dayKeyInTz(time, zone);
+/** Those that took place, the latest first. In a receptionist's name there are only bills. */
+function pastVisits({ visits, staff, zone }: Known, now: number) {
   const receptionists = staff.flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
-  const [visit] = visits
+  return visits
     .filter(({ clinicianId }) => !receptionists.includes(clinicianId))
-    .map(({ visitDate, createdAt, clinicianId }) => ({ day: dayOf(visitDate || createdAt), clinicianId }))
-    .filter(({ day }) => day <= dayOf(now))
+    .map(({ visitDate, createdAt, clinicianId }) => ({
+      day: dayKeyInTz(visitDate || createdAt, zone),
+      clinicianId,
+    }))
+    .filter(({ day }) => day <= dayKeyInTz(now, zone))
     .sort((one, other) => other.day.localeCompare(one.day));
+}
+
+/**
+ * Undefined when the patient hasn't been here, and when they were booked with any dentist. The visit names the clinic's owner
+ * then, and the first dentist after a change, so on the day of a booking that is what counts. But dentists may add a visit of
+ * their own on that day, and what they print themselves is theirs.
+ */
+export function lastDentistOf(known: Known, now = clinicNow()): Id | undefined {
+  const { bookings, me, zone } = known;
+  const visits = pastVisits(known, now);
+  const [latest] = visits;
+  if (visits.some(({ day, clinicianId }) => day === latest?.day && clinicianId === me)) return me;
   const [booking] = bookings
     .filter(({ status }) => isArrivedStatus(status))
     .sort((one, other) => other.slotStart.localeCompare(one.slotStart));
-  const isBooked = booking && (!visit || dayOf(booking.slotStart) >= visit.day);
-  return isBooked ? booking.assignedClinicianId : visit?.clinicianId;
+  const isBooked = booking && (!latest || dayKeyInTz(booking.slotStart, zone) >= latest.day);
+  return isBooked ? (booking.assignedClinicianId ?? undefined) : latest?.clinicianId;
 }
 
-/** Whose a visit is that reception adds. Patients who haven't been here belong to the dentist of their booking. */
-export function dentistToBill(known: Known, now = clinicNow()): Id | null | undefined {
-  const last = lastDentistOf(known, now);
-  if (last !== undefined) return last;
+/** Whose a visit is that reception adds; undefined for the clinic's owner. Dentists who have left get no new ones. */
+export function dentistToBill(known: Known, now = clinicNow()): Id | undefined {
   const distance = ({ slotStart }: Reservation) => Math.abs(Date.parse(slotStart) - now);
   const [nearest] = known.bookings
     .filter(({ status, assignedClinicianId }) => status === "booked" && assignedClinicianId)
     .sort((one, other) => distance(one) - distance(other));
-  return nearest?.assignedClinicianId;
+  const [latest] = pastVisits(known, now);
+  return [lastDentistOf(known, now), latest?.clinicianId, nearest?.assignedClinicianId ?? undefined].find(
+    (wanted) => known.staff.some(({ id, role }) => id === wanted && role === "clinician"),
+  );
 }

@@ -8,6 +8,7 @@ import { pulseQueued } from "../../../data/offline/sync-status.ts";
 import { newPendingId, noteServerId } from "../../../data/offline/writes/id-map.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
+import type { Baseline } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
@@ -270,8 +271,10 @@ test.each([
   "a new invoice that %s adds belongs to the right dentist",
   async (_name, session, clinicianId) => {
     const db = clinic([visit("v1", { clinicianId: "noor", visitDate: "2024-03-09T07:00:00Z" })]);
-    const staff = [{ ...SESSION.clinician, id: "noor" }];
-    await openLedger({ ...db, getStaff: async () => staff, listReservations: async () => [] }, { session });
+    const getStaff = vi.fn(async () => [{ ...SESSION.clinician, id: "noor" }]);
+    const listReservations = () => Promise.reject(staffFailure("/reservations", 500));
+    await openLedger({ ...db, getStaff, listReservations }, { session });
+    getStaff.mockReturnValue(new Promise(() => {}));
     await button("New invoice").click();
     await toast("New invoice added");
     expect(db.addVisit).toHaveBeenCalledExactlyOnceWith("p1", expect.objectContaining({ clinicianId }));
@@ -378,6 +381,23 @@ test.each([
     await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   },
 );
+
+test.each<[string, () => Promise<Baseline>, RegExp | null]>([
+  ["couldn’t be read", () => Promise.reject(staffFailure("/baseline", 500)), /aren’t known/],
+  ["are on their way", () => new Promise(() => {}), /aren’t known/],
+  ["were never recorded", async () => ({ patientId: "p1", drugAllergy: " " }), /aren’t known/],
+  ["are known to be none", async () => ({ patientId: "p1", drugAllergy: "NKDA" }), null],
+])("typing a penicillin on a bill when the allergies %s", async (_name, getBaseline, warning) => {
+  await openLedger({ ...clinic(), getBaseline });
+  await button("+ Add drug").first().click();
+  const field = page.getByRole("combobox");
+  const alert = page.getByRole("alert");
+  await field.fill("أوكمنتين");
+  if (warning) await expect.element(alert).toMatchTextContent(warning);
+  else await expect.element(alert).not.toBeInTheDocument();
+  await field.fill("Paracetamol");
+  await expect.element(alert).not.toBeInTheDocument();
+});
 
 test("why an invoice may not be deleted is said in the clinic's words", async () => {
   const db = clinic([visit("v1", { invoiceNo: 7 })], []);

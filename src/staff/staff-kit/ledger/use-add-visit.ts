@@ -3,6 +3,7 @@
 import type { NewVisit } from "../../../data/api/clinic/chart.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { dentistToBill } from "../last-dentist.ts";
@@ -12,17 +13,23 @@ export function useAddVisit(patientId: Id, visits: Visit[] = []) {
   const { db, session, role } = useStaff();
   const zone = useClinicZone();
   const me = session.clinician.id;
+  const isDesk = role === "receptionist";
+  // Read ahead, so that nobody waits for them with a patient at the desk.
+  const members = useClinicReadWhen(isDesk, "getStaff");
+  const booked = useClinicReadWhen(isDesk, "listReservations", { patientId });
 
-  async function patientsDentist(): Promise<Id> {
-    const [staff, bookings] = await Promise.all([db.getStaff(), db.listReservations({ patientId })]);
-    const wanted = dentistToBill({ visits, bookings, staff, zone });
-    const isHere = staff.some(({ id, role }) => id === wanted && role === "clinician");
-    return wanted && isHere ? wanted : me;
+  async function patientsDentist(): Promise<Id | undefined> {
+    const [staff, bookings] = await Promise.all([
+      members.value ?? db.getStaff(),
+      // Without them the latest visit says enough.
+      booked.value ?? db.listReservations({ patientId }).catch(() => []),
+    ]);
+    return dentistToBill({ visits, bookings, staff, me, zone });
   }
 
   return async (visit: Omit<NewVisit, "clinicianId">) => {
+    const dentist = isDesk && (await patientsDentist().catch(() => undefined));
     // The clinic gives its owner what would be a receptionist's.
-    const clinicianId = role === "receptionist" ? await patientsDentist().catch(() => me) : me;
-    return db.addVisit(patientId, { ...visit, clinicianId });
+    return db.addVisit(patientId, { ...visit, clinicianId: dentist || me });
   };
 }

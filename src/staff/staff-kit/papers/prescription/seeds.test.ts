@@ -23,9 +23,8 @@ const booking = (slotStart: string, fields: Partial<Reservation> = {}) =>
 
 test.each([
   ["the dentist who saw the patient", "noor", "noor"],
-  ["nobody for a patient who hasn't been here", undefined, undefined],
   ["nobody who has left the clinic", "gone", undefined],
-  ["the dentist who prescribes, if the patient was booked with any", null, "me"],
+  ["only a dentist who prints it, if nobody knows who saw the patient", undefined, "me"],
 ])("a prescription names %s", (_name, seenBy, named) => {
   const staff = [member("first"), member("noor")];
   const by = (role: StaffMember["role"]) =>

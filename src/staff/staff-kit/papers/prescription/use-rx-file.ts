@@ -44,6 +44,7 @@ export function useRxFile(
     visits: visits.value ?? [],
     bookings: bookings.value ?? [],
     staff: [session.clinician, ...(staff.value ?? [])],
+    me: session.clinician.id,
     zone,
   };
   const doctor = prescriberOf(session, known.staff, bookedWith ?? lastDentistOf(known));
