@@ -81,8 +81,12 @@ test("a family shares a phone: nobody's file is opened until reception has chose
   await other.getByRole("button", { name: "وصل" }).tap();
   await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
   await other.getByRole("button", { name: "الوصفة" }).tap();
-  await expect(page.getByRole("dialog", { name: "اختر ملف المريض" })).toContainText("زينب حسن");
+  const choice = page.getByRole("dialog", { name: "اختر ملف المريض" });
+  await expect(choice).toContainText("زينب حسن");
   expect(visits()).toEqual([]);
+  await choice.getByRole("button", { name: "ذكر" }).tap();
+  await choice.getByRole("button", { name: "إنشاء ملف جديد" }).tap();
+  await expect(page.getByRole("dialog").getByText("ذكر", { exact: true })).toBeVisible();
 });
 
 test("a link leads to a booking far down on a long day", async ({ page, clinic }) => {

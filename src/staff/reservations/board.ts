@@ -55,6 +55,7 @@ export type PrescriptionTarget = {
   hasArrived: boolean;
   /** In the language of the screen. */
   name: string;
+  sex: Reservation["sex"];
   mobilePhone: string;
   slotStart: Iso;
   /** Null for any dentist. */
@@ -62,13 +63,14 @@ export type PrescriptionTarget = {
 };
 
 export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
-  const { id: reservationId, patientId, slotStart, status, mobilePhone } = booking;
+  const { id: reservationId, patientId, sex, slotStart, status, mobilePhone } = booking;
   const name = inLanguage(booking.name, booking.nameAr, isAr);
   const target = {
     reservationId,
     patientId,
     hasArrived: isArrivedStatus(status),
     name,
+    sex,
     mobilePhone,
     slotStart,
     clinicianId: booking.assignedClinicianId,

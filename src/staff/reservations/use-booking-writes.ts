@@ -37,6 +37,7 @@ const COPY = {
     staysInFile: (notArrived: string) =>
       `Details updated — the visit stays in its file. To choose another one, press “${notArrived}”`,
     created: "File created and linked",
+    sexLost: "File created and linked, but its sex wasn’t saved — correct it in the patient’s file",
     linked: (name: string) => `Linked to the file of ${name}`,
     hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
     wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
@@ -68,6 +69,7 @@ const COPY = {
     staysInFile: (notArrived: string) =>
       `تم تحديث البيانات — بقيت الزيارة في ملفها. لاختيار ملف آخر اضغط «${notArrived}»`,
     created: "تم إنشاء الملف وربطه",
+    sexLost: "تم إنشاء الملف وربطه، لكن لم يُحفظ الجنس — صحّحه في ملف المريض",
     linked: (name: string) => `تم الربط بملف ${name}`,
     hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
     wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxxx أو رقم دولي مع رمز الدولة",
@@ -105,6 +107,9 @@ function letArrivalWait(id: Id, saving: Promise<boolean>): Promise<boolean> {
   void saving.finally(() => underWay.get(id) === saving && underWay.delete(id));
   return saving;
 }
+
+/** One of the files that there are, or the sex for a new one. */
+export type FileChoice = { patientId: Id } | Pick<Patient, "sex">;
 
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
@@ -293,24 +298,28 @@ export function useBookingWrites() {
   }
 
   /**
-   * Links the chosen one of the files with the booking's phone. Without a choice the clinic makes a new one, unless one of
-   * them has this name. Null when it failed.
+   * Links the chosen one of the files with the booking's phone. Otherwise the clinic makes a new one, unless one of them has
+   * this name. Null when it failed.
    */
   async function linkChartFromBooking(
     target: PrescriptionTarget,
     files: Patient[],
-    chosen?: Id,
+    choice: FileChoice,
   ): Promise<{ id: Id; fullName: string } | null> {
     if ((await underWay.get(target.reservationId)) === false) return null;
     try {
       const { patient } = await db.linkChart(
         target.reservationId,
-        chosen ? { patientId: chosen } : undefined,
+        "patientId" in choice ? choice : undefined,
       );
       const known = files.find(({ id }) => id === patient.id);
+      // The clinic takes the booking's.
+      const isOther = !known && "sex" in choice && choice.sex !== target.sex;
+      const isSexLost = isOther && !(await db.updatePatient(patient.id, choice).catch(() => null));
       const fullName = known ? inLanguage(known.fullName, known.fullNameAr, isAr) : patient.fullName;
       const made = target.hasArrived ? t.linkChartDone : copy.created;
-      showToast(known ? copy.linked(fullName) : made);
+      if (isSexLost) showFailure(copy.sexLost);
+      else showToast(known ? copy.linked(fullName) : made);
       return { id: patient.id, fullName };
     } catch (error) {
       const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;

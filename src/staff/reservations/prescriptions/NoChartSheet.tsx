@@ -1,6 +1,6 @@
 // A booking without a file. A family shares a phone, so staff choose among the files with the booking's number, or make a new
 // one from the booking.
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { phoneKey } from "../../../data/tables/phones.ts";
@@ -10,8 +10,9 @@ import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { ButtonChoice } from "../ButtonChoice.tsx";
 import type { PrescriptionTarget } from "../board.ts";
-import { useBookingWrites } from "../use-booking-writes.ts";
+import { type FileChoice, useBookingWrites } from "../use-booking-writes.ts";
 import { FileButton } from "./FileButton.tsx";
 import styles from "./NoChartSheet.module.css";
 
@@ -22,6 +23,7 @@ const COPY = {
     choose: "Choose the patient’s file",
     shared:
       "These files have the phone number of this booking. A family may share it, so go by the name: the visit is written into the file that you choose.",
+    sex: "Sex, for a new file",
     create: "None of these — create a new file",
     unread:
       "The clinic’s files can’t be read right now. Without them nobody can tell whether this patient has one.",
@@ -31,6 +33,7 @@ const COPY = {
     choose: "اختر ملف المريض",
     shared:
       "هذه الملفات تحمل رقم الهاتف نفسه، وقد يكون الرقم مشتركاً بين أفراد العائلة. اختر بحسب الاسم، فالزيارة تُسجَّل في الملف الذي تختاره.",
+    sex: "الجنس في الملف الجديد",
     create: "الملف ليس بينها — إنشاء ملف جديد",
     unread: "تعذّرت قراءة ملفات العيادة الآن، فلا يُعرف إن كان لهذا المريض ملف.",
   },
@@ -83,9 +86,10 @@ function Ways({ target, files, busy, run, onClose, onLinked }: WaysProps) {
   const { t, lang } = useStaff();
   const copy = COPY[lang];
   const { linkChartFromBooking } = useBookingWrites();
-  const link = (chosen?: Id) =>
+  const [sex, setSex] = useState(target.sex);
+  const link = (to: FileChoice) =>
     void run(async () => {
-      const patient = await linkChartFromBooking(target, files, chosen);
+      const patient = await linkChartFromBooking(target, files, to);
       if (patient) onLinked(patient);
     });
   const isShared = files.length > 0;
@@ -96,13 +100,26 @@ function Ways({ target, files, busy, run, onClose, onLinked }: WaysProps) {
       <p className={styles.hint}>{isShared ? copy.shared : hint}</p>
       <div className={styles.buttons}>
         {files.map((file) => (
-          <FileButton key={file.id} file={file} disabled={busy} onClick={() => link(file.id)} />
+          <FileButton
+            key={file.id}
+            file={file}
+            disabled={busy}
+            onClick={() => link({ patientId: file.id })}
+          />
         ))}
+        {/* The booking may have been somebody else's before. */}
+        <ButtonChoice
+          label={copy.sex}
+          words={{ female: t.female, male: t.male }}
+          value={sex}
+          onChange={setSex}
+          mark="data-link-sex"
+        />
         <button
           type="button"
           data-btn={isShared ? "back" : "solid"}
           disabled={busy}
-          onClick={() => link()}
+          onClick={() => link({ sex })}
           data-role="res-rx-link-chart"
           data-res-id={target.reservationId}
         >

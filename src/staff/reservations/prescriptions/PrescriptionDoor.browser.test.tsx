@@ -8,9 +8,9 @@ import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { type Board, BoardProvider, type PrescriptionTarget } from "../board.ts";
 import { PrescriptionDoor } from "./PrescriptionDoor.tsx";
 
-const target = {
+const target: PrescriptionTarget = {
   ...{ reservationId: "b", patientId: null, hasArrived: false, clinicianId: null },
-  ...{ name: "Huda", mobilePhone: "07701234567", slotStart: "2026-03-09T09:00:00.000Z" },
+  ...{ name: "Huda", sex: "male", mobilePhone: "07701234567", slotStart: "2026-03-09T09:00:00.000Z" },
 };
 const file = (id: string, fullName: string, mobilePhone = "9647701234567") =>
   ({
@@ -62,6 +62,24 @@ test("without a file the door makes one, and then opens its prescription", async
     ["b", undefined],
     ["b", undefined],
   ]);
+});
+
+test.each([
+  ["", async () => file("new", "Huda"), "File created and linked"],
+  [
+    ", and whoever can't save that reads it",
+    () => Promise.reject(new Error("→ 500")),
+    /its sex wasn’t saved/,
+  ],
+] as const)("a man's time went to a woman: her new file gets her sex%s", async (_what, answer, text) => {
+  const updatePatient = vi.fn(answer);
+  linkChart.mockResolvedValue({ patient: { id: "new", fullName: "Huda" } });
+  await open({}, { updatePatient });
+  await button("Female").click();
+  await button(/^Create the file/).click();
+  await expect.element(page.getByText(text)).toBeVisible();
+  await expect.element(prescription).toMatchTextContent("Huda");
+  expect(updatePatient.mock.calls).toEqual([["new", { sex: "female" }]]);
 });
 
 test("a family's files are offered by name once the clinic has answered, and a colleague's choice stays", async () => {
