@@ -783,9 +783,14 @@ test.each([1280, 390])(
   "at %i px, a booking is found by its code, also when nothing waits for a review",
   async (width) => {
     await page.viewport(width, 844);
-    book = [booking("Huda"), booking("Salam", addDays(today(), 3), { bookingRef: "BK-7NM4QX" })];
+    const fromSite = booking("Huda", today(), { channel: "website" });
+    book = [fromSite, booking("Salam", addDays(today(), 3), { bookingRef: "BK-7NM4QX" })];
     await open();
     await page.getByRole("searchbox", { name: "Search by booking code" }).fill("bk-7nm4qx");
+    // A colleague reviews the last one meanwhile.
+    save("Huda", { confirmedAt: "2026-03-09T06:00:00.000Z" });
+    reloadScreen();
+    await expect.element(button(/to review/)).not.toBeInTheDocument();
     await button("Go").click();
     await expect.element(row("Salam")).toHaveAttribute("data-res-focus", "1");
   },

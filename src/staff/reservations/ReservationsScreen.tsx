@@ -9,14 +9,14 @@ import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { type Board, BoardProvider, type Opened } from "./board.ts";
-import { bookingsOfDay, countByDay, isUnreviewed } from "./book-lists.ts";
+import { bookingsOfDay, countByDay } from "./book-lists.ts";
 import { BookingCalendar } from "./calendar/BookingCalendar.tsx";
 import { DayList } from "./day/DayList.tsx";
 import { HeadButtons } from "./HeadButtons.tsx";
 import { BookingRequests } from "./lanes/BookingRequests.tsx";
-import { CodeSearch } from "./lanes/CodeSearch.tsx";
 import { WebsiteReviews } from "./lanes/WebsiteReviews.tsx";
 import { BookingMode } from "./mode/BookingMode.tsx";
+import { CodeSearch } from "./mode/CodeSearch.tsx";
 import { OpenedOverBook } from "./OpenedOverBook.tsx";
 import styles from "./ReservationsScreen.module.css";
 import { useBook } from "./use-book.ts";
@@ -79,8 +79,7 @@ export function ReservationsScreen() {
 
   const mode = (
     <BookingMode>
-      {/* Otherwise it stands above these. */}
-      {!rows.some(isUnreviewed) && <CodeSearch rows={rows} />}
+      <CodeSearch rows={rows} />
     </BookingMode>
   );
 

@@ -47,15 +47,13 @@ type LaneFrameProps = Omit<LaneProps, "rows" | "onRevealed"> & {
   title: string;
   lede: string;
   pastDueLede: string;
-  /** Beside the title. */
-  tool?: ReactNode;
   card: (booking: Reservation, place: CardPlace) => ReactNode;
   /** At the head of a family. */
   forFamily?: (members: Reservation[]) => ReactNode;
 };
 
 export function Lane(props: LaneFrameProps) {
-  const { bookings, now, revealedId, role, isAwaited = false, title, lede, tool, card } = props;
+  const { bookings, now, revealedId, role, isAwaited = false, title, lede, card } = props;
   const titleId = useId();
   const { ahead, past } = useMemo(() => {
     const sorted = byStart(bookings);
@@ -94,7 +92,6 @@ export function Lane(props: LaneFrameProps) {
             {title}
           </Toggle>
         </h3>
-        {(isOpen || isWide) && tool}
       </header>
       {isOpen && ahead.length > 0 && (
         <>

@@ -5,7 +5,6 @@ import { Icon } from "../../../kit/Icon.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { isUnreviewed } from "../book-lists.ts";
-import { CodeSearch } from "./CodeSearch.tsx";
 import { Lane, type LaneProps } from "./Lane.tsx";
 import { ReviewCard } from "./ReviewCard.tsx";
 import { useReviews } from "./use-reviews.ts";
@@ -26,7 +25,6 @@ export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
         title={t.resPending}
         lede={t.resPendingLede}
         pastDueLede={t.resPendingPastDueLede}
-        tool={<CodeSearch rows={rows} />}
         card={(booking, place) => (
           <ReviewCard key={booking.id} {...place} booking={booking} onRevealed={onRevealed} />
         )}

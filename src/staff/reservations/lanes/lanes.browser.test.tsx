@@ -18,6 +18,7 @@ import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { type Board, BoardProvider } from "../board.ts";
+import { CodeSearch } from "../mode/CodeSearch.tsx";
 import { useBook } from "../use-book.ts";
 import { BookingRequests } from "./BookingRequests.tsx";
 import { WebsiteReviews } from "./WebsiteReviews.tsx";
@@ -64,6 +65,7 @@ function Lanes() {
     <BoardProvider value={board}>
       <BookingRequests {...lane} />
       <WebsiteReviews {...lane} />
+      <CodeSearch rows={lane.rows} />
     </BoardProvider>
   );
 }
