@@ -18,7 +18,7 @@ const staff = [
 
 const january = visit("omar", "2026-01-05");
 
-test.each<[string, Visit[], Reservation[], string | undefined, string | undefined]>([
+test.each<[string, Visit[], Reservation[], string | null | undefined, string | undefined]>([
   ["nobody", [], [], undefined, undefined],
   [
     "the dentist of the latest visit, whatever is booked, was missed or canceled",
@@ -51,7 +51,7 @@ test.each<[string, Visit[], Reservation[], string | undefined, string | undefine
     "an unknown one after a visit that was booked with any dentist, whose bill is the owner's",
     [visit("owner", "2026-03-09"), january],
     [booking("completed", null, "2026-03-09"), booking("booked", "noor", "2026-03-16")],
-    undefined,
+    null,
     "owner",
   ],
   [

@@ -30,11 +30,11 @@ function pastVisits({ visits, staff, zone }: Known, now: number) {
 }
 
 /**
- * Undefined when the patient hasn't been here, and when they were booked with any dentist. The visit names the clinic's owner
- * then, and the first dentist after a change, so on the day of a booking that is what counts. But dentists may add a visit of
- * their own on that day, and what they print themselves is theirs.
+ * Undefined when the patient hasn't been here, and null when nobody knows who saw them: they were booked with any dentist. The
+ * visit names the clinic's owner then, and the first dentist after a change, so on the day of a booking that is what counts.
+ * But dentists may add a visit of their own on that day, and what they print themselves is theirs.
  */
-export function lastDentistOf(known: Known, now = clinicNow()): Id | undefined {
+export function lastDentistOf(known: Known, now = clinicNow()): Id | null | undefined {
   const { bookings, me, zone } = known;
   const visits = pastVisits(known, now);
   const [latest] = visits;
@@ -43,7 +43,7 @@ export function lastDentistOf(known: Known, now = clinicNow()): Id | undefined {
     .filter(({ status }) => isArrivedStatus(status))
     .sort((one, other) => other.slotStart.localeCompare(one.slotStart));
   const isBooked = booking && (!latest || dayKeyInTz(booking.slotStart, zone) >= latest.day);
-  return isBooked ? (booking.assignedClinicianId ?? undefined) : latest?.clinicianId;
+  return isBooked ? booking.assignedClinicianId : latest?.clinicianId;
 }
 
 /** Whose a visit is that reception adds; undefined for the clinic's owner. Dentists who have left get no new ones. */
@@ -53,7 +53,7 @@ export function dentistToBill(known: Known, now = clinicNow()): Id | undefined {
     .filter(({ status, assignedClinicianId }) => status === "booked" && assignedClinicianId)
     .sort((one, other) => distance(one) - distance(other));
   const [latest] = pastVisits(known, now);
-  return [lastDentistOf(known, now), latest?.clinicianId, nearest?.assignedClinicianId ?? undefined].find(
-    (wanted) => known.staff.some(({ id, role }) => id === wanted && role === "clinician"),
+  return [lastDentistOf(known, now), latest?.clinicianId, nearest?.assignedClinicianId].find(
+    (wanted): wanted is Id => known.staff.some(({ id, role }) => id === wanted && role === "clinician"),
   );
 }

@@ -24,7 +24,8 @@ const booking = (slotStart: string, fields: Partial<Reservation> = {}) =>
 test.each([
   ["the dentist who saw the patient", "noor", "noor"],
   ["nobody who has left the clinic", "gone", undefined],
-  ["only a dentist who prints it, if nobody knows who saw the patient", undefined, "me"],
+  ["nobody when the patient hasn't been here", undefined, undefined],
+  ["only a dentist who prints it, if the patient was booked with any", null, "me"],
 ])("a prescription names %s", (_name, seenBy, named) => {
   const staff = [member("first"), member("noor")];
   const by = (role: StaffMember["role"]) =>

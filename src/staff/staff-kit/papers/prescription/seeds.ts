@@ -43,15 +43,15 @@ function lineWith(written: string, isAr: boolean, before: string, after = ""): s
 const copyIn = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
 
 /**
- * `seenBy`: the patient's dentist. When nobody knows them, a dentist who is signed in is treating the patient, often before any
- * visit is written down, and at the desk the name is left to whoever prints.
+ * `seenBy`: the patient's dentist; null when they were booked with any. Then a dentist who is signed in has seen them, and at
+ * the desk the name is left to whoever prints.
  */
 export function prescriberOf(
   { role, clinician }: Pick<StaffSession, "role" | "clinician">,
   staff: StaffMember[],
-  seenBy: Id | undefined,
+  seenBy: Id | null | undefined,
 ): StaffMember | undefined {
-  if (seenBy === undefined && role !== "receptionist") return clinician;
+  if (seenBy === null && role !== "receptionist") return clinician;
   return staff.find(({ id }) => id === seenBy);
 }
 
