@@ -120,10 +120,9 @@ test("after an operator has signed out without a network, nobody sees the patien
   await signOut(page);
   await expect(page).toHaveURL(/\/go$/);
   await takeInHand(portal);
+  await expect(portal).toHaveURL(/\/portal\/login$/);
   await expect(visits).toHaveCount(0);
   await joinNetwork(context);
-  await portal.goto("/portal");
-  await expect(portal).toHaveURL(/\/portal\/login$/);
   await signInPatient(portal, "sara");
   await expect(portal.locator("[data-portal-impersonation]")).toHaveCount(0);
   // The clinic hears of the end as soon as it can be reached.

@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
 import { json, lines, status } from "../../data/requests/scripted-fetch.ts";
+import { sessionFixture } from "../../data/requests/session-fixture.ts";
 import { DEFAULT_NOTIFICATION_PREFS } from "../../data/tables/notify-detail.ts";
 import { writeNotifyPrefs } from "../../shell/notify/preferences.ts";
 import { loadTexts } from "../dictionary/dictionary.ts";
@@ -13,6 +16,10 @@ afterEach(forgetDevice);
 const signedIn = () => localStorage.setItem("pp.session", SARA.id);
 // biome-ignore lint/suspicious/noDocumentCookie: as the platform writes it
 const preview = (value: string) => void (document.cookie = `pp-impersonating=${value}; path=/`);
+const operatorLooks = () => {
+  holdSession(documentCookies, sessionFixture("operator"));
+  preview("1");
+};
 const me = { "GET /api/portal/me": () => json(SARA) };
 
 test.each([
@@ -82,7 +89,7 @@ test("an operator who signs out as the patient has ended the preview, and change
 const NOOR = { ...SARA, id: "u2", username: "noor1" };
 
 test("when the preview ends in another window, no request goes out in the name of the device's own patient", async () => {
-  preview("1");
+  operatorLooks();
   localStorage.setItem("pp.session", NOOR.id);
   const sent = answerPortal(me);
   const { container, getByRole, history } = await openPortal();
@@ -94,16 +101,22 @@ test("when the preview ends in another window, no request goes out in the name o
   expect(lines(sent)).not.toContain("POST /api/portal/queries");
 });
 
-test("a portal at which an operator looked is gone when somebody comes back to it after their sign-out", async () => {
-  preview("1");
-  answerPortal(me);
-  const { container, getByRole, history } = await openPortal();
-  await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
-  preview("; Max-Age=0");
-  dispatchEvent(new Event("focus"));
-  expect(container.textContent).not.toContain("sara101");
-  expect(history.at(-1)).toBe("/app/superadmin");
-});
+test.each([
+  ["ended their look", () => preview("; Max-Age=0"), "/app/superadmin"],
+  ["signed out", () => dropHeldSession(documentCookies), "/portal/login"],
+])(
+  "when an operator has %s elsewhere, whoever comes back to the portal sees no patient",
+  async (_, leave, path) => {
+    operatorLooks();
+    answerPortal(me);
+    const { container, getByRole, history } = await openPortal();
+    await expect.element(getByRole("main")).toMatchTextContent("visits of sara101");
+    leave();
+    dispatchEvent(new Event("focus"));
+    expect(container.textContent).not.toContain("sara101");
+    expect(history.at(-1)).toBe(path);
+  },
+);
 
 test("when a preview begins in another window, a patient's page shows that it is one, and whose", async () => {
   localStorage.setItem("pp.session", NOOR.id);
@@ -242,7 +255,7 @@ test.each([
 ])(
   "a request that finds the session ended takes the data away and leads %s to their sign-in",
   async (_, isPreview, path) => {
-    if (isPreview) preview("1");
+    if (isPreview) operatorLooks();
     const { container, history } = await openSarasPortal({ "GET /api/portal/upcoming": () => status(401) });
     void given.portal?.db.getUpcoming();
     await expect.poll(() => history.at(-1)).toBe(path);

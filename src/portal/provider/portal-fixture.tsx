@@ -4,6 +4,8 @@ import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession } from "../../data/requests/held-session.ts";
 import { json, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { usePortal } from "../portal-context.ts";
 import { PortalProvider } from "./PortalProvider.tsx";
@@ -57,8 +59,7 @@ export async function openPortal({ children = <Page />, path = "/portal", ...pro
 export function forgetDevice(): void {
   vi.unstubAllGlobals();
   localStorage.clear();
-  for (const name of ["pp-impersonating", "tvr_lang"]) {
-    // biome-ignore lint/suspicious/noDocumentCookie: as the provider reads it
-    document.cookie = `${name}=; Max-Age=0; path=/`;
-  }
+  dropHeldSession(documentCookies); // and with it an operator's look at the portal
+  // biome-ignore lint/suspicious/noDocumentCookie: as the provider reads it
+  document.cookie = "tvr_lang=; Max-Age=0; path=/";
 }
