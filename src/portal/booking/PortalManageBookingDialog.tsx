@@ -18,8 +18,8 @@ export type ManagedBooking = { id: Id; title: string } & Partial<
   Pick<PortalVisit, "slotMinutes" | "dateKey" | "time">
 >;
 
-/** Without a reason, nobody can say why it failed. */
-export type ManageOutcome = { ok: true } | { ok: false; reason?: "limit" | "slot_taken" };
+/** Without a reason, nobody can say why it failed. "unclear": nobody can say whether it did. */
+export type ManageOutcome = { ok: true } | { ok: false; reason?: "limit" | "slot_taken" | "unclear" };
 
 type PortalManageBookingDialogProps = {
   mode: "cancel" | "reschedule";
@@ -119,5 +119,5 @@ function WhichVisit({ item: { title, dateKey, time }, isAr }: Pick<ManageProps, 
 function outcomeOf(answer: Awaited<ReturnType<PatientPortalData["manageBooking"]>>): ManageOutcome {
   if (answer.ok) return { ok: true };
   const { reason } = answer;
-  return reason === "limit" || reason === "slot_taken" ? { ok: false, reason } : { ok: false };
+  return reason === "rate_limited" ? { ok: false } : { ok: false, reason };
 }

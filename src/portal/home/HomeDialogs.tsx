@@ -12,8 +12,15 @@ import { useAccountDeletion } from "./use-account-deletion.ts";
 import { useUnclearBooking } from "./use-unclear-booking.ts";
 
 const COPY = {
-  en: { hasArrived: "Your booking request did reach the clinic. It is under your visits." },
-  ar: { hasArrived: "وصل طلب حجزك إلى العيادة، وتجده ضمن زياراتك." },
+  en: {
+    hasArrived: "Your booking request did reach the clinic. It is under your visits.",
+    mayBeDone:
+      "No answer came, so the clinic may have made this change. Once you are connected again, your visits will show it.",
+  },
+  ar: {
+    hasArrived: "وصل طلب حجزك إلى العيادة، وتجده ضمن زياراتك.",
+    mayBeDone: "لم يصل رد من العيادة، وربما نفّذت طلبك. ستظهر النتيجة ضمن زياراتك حين يعود الاتصال.",
+  },
 };
 
 /** At most one of them is open. */
@@ -41,6 +48,7 @@ export function HomeDialogs(props: HomeDialogsProps) {
     if (outcome.ok) showPortalToast(mode === "cancel" ? t.manageCanceledOk : t.manageRescheduledOk);
     else if (outcome.reason === "limit") showNotDone(t.bookLimit);
     else if (outcome.reason === "slot_taken") showNotDone(t.bkErrSlotTaken);
+    else if (outcome.reason === "unclear") showNotDone(COPY[lang].mayBeDone);
     else showNotDone(t.manageActionFail);
     void home.refreshBookings();
   }

@@ -167,16 +167,22 @@ test("the home is read again when somebody comes back, but only once no dialog i
 
 test("when the answer to a change is lost, the visits tell whether it was made", async () => {
   const platform = clinicWith({ upcoming: [visit("1")] });
-  const { clinic, db } = platform;
+  const { clinic, db, failing } = platform;
   const losingAnswers = (change: () => void) => async () => {
     change();
-    return { ok: false } as const;
+    return { ok: false, reason: "unclear" } as const;
   };
   await openHome(platform);
   db.manageBooking = losingAnswers(() => {});
   await press("Cancel booking");
   await press(t.manageCancelYes);
   await expect.element(page.getByText(t.manageActionFail)).toBeVisible();
+
+  failing.add("getUpcoming");
+  await press("Cancel booking");
+  await press(t.manageCancelYes);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/clinic may have made this change/);
+  failing.clear();
 
   db.getBookingSlotsQ = async () => [{ key: "2025-03-10", quarters: [{ t: "10:00", taken: false }] }];
   db.manageBooking = losingAnswers(() => {

@@ -148,7 +148,7 @@ test.each([
   ["still there", undefined, [visit("1")], false],
 ])("when no answer comes, a visit that is %s tells what was done", async (_, slot, upcoming, ok) => {
   const { clinic, db, home } = await opened({ upcoming: [visit("1")] });
-  db.manageBooking = async () => ({ ok: false });
+  db.manageBooking = async () => ({ ok: false, reason: "unclear" });
   clinic.upcoming = upcoming;
   expect(await home.manageVisit(slot ? "reschedule" : "cancel", "1", slot)).toEqual({ ok });
 });

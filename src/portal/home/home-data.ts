@@ -96,17 +96,22 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     change({ queries });
   }
 
-  /** Tries again until it worked: a visit on the screen that isn't the clinic's would mislead the patient. */
-  async function readVisits(): Promise<void> {
+  /**
+   * Tries again until it worked: a visit on the screen that isn't the clinic's would mislead the patient. Answers whether it
+   * worked at once.
+   */
+  async function readVisits(): Promise<boolean> {
     clearTimeout(nextTry);
     const asked = ++moment;
     asOf.upcoming = asked;
     try {
       const upcoming = await db.getUpcoming(patientId);
       if (isNewest("upcoming", asked)) change({ upcoming });
+      return true;
     } catch {
       clearTimeout(nextTry);
       if (!isLeft && asOf.upcoming === asked) nextTry = setTimeout(refreshBookings, NEXT_TRY_MS);
+      return false;
     }
   }
 
@@ -124,8 +129,8 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     refreshBookings,
 
     /**
-     * Cancels or moves a visit, which shows at once. If the answer is lost, the visits tell whether it was done. Call
-     * `refreshBookings` too: there may be more to know.
+     * Cancels or moves a visit, which shows at once. If the answer is lost, the visits tell whether it was done; it stays
+     * unclear only while they can't be read either. Call `refreshBookings` too: there may be more to know.
      */
     async manageVisit(...asked: Parameters<typeof db.manageBooking>): ReturnType<typeof db.manageBooking> {
       const [, id, slot] = asked;
@@ -138,11 +143,11 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
           slot && time ? { ...visit, dateKey: slot.dateKey, time } : [];
         change({ upcoming: visits().flatMap((visit) => (visit.id === id ? changed(visit) : visit)) });
       }
-      if (answer.ok || answer.reason) return answer;
-      await readVisits();
+      if (answer.ok || (answer.reason && answer.reason !== "unclear")) return answer;
+      if (!(await readVisits())) return answer;
       const visit = visits().find((one) => one.id === id);
       const isDone = slot ? visit?.dateKey === slot.dateKey && visit.time === time : !visit;
-      return isDone ? { ok: true } : answer;
+      return { ok: isDone };
     },
 
     /** The question stands in the thread at once, without a time until the clinic has it. */

@@ -68,9 +68,9 @@ type NotBooked =
 export async function createPortalBooking(
   draft: PortalBookingDraft,
 ): Promise<{ ok: true; booking: PortalBooking } | { ok: false; reason?: NotBooked }> {
-  const isOffline = globalThis.navigator?.onLine === false;
+  const wasOffline = isOffline();
   const answer = await send({ op: "create", ...draft });
-  if (!answer) return { ok: false, reason: isOffline ? "offline" : "network" };
+  if (!answer) return { ok: false, reason: wasOffline ? "offline" : "network" };
   const { status, body } = answer;
   if (status === 429) return { ok: false, reason: "rate_limited" };
   if (body?.error === "preview") return { ok: false, reason: "preview" };
@@ -84,17 +84,23 @@ export async function createPortalBooking(
 /** `hour` 24 is the end of the day. The clinic goes by `dateKey`, because the phone's today may be another day. */
 export type PortalSlot = { dateKey: DayKey; dayOffset: number; hour: number; minute?: number };
 
+/** "unclear": no answer came, or one of a server in trouble, so the clinic may have done it all the same. */
 export async function manageBooking(
   op: "cancel" | "reschedule",
   reservationId: Id,
   slot?: PortalSlot,
-): Promise<{ ok: true } | { ok: false; reason?: "rate_limited" | "slot_taken" | "limit" }> {
+): Promise<{ ok: true } | { ok: false; reason?: "rate_limited" | "slot_taken" | "limit" | "unclear" }> {
+  const wasOffline = isOffline();
   const answer = await send({ op, reservationId, ...slot });
+  if (answer ? answer.status >= 500 : !wasOffline) return { ok: false, reason: "unclear" };
   if (answer?.status === 429) return { ok: false, reason: "rate_limited" };
   if (answer && answer.status < 300 && answer.body?.ok === true) return { ok: true };
   const reason = answer?.body?.reason;
   return reason === "slot_taken" || reason === "limit" ? { ok: false, reason } : { ok: false };
 }
+
+/** What is asked then isn't sent. */
+const isOffline = () => globalThis.navigator?.onLine === false;
 
 /** Null when no answer came. */
 // biome-ignore lint/suspicious/noExplicitAny: what the server sent

@@ -173,7 +173,8 @@ test.each([
   ["another reason", () => json({ ok: false, reason: "odd" }), { ok: false }],
   ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
   ["refused", () => json({ ok: true }, 404), { ok: false }],
-  ["no network", noNetwork, { ok: false }],
+  ["a server in trouble", () => status(502), { ok: false, reason: "unclear" }],
+  ["no answer", noNetwork, { ok: false, reason: "unclear" }],
 ])("moving a booking: %s", async (_, answer, result) => {
   const sent = scriptFetch(answer);
   const slot = { dateKey: "2025-03-09", dayOffset: 1, hour: 9 };
