@@ -14,6 +14,7 @@ import {
   recordPushPromptDecision,
 } from "./push-decision.ts";
 import { stubPlatform } from "./push-fixture.ts";
+import { writePushNote } from "./push-owner.ts";
 import { pushPromptCopy } from "./push-prompt-copy.ts";
 import { enableWebPush } from "./web-push.ts";
 
@@ -142,7 +143,10 @@ test.each<[string, PushPromptDecision | null, () => unknown]>([
   [
     "is subscribed already",
     "allowed",
-    () => browser.pushManager.subscribe({ applicationServerKey: new Uint8Array([1, 2, 3, 251, 255]) }),
+    () => {
+      writePushNote({ surface: "portal" });
+      return browser.pushManager.subscribe({ applicationServerKey: new Uint8Array([1, 2, 3, 251, 255]) });
+    },
   ],
   ["has refused notifications", "asked", () => (browser.permission = "denied")],
   ["is signed out", null, () => localStorage.removeItem("pp.session")],

@@ -3,9 +3,10 @@
 // The device keeps a note: which push token the server knows, and for which session it was registered. When a staff or
 // portal page opens under another session, the token is registered anew, with that person's preferences
 // (`registerForSession`). The exception is a browser that has the staff's alerts: patients sign in on it too, in a second
-// tab, and get theirs there only when they turn them on (`mayHaveBrowser`). A sign-out disables the token and deletes the note (`releasePushDevice`). Phone tokens and
-// browser subscriptions are treated alike. The server pushes nothing for a session that has ended, so a sign-out
-// without a network takes effect when the sign-in service hears of it (`endLeftSessions`).
+// tab, and get theirs there only when they turn them on (`mayHaveBrowser`), until the next staff page. A sign-out disables
+// the token and deletes the note (`releasePushDevice`). Phone tokens and browser subscriptions are treated alike. The
+// server pushes nothing for a session that has ended, so a sign-out without a network takes effect when the sign-in
+// service hears of it (`endLeftSessions`).
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
@@ -35,9 +36,11 @@ export const writePushNote = (note: Note): void => void writeStoredObject(NOTE_K
  */
 export const forgetPushSession = (): void => writePushNote({ ...readPushNote(), session: null });
 
-/** Whether this browser's alerts may be theirs without another question. */
-export const mayHaveBrowser = (surface: Surface): boolean =>
-  surface === "staff" || readPushNote().surface !== "staff";
+/** Whether this browser's alerts may be theirs without another question. Those that nobody has are the staff's first. */
+export function mayHaveBrowser(surface: Surface): boolean {
+  const holder = readPushNote().surface ?? (sessionOn("staff") ? "staff" : "portal");
+  return surface === "staff" || holder === "portal";
+}
 
 /** An id of the present session; null while nobody is signed in. */
 export function sessionOn(surface: Surface): string | null {

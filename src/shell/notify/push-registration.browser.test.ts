@@ -95,10 +95,12 @@ test("a patient who signs in on the desk's browser takes its alerts over only by
   await releasePushDevice("portal");
   localStorage.setItem("pp.session", "next patient");
   await registerForSession();
+  openPath("/app");
+  await registerForSession();
   expect(asked.slice(1).map(({ path, body }) => [path, body.disable])).toEqual([
     ["/api/portal/push/register", undefined],
     ["/api/portal/push/register", true],
-    ["/api/portal/push/register", undefined],
+    ["/api/staff/push/register", undefined],
   ]);
 });
 

@@ -3,6 +3,8 @@ import { installPushService } from "../../../doubles/push-service.ts";
 import { browser } from "./push-browser-fixture.ts";
 import { readPushPromptDecision, recordPushPromptDecision } from "./push-decision.ts";
 import { type Asked, stored, stubPlatform } from "./push-fixture.ts";
+import { writePushNote } from "./push-owner.ts";
+import { registerForSession } from "./push-registration.ts";
 import {
   currentPushState,
   disableWebPush,
@@ -55,6 +57,28 @@ test("turning web push on subscribes and registers the browser; turning it off u
   expect(asked).toHaveLength(2);
 });
 
+test("a patient who turns alerts on and off again on the desk's browser leaves it those of the staff", async () => {
+  localStorage.setItem("pp.session", "patient");
+  await enableWebPush("staff");
+  const subscription = await here();
+  await enableWebPush("portal");
+  expect([await currentPushState("portal"), await disableWebPush("portal")]).toEqual([
+    "subscribed",
+    "default",
+  ]);
+  expect(await currentPushState("portal")).toBe("default");
+  await registerForSession("staff");
+  // In a page that still offers it.
+  await disableWebPush("portal");
+  expect(await here()).toBe(subscription);
+  expect(asked.map(({ path, body }) => [path.split("/")[2], body.disable])).toEqual([
+    ["staff", undefined],
+    ["portal", undefined],
+    ["portal", true],
+    ["staff", undefined],
+  ]);
+});
+
 test("a refused registration ends a new subscription, and keeps an older one", async () => {
   stubPlatform(() => new Response(null, { status: 500 }));
   const refused = { state: "error", reason: "register-failed", detail: "HTTP 500" };
@@ -95,6 +119,7 @@ test("a refusal by the push service has its own reason", async () => {
 
 test("when the platform's key has changed, the subscription is renewed once, even if two callers ask", async () => {
   const old = (await subscribeUnderAnotherKey()).endpoint;
+  writePushNote({ surface: "portal" });
   expect(await reconcilePushSubscription("portal")).toEqual({ outcome: "skipped" });
   browser.permission = "granted";
   localStorage.setItem("pp.session", "patient");

@@ -10,7 +10,7 @@ import { detectShell } from "../bridges/detect-shell.ts";
 import { isInstalledWebApp } from "../bridges/phone-shell.ts";
 import { pushSupported } from "./capability.ts";
 import { recordPushPromptDecision } from "./push-decision.ts";
-import { disablePushToken, mayHaveBrowser } from "./push-owner.ts";
+import { disablePushToken, mayHaveBrowser, sessionOn } from "./push-owner.ts";
 import { browserDevice, registerPushToken } from "./push-registration.ts";
 
 export type PushState = "hidden" | "ios-install" | "unsupported" | "denied" | "subscribed" | "default";
@@ -109,9 +109,10 @@ export async function disableWebPush(surface: Surface): Promise<"default" | "err
   return oneAtATime(async () => {
     try {
       const subscription = await readSubscription();
-      if (!subscription) return "default";
+      if (!subscription || !mayHaveBrowser(surface)) return "default";
       const { endpoint } = subscription;
-      await subscription.unsubscribe();
+      // On the desk's browser the staff get their alerts back with their next page.
+      if (surface === "staff" || !sessionOn("staff")) await subscription.unsubscribe();
       await disablePushToken(surface, endpoint).catch(() => {});
       tellPages("default");
       return "default";
