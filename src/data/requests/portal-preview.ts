@@ -19,3 +19,6 @@ export function forgetPreview(): void {
     // cookies are refused: there is none
   }
 }
+
+/** Whether this browser holds a staff session (`held-session.ts`, which is too large for the patients' first download). */
+export const areStaffHere = (): boolean => /\bhosted-auth-token/.test(document.cookie);

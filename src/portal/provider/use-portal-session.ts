@@ -7,8 +7,7 @@ import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
-import { signedInPerson } from "../../data/requests/held-session.ts";
-import { forgetPreview, isPreviewing } from "../../data/requests/portal-preview.ts";
+import { areStaffHere, forgetPreview, isPreviewing } from "../../data/requests/portal-preview.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { fetchPage } from "../../shell/routes/page-loader.ts";
@@ -136,7 +135,7 @@ function useSessionEnd(boot: Boot | null, setBoot: (boot: Boot | null) => void, 
       forgetPreview();
       // An operator goes back to their console, and must not be led to the patients' sign-in on the way. Once they have
       // signed out, somebody else may sit here.
-      const isOperator = isPreview && signedInPerson() !== undefined;
+      const isOperator = isPreview && areStaffHere();
       flushSync(() => setBoot(isOperator ? null : { ...boot, user: null, isPreview: false }));
       router.replace(isOperator ? "/app/superadmin" : "/portal/login");
     };
