@@ -15,7 +15,7 @@ import { cacheGet } from "../../../data/offline/device/stored-cache.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
 import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts";
-import type { Patient } from "../../../data/records/patients.ts";
+import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import { ListReadState, SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
@@ -286,6 +286,22 @@ test("what an answer has moved on the chart takes no press", async () => {
   letGo();
   await editHistory.click();
   await expect.element(editor).toBeVisible();
+});
+
+test("what comes late at the top of the chart takes no press that was meant for what stood there", async () => {
+  const sheet = Promise.withResolvers<Baseline>();
+  const db = { ...EMPTY_CHART, getBaseline: () => sheet.promise };
+  await renderStaff(<PatientProfile patientId="p1" />, { db });
+  await expect.element(page.getByRole("button", { name: "Condition category" })).toBeVisible();
+  const letGo = keepMovedRowsResting();
+  sheet.resolve({ patientId: "p1", chiefComplaint: "Toothache" });
+  const complaint = page.getByRole("button", { name: "Toothache" }).first();
+  await complaint.click({ force: true });
+  const field = page.getByRole("textbox");
+  expect(field.elements()).toEqual([]);
+  letGo();
+  await complaint.click();
+  await expect.element(field).toHaveValue("Toothache");
 });
 
 test("a text that wasn't saved is marked on its section and tab while it is out of sight", async () => {

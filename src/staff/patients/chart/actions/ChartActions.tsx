@@ -38,7 +38,7 @@ export function ChartActions() {
     onClick: () => setOpen(open === kind ? null : kind),
   });
   return (
-    <div className={styles.actions} data-role="profile-actions">
+    <div className={styles.actions} data-role="profile-actions" data-row="">
       <PrintPapers patientId={patientId} equal extra={<ProfileDocxExportButton patientId={patientId} />} />
       <SegmentCluster equal label={COPY[lang].tools} data-role="profile-places">
         <button {...trigger("media")}>

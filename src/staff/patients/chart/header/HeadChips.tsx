@@ -104,6 +104,7 @@ function EditChip({ field, value, name, add = name, tag, size, children, marks }
       aria-label={isEmpty ? undefined : `${label} — ${value}`}
       aria-expanded={isEdited}
       data-tap44=""
+      data-row=""
       {...marks}
       onClick={() => isEdited || editor.startEdit(field)}
     >
@@ -187,6 +188,7 @@ function UsernameChip() {
       title={t.pvUsernameCopyAria}
       data-role="pv-username"
       data-tap44=""
+      data-row=""
       onClick={() => void copy()}
     >
       <Icon name="copy" />

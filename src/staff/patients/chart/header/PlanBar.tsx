@@ -32,6 +32,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
         onClick={plan.toggle}
         data-btn="bar"
         data-role="plan-tab"
+        data-row=""
       >
         <span className={isPhone ? styles.unseen : styles.title}>{t.planPanel}</span>
         <span className={styles.ladder} data-plan-ladder="">

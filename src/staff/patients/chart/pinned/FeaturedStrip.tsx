@@ -58,6 +58,7 @@ function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place"
       aria-label={t.featuredTitle}
       aria-busy={isLoading}
       data-role="featured-strip"
+      data-row=""
       data-loading={isLoading ? "1" : undefined}
     >
       <div className={styles.head}>
