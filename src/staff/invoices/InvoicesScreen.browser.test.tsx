@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { cutNetwork, openPage, refuse, restoreNetwork, server } from "../../data/offline/clinic-fixture.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { ClinicInvoiceRow, Invoice } from "../../data/records/billing.ts";
 import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { notifyLedgerChanged } from "../staff-kit/ledger/notify-ledger-changed.ts";
@@ -25,6 +26,7 @@ const ofMonth = `GET /invoices?from=${todayKeyInTz(DEFAULT_CLINIC_TZ).slice(0, 7
 const ofPatient = "GET /patients/p1/invoices";
 
 beforeEach(async () => {
+  forgetPageMemory();
   await openPage();
   const invoices = [listed(OWING, "Sara Ali"), listed(EMPTY, "Huda Salim")];
   server.answers[ofMonth] = () => Response.json({ invoices, filteredTotalIqd: 50_250, matched: 2 });
@@ -96,6 +98,20 @@ test.each(["#000007", "Noor"])(
     await expect.element(page.getByText("Total invoiced · This month")).toBeVisible();
   },
 );
+
+test("a patient whose invoices are all paid isn't called unknown while only those that need attention show", async () => {
+  const paid = listed({ ...OWING, paidIqd: 50_250, remainingIqd: 0 }, "Noor Adil");
+  server.answers["GET /invoices?q=Noor&limit=200"] = () =>
+    Response.json({ invoices: [paid], filteredTotalIqd: 50_250, matched: 1 });
+  server.answers["GET /invoices?q=Noora&limit=200"] = () =>
+    Response.json({ invoices: [], filteredTotalIqd: 0, matched: 0 });
+  await open();
+  await page.getByRole("button", { name: "Needs attention" }).click();
+  await page.getByRole("searchbox").fill("Noor");
+  await expect.element(page.getByText("Nothing needs your attention here.")).toBeVisible();
+  await page.getByRole("searchbox").fill("Noora");
+  await expect.element(page.getByText("No patient matches this search.")).toBeVisible();
+});
 
 test("without a network the list says that it is unknown, and is read again", async () => {
   cutNetwork();

@@ -54,6 +54,15 @@ export function InvoicesScreen() {
   // While another choice is being read, the figures stay, but not the list.
   const rows = read.value && chosen;
   const figures = page && chosen && (isAttentionOnly ? summariseInvoiceRows(chosen) : summaryOfPage(page));
+  // Somebody who is found may only have no invoice that needs attention.
+  const isNobodyFound = q !== "" && page?.invoices.length === 0;
+  const emptyKind = isNobodyFound
+    ? "search"
+    : isAttentionOnly
+      ? "attention"
+      : period === "all"
+        ? "all"
+        : "period";
   const periodLabels = {
     today: t.invPerToday,
     week: t.invPerWeek,
@@ -101,13 +110,7 @@ export function InvoicesScreen() {
         search={search}
         onSearch={setSearch}
       />
-      <InvoiceList
-        read={read}
-        rows={rows}
-        emptyKind={q ? "search" : isAttentionOnly ? "attention" : period === "all" ? "all" : "period"}
-        onShowAll={showAll}
-        onOpen={open}
-      />
+      <InvoiceList read={read} rows={rows} emptyKind={emptyKind} onShowAll={showAll} onOpen={open} />
       {opened && (
         <InvoiceDetailDialog key={opened.visitId} inv={opened} onClose={close} onOpenPatient={openPatient} />
       )}
