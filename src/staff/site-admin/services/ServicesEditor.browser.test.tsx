@@ -111,6 +111,18 @@ test("a price of 25 dinars is asked about, for a new service too, and one press 
   expect(site.writes).toHaveLength(3);
 });
 
+test("whoever types the price anew instead of answering isn't interrupted", async () => {
+  await renderSite(<ServicesEditor />);
+  const price = page.getByLabelText("Price (IQD)");
+  await buttonOf("2", "Edit").click();
+  await price.fill("30");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alertdialog")).toHaveFocus();
+  await price.clear();
+  await userEvent.keyboard("30000{Enter}");
+  await expect.element(card("2")).toMatchTextContent("30000 IQD");
+});
+
 test("what is hidden or archived is told, and comes back", async () => {
   await renderSite(<ServicesEditor />);
   await buttonOf("1", "Hide from site").click();

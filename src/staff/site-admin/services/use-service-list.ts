@@ -19,6 +19,8 @@ export function useServiceList(onDirtyChange?: OnDirtyChange) {
   const [asked, ask] = useState<string | null>(null);
   const [confirmed, confirm] = useState<string | null>(null);
   const [isAnswered, noteAnswer] = useState(false);
+  // Whoever types 25000 over it, or in the next form, comes by 25 once more.
+  if (asked !== null && asked !== typedPrice) ask(null);
 
   // The answer stands in the form by now.
   useEffect(() => {

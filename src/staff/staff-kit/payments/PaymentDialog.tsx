@@ -69,6 +69,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const [asked, ask] = useState<string | null>(null);
   const [confirmed, confirm] = useState<string | null>(null);
   const isAsked = asked === typed.amount;
+  // Whoever types 25000 over it comes by 25 once more.
+  if (asked !== null && !isAsked) ask(null);
   const saveButton = useFocusBack(isAsked);
   const { busy, run } = useOneWrite();
   const record = useRecordPayment(patientId, visitId, remainingIqd, (owedIqd) => {

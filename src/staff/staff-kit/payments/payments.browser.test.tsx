@@ -164,6 +164,18 @@ test.each([
   expect(writes().map((sent) => bodyOf(sent).amountIqd)).toEqual([amountIqd]);
 });
 
+test("whoever types the amount anew instead of answering isn't interrupted", async () => {
+  await open();
+  await button("Record a payment").click();
+  await amount.fill("25");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("alertdialog")).toHaveFocus();
+  await amount.click();
+  await userEvent.keyboard("25000{Enter}");
+  await isSaid("Payment recorded.");
+  expect(writes().map((sent) => bodyOf(sent).amountIqd)).toEqual([25_000]);
+});
+
 test("25 for a charge that is still on its way isn't taken without a word", async () => {
   stored.set("before", paid("a", 100_000));
   await open();
