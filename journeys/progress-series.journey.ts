@@ -13,8 +13,10 @@ test("photos of a series that are moved and hidden on a slow network are what th
   await expect(photo("٦ أشهر")).toContainText("مخفية عن المريض");
   await expect(photo("قبل")).toContainText("يراها المريض في المعرض");
 
-  await clinic.rule({ method: "POST", path: "/api/staff/albums/*", delayMs: 600 });
-  for (const _ of [1, 2, 3]) await photo("الآن").getByRole("button", { name: "أبكر" }).click();
+  await clinic.rule({ method: "POST", path: "/api/staff/albums/*", delayMs: 1500 });
+  await photo("الآن").getByRole("button", { name: "أبكر" }).click();
+  // By keyboard all presses come before the first answer, on a busy machine too.
+  for (const _ of [2, 3]) await page.keyboard.press("Enter");
   await expect(series.locator("li strong")).toHaveText(["الآن", "قبل", "٦ أشهر", "١١ شهر"]);
 
   // The orders are still on their way when it opens.
