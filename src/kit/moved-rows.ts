@@ -36,16 +36,38 @@ export function rest(part: Element): void {
   part.animate({ pointerEvents: ["none", "none"] }, REST_MS);
 }
 
+/** What a press changes at once is drawn before the next task begins. */
+let isPressed = false;
+globalThis.addEventListener?.(
+  "click",
+  () => {
+    isPressed = true;
+    setTimeout(() => {
+      isPressed = false;
+    });
+  },
+  true,
+);
+
 /**
  * The `ref` of an element around lists. Their rows are `li` or `article`, or have `data-row`. Whatever comes or goes
  * above them counts, and scrolling doesn't.
  */
-export function restMovedRows(box: HTMLElement | null) {
+export const restMovedRows = (box: HTMLElement | null) => watchRows(box, () => false);
+
+/**
+ * The same for a page whose parts unfold. Whoever opens one goes on in it at once, so what their own press has moved
+ * doesn't rest.
+ */
+export const restPushedRows = (box: HTMLElement | null) => watchRows(box, () => isPressed);
+
+function watchRows(box: HTMLElement | null, isMeant: () => boolean) {
   if (!box) return;
   let places = placesIn(box);
   const look = () => {
     const [before, now] = [places, placesIn(box)];
     places = now;
+    if (isMeant()) return;
     for (const row of now.keys()) {
       if (hasMoved(row, now, before)) rest(row);
     }

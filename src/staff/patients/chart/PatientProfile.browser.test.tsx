@@ -304,6 +304,17 @@ test("what comes late at the top of the chart takes no press that was meant for 
   await expect.element(field).toHaveValue("Toothache");
 });
 
+test("whoever opens a section goes on in it at once", async () => {
+  await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  await expect
+    .poll(() => document.querySelector("[data-role=profile-workspace]:not([data-loading])"))
+    .toBeTruthy();
+  keepMovedRowsResting();
+  await page.getByRole("button", { name: "Medical & drug history" }).first().click();
+  await page.getByRole("button", { name: "Edit: Drug & allergy history" }).click({ force: true });
+  await expect.element(page.getByRole("textbox", { name: "Drug & allergy history" })).toBeVisible();
+});
+
 test("a text that wasn't saved is marked on its section and tab while it is out of sight", async () => {
   const updateBaseline = () => Promise.reject(staffFailure("/baseline", 400));
   const getBaseline = async () => ({ patientId: "p1", familyHistory: "Diabetes" });

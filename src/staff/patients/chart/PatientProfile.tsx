@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { sectionInstances } from "../../../data/tables/section-instances.ts";
-import { restMovedRows } from "../../../kit/moved-rows.ts";
+import { restPushedRows } from "../../../kit/moved-rows.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
@@ -85,7 +85,7 @@ function OpenProfile() {
   return (
     <>
       <article
-        ref={restMovedRows}
+        ref={restPushedRows}
         className={isAtOnce ? styles.rising : styles.chart}
         data-role="profile-root"
       >
