@@ -36,10 +36,11 @@ const algorithmOf = (iv: BufferSource, context: string): AesGcmParams => ({
   additionalData: encoder.encode(context),
 });
 
-/** Comparing the initialisation vectors is enough, because every sealing has its own. */
-export function isSameEnvelope(one: OfflineEnvelope, other: OfflineEnvelope): boolean {
-  return String(new Uint8Array(one.iv)) === String(new Uint8Array(other.iv));
-}
+/** The initialisation vector names an envelope, because every sealing has its own. */
+export const nameOfEnvelope = ({ iv }: OfflineEnvelope): string => String(new Uint8Array(iv));
+
+export const isSameEnvelope = (one: OfflineEnvelope, other: OfflineEnvelope): boolean =>
+  nameOfEnvelope(one) === nameOfEnvelope(other);
 
 /** The id of a copy's row: always the same for one key, without revealing the key. */
 export async function cacheRecordId(scope: string, cacheKey: string): Promise<string> {

@@ -2,10 +2,10 @@
 // Others are under way: the screen that made them still waits for the clinic's own answer.
 import type { Attention, QueuedWrite } from "../queued-write.ts";
 import { isOver, type OfflineScope } from "../scope.ts";
-import { openEnvelope, sealEnvelope } from "./envelope.ts";
+import { nameOfEnvelope, openEnvelope, sealEnvelope } from "./envelope.ts";
 import { req } from "./indexed-db.ts";
 import { contextOf, type MetaRecord, type QueueRecord, UNDER_WAY } from "./schema.ts";
-import { inStore, type StoreAccess } from "./scoped-store.ts";
+import { inStore } from "./scoped-store.ts";
 import { noteUnsent } from "./unsent-note.ts";
 import { newAttentionRow, newQueueRow } from "./waiting-rows.ts";
 
@@ -48,16 +48,28 @@ let lastKnown: { db: string; rows: QueueEntry[] } | null = null;
  */
 export async function queueList(scope: OfflineScope): Promise<QueueEntry[]> {
   const all = await queueListAll(scope);
-  if (isOver(scope)) lastKnown = null;
-  else if (all) lastKnown = { db: scope.db, rows: all.filter(({ underWay }) => !underWay) };
+  if (isOver(scope)) {
+    lastKnown = null;
+    opened.clear();
+  } else if (all) lastKnown = { db: scope.db, rows: all.filter(({ underWay }) => !underWay) };
   return lastKnown?.db === scope.db ? lastKnown.rows : [];
 }
+
+/** What the envelopes of the queue hold, by name. Every read looks at all that waits, and opening hundreds takes long. */
+let opened = new Map<string, Promise<unknown>>();
 
 /** Null when the device store can't tell. */
 export function queueListAll(scope: OfflineScope): Promise<QueueEntry[] | null> {
   return inStore<QueueEntry[] | null>(scope, null, async (store) => {
     const rows: QueueRecord[] = await store.read("queue", (queue) => queue.getAll());
-    const entries = await Promise.all(rows.map((row) => openRow(store, row)));
+    const contents = rows.map(({ env }) => {
+      const name = nameOfEnvelope(env);
+      return [name, opened.get(name) ?? openEnvelope(store.key, contextOf.queue(), env)] as const;
+    });
+    opened = new Map(contents);
+    const entries = await Promise.all(
+      rows.map(async (row, place) => entryOf(row, await contents[place]?.[1])),
+    );
     return entries.filter((entry) => entry !== null);
   });
 }
@@ -150,9 +162,6 @@ async function noteIfEmpty({ db }: OfflineScope, tx: IDBTransaction): Promise<vo
   tx.addEventListener("abort", () => noteUnsent(db, true));
 }
 
-async function openRow({ key }: StoreAccess, row: QueueRecord): Promise<QueueEntry | null> {
-  const write = (await openEnvelope(key, contextOf.queue(), row.env)) as QueuedWrite | null;
-  if (!write) return null;
-  const { seq, attempts, nextAt, underWay } = row;
-  return { seq, attempts, nextAt, underWay, write };
+function entryOf({ seq, attempts, nextAt, underWay }: QueueRecord, content: unknown): QueueEntry | null {
+  return content ? { seq, attempts, nextAt, underWay, write: content as QueuedWrite } : null;
 }

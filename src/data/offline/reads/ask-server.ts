@@ -3,7 +3,7 @@
 import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
 import { cachePut } from "../device/stored-cache.ts";
-import { queueCount } from "../device/stored-queue.ts";
+import { queueList } from "../device/stored-queue.ts";
 import {
   currentScope,
   markScope,
@@ -17,7 +17,7 @@ import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../
 import { drain, drainNow } from "../writes/drain.ts";
 import { isFoundHere } from "./patients-here.ts";
 import { isOfflineReadFailure } from "./read-signals.ts";
-import { type Place, withWaiting } from "./waiting-here.ts";
+import { answerWithWaiting, type Place } from "./waiting-here.ts";
 
 export type Answer<Value> = {
   value: Value;
@@ -35,29 +35,40 @@ const early = new Map<string, { mark: ScopeMark; keep: Keep }>();
 export async function askServer<Value>(place: Place, fetch: () => Promise<Value>): Promise<Answer<Value>> {
   const scope = currentScope();
   const mark = markScope();
-  let startedAt = Date.now();
-  let writesBefore = settledWrites();
   const writer = scopeOfWriter();
-  const waiting = writer ? queueCount(writer) : 0;
+  const ask = () => ({
+    startedAt: Date.now(),
+    writesBefore: settledWrites(),
+    queuedBefore: getSyncSnapshot().queuedPulse,
+    waiting: writer ? queueList(writer) : [],
+    answer: fetch(),
+  });
   try {
-    let told = await fetch();
-    const hadWaiting = writer !== null && (await waiting) > 0;
-    if (hadWaiting && writesBefore !== settledWrites()) {
-      // What waited has been sent meanwhile. This answer may be from before, and the queue no longer tells what it lacks.
-      startedAt = Date.now();
-      writesBefore = settledWrites();
-      told = await fetch();
+    let asked = ask();
+    let told = await asked.answer;
+    const hadWaiting =
+      (await asked.waiting).length > 0 || asked.queuedBefore !== getSyncSnapshot().queuedPulse;
+    // What waited has been sent meanwhile, and this answer may be from before.
+    if (hadWaiting && asked.writesBefore !== settledWrites()) {
+      asked = ask();
+      told = await asked.answer;
     }
+    const { startedAt, writesBefore } = asked;
     // A server that takes no writes at the moment may still answer reads. Null is a refusal.
     const isAnswer = writer !== null && told !== null;
-    const value = isAnswer ? ((await withWaiting(writer, place, told)) as Value) : told;
+    const { known, shown } = isAnswer
+      ? await answerWithWaiting(writer, place, told, await asked.waiting)
+      : { known: told, shown: told };
+    const value = shown as Value;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
     if (wasAway) void sendWhatWaits();
     const keep: Keep = async (owner) => {
-      if (told === null || isFoundHere(place.key, told)) return;
-      await cachePut(owner, place.group, place.key, told, startedAt);
+      // The server may name another clinic than the one whose writes waited.
+      const own = owner.db === writer?.db ? known : told;
+      if (own === null || isFoundHere(place.key, own)) return;
+      await cachePut(owner, place.group, place.key, own, startedAt);
     };
     const kept =
       place.group === "getSession"

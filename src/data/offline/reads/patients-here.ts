@@ -7,7 +7,7 @@ import { searchFor } from "../../tables/search-text.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { READ_POLICY, searchOfKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
-import { withWaiting } from "./waiting-here.ts";
+import { copyWithWaiting } from "./waiting-here.ts";
 
 const GROUP = "listPatients";
 /** Comparing more names at once would hold up somebody who is typing. */
@@ -20,8 +20,8 @@ export async function findPatientsHere(scope: OfflineScope, method: string, [ask
   if (!(isSearch || method === "getPatient") || typeof asked !== "string" || !asked.trim() || selection)
     return null;
   const place = { group: GROUP, key: READ_POLICY[GROUP]?.("") ?? "" };
-  const copy = await cacheGet(scope, place.group, place.key);
-  const everybody = ((copy && (await withWaiting(scope, place, copy.value))) ?? []) as Patient[];
+  const copy = await copyWithWaiting(scope, place, () => cacheGet(scope, place.group, place.key));
+  const everybody = (copy?.value ?? []) as Patient[];
   const found = isSearch ? await search(everybody, asked) : everybody.find(({ id }) => id === asked);
   return copy && found ? { value: found, ts: copy.ts } : null;
 }

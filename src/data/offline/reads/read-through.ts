@@ -24,12 +24,10 @@ import {
 } from "./read-signals.ts";
 import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
-import { type Place, withWaiting } from "./waiting-here.ts";
+import { type Copy, copyWithWaiting, type Place } from "./waiting-here.ts";
 
 const PATIENCE_MS = 15_000;
 const SHORT_PATIENCE_MS = 4_000;
-
-type Copy = { value: unknown; ts: number };
 
 /** Background reads under way, by scope and key. */
 const rereads = new Set<string>();
@@ -65,7 +63,7 @@ export async function readThroughMethod(
   const scope = isOnline ? currentScope() : workingScope();
   const copyIn = async (owner: OfflineScope | null) =>
     owner &&
-    ((await findBookings(owner, place, known)) ??
+    ((await copyWithWaiting(owner, place, () => findBookingsHere(owner, name, known))) ??
       (await findCopy(owner, place)) ??
       findPatientsHere(owner, name, known));
   const copy = isOnline ? isWatched && (await findCopy(scope, place)) : await copyIn(scope);
@@ -177,21 +175,12 @@ async function readAgain(
   }
 }
 
-/** Of a record that was made here and waits, there is no copy. What waits makes one. */
 async function findCopy(scope: OfflineScope | null, place: Place): Promise<Copy | null> {
   if (!scope) return null;
-  const copy = await cacheGet(scope, place.group, place.key);
-  const value = await withWaiting(scope, place, copy?.value);
-  if (value === undefined) return null;
-  return {
-    value: place.group === LEDGER_GROUP ? await ledgerHere(scope, value) : value,
-    ts: copy?.ts ?? Date.now(),
-  };
-}
-
-async function findBookings(scope: OfflineScope, place: Place, args: unknown[]): Promise<Copy | null> {
-  const copy = await findBookingsHere(scope, place.group, args);
-  return copy && { ...copy, value: await withWaiting(scope, place, copy.value) };
+  const copy = await copyWithWaiting(scope, place, () => cacheGet(scope, place.group, place.key));
+  return copy && place.group === LEDGER_GROUP
+    ? { ...copy, value: await ledgerHere(scope, copy.value) }
+    : copy;
 }
 
 function serve(copy: Copy, signals: ReadSignals): unknown {

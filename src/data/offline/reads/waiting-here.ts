@@ -4,7 +4,7 @@
 import type { StaffSession } from "../../records/session.ts";
 import { attentionList } from "../device/stored-attention.ts";
 import { cacheGet, cacheList } from "../device/stored-cache.ts";
-import { queueList } from "../device/stored-queue.ts";
+import { type QueueEntry, queueList } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { PATIENT_READS, PENDING_PREFIX } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -17,20 +17,73 @@ import { accepts } from "./revalidation.ts";
 /** Where a copy lies. */
 export type Place = { group: string; key: string };
 
+export type Copy = { value: unknown; ts: number };
+
 /** The answer with what waits. `answer` is undefined when there is none; so is the result when nothing waits that makes one. */
-export async function withWaiting(scope: OfflineScope, place: Place, answer: unknown): Promise<unknown> {
-  return lay(await changesOf(scope, await writesAbout(scope, place.key)), place, answer);
+const withWaiting = async (
+  scope: OfflineScope,
+  place: Place,
+  answer: unknown,
+  waiting: QueueEntry[],
+): Promise<unknown> =>
+  lay(await changesOf(scope, await writesAbout(scope, place.key, waiting)), place, answer);
+
+/**
+ * A copy with what waits. The queue is read first: what leaves it meanwhile is in the copy by then. Of a record that was made
+ * here and waits there is no copy. What waits makes one.
+ */
+export async function copyWithWaiting(
+  scope: OfflineScope,
+  place: Place,
+  find: () => Promise<Copy | null>,
+): Promise<Copy | null> {
+  const waiting = await queueList(scope);
+  const copy = await find();
+  const value = await withWaiting(scope, place, copy?.value, waiting);
+  return value === undefined ? null : { value, ts: copy?.ts ?? Date.now() };
+}
+
+/**
+ * An answer of the clinic with what waits. `before`: what waited when it was asked. What it has taken since may be missing in
+ * the answer, and waits no more. So that is added too, also to `known`, which is what the clinic has.
+ */
+export async function answerWithWaiting(
+  scope: OfflineScope,
+  place: Place,
+  answer: unknown,
+  before: QueueEntry[],
+): Promise<{ known: unknown; shown: unknown }> {
+  const waiting = await queueList(scope);
+  const gone = without(
+    before.map(({ write }) => write),
+    waiting.map(({ write }) => write),
+  );
+  const taken = gone.length > 0 ? without(gone, await refusedWrites(scope)) : [];
+  const known = lay(await changesOf(scope, taken), place, answer);
+  return { known, shown: await withWaiting(scope, place, known, waiting) };
+}
+
+/** A write that is tried again gets another number in the queue. */
+function without(writes: QueuedWrite[], others: QueuedWrite[]): QueuedWrite[] {
+  const nameOf = ({ op, createdAt, label }: QueuedWrite) => `${op} ${createdAt} ${label}`;
+  const names = new Set(others.map(nameOf));
+  return writes.filter((write) => !names.has(nameOf(write)));
 }
 
 /**
  * A record that only this device knows is shown with all that was written about it, also what the clinic has refused, until
  * somebody dismisses that: it exists nowhere else.
  */
-async function writesAbout(scope: OfflineScope, key: string): Promise<QueuedWrite[]> {
-  const waiting = (await queueList(scope)).map(({ write }) => write);
+async function writesAbout(scope: OfflineScope, key: string, rows: QueueEntry[]): Promise<QueuedWrite[]> {
+  const waiting = rows.map(({ write }) => write);
   if (!key.includes(`|${PENDING_PREFIX}`)) return waiting;
+  return [...(await refusedWrites(scope)), ...waiting].sort((a, b) => a.createdAt - b.createdAt);
+}
+
+/** Oldest first. */
+async function refusedWrites(scope: OfflineScope): Promise<QueuedWrite[]> {
   const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck").reverse();
-  return [...refused.map(({ write }) => write), ...waiting].sort((a, b) => a.createdAt - b.createdAt);
+  return refused.map(({ write }) => write);
 }
 
 /** What the writes change, in their order. */

@@ -22,6 +22,7 @@ import { inOrder } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
 import { keepCharges } from "./policy/ledger.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
+import { keepTaken } from "./taken-writes.ts";
 import { asUnderWay, writesUnderWay } from "./under-way.ts";
 import { noteUntilKept } from "./unkept-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
@@ -141,10 +142,12 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
         `"${op}" was not answered in time`,
       );
       markReachable();
-      const pendingId = policy.realIdOf?.(answer) ?? queued.pendingId;
+      const madeId = policy.realIdOf?.(answer);
+      const taken = [{ ...queued, pendingId: madeId ?? queued.pendingId }];
       await removeAnswered(scope, [seq]);
-      // The screen does not wait while many copies are looked through.
-      void keepCharges(scope, [{ ...queued, pendingId }]);
+      // The screen does not wait while many copies are looked through. It changes its own, but a new record shows in others too.
+      void keepCharges(scope, taken);
+      if (madeId) void keepTaken(scope, taken);
       return answer;
     } catch (error) {
       const status = statusOf(error);

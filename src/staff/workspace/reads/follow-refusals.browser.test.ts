@@ -7,6 +7,7 @@ import {
   restoreNetwork,
   server,
 } from "../../../data/offline/clinic-fixture.ts";
+import { setQueueDepth } from "../../../data/offline/sync-status.ts";
 import { followRefusals } from "./follow-refusals.ts";
 import { onReloadScreen } from "./use-read.ts";
 
@@ -25,5 +26,10 @@ test("the screen is read again when the clinic refuses a change that waited, and
   server.answers["PUT /patients/p1/teeth/11"] = refuse(422);
   await restoreNetwork();
   expect(readAgain).toHaveBeenCalledOnce();
+
+  // Meanwhile the person may have made another change that waits.
+  setQueueDepth(1, 1);
+  setQueueDepth(1, 2);
+  expect(readAgain).toHaveBeenCalledTimes(2);
   for (const end of ends) end();
 });

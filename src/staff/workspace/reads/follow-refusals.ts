@@ -9,7 +9,7 @@ export function followRefusals(): () => void {
   let before = getSyncSnapshot();
   return subscribeSync(() => {
     const now = getSyncSnapshot();
-    const isRefused = now.attention > before.attention && now.queued < before.queued;
+    const isRefused = now.attention > before.attention && before.queued > 0;
     before = now;
     if (isRefused) reloadScreen();
   });

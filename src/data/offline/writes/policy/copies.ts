@@ -1,7 +1,9 @@
 // What writes change in the answers to kept reads. A group is a read's method name.
 import type { ClinicData } from "../../../api/clinic-source.ts";
-import type { Id } from "../../../records/session.ts";
-import { PATIENT_READS } from "../../read-policy.ts";
+import type { Id, Iso } from "../../../records/session.ts";
+import { clinicNow } from "../../../requests/clinic-clock.ts";
+import { isAlike } from "../../../seen.ts";
+import { isPendingId, PATIENT_READS } from "../../read-policy.ts";
 import type { AnswerChange } from "./entry.ts";
 import { listOf } from "./values.ts";
 
@@ -16,17 +18,46 @@ export const changedOfPatient = (
   change: (answer: unknown) => unknown,
 ): AnswerChange => ({ group, meant: PATIENT_READS[group](patientId), change });
 
-/** The clinic may have the record already, when its answer to the write was lost or is on its way. */
-export const withNew = <T extends { id: Id }>(answer: unknown, record: T, place: "first" | "last"): T[] => {
+type Dated = { id: Id; createdAt: Iso };
+
+/** Adds a record that was made here. `texts`: what it has in common with the clinic's own, see `isTwin`. */
+export const withNew = <T extends Dated>(
+  answer: unknown,
+  record: T,
+  place: "first" | "last",
+  texts: (keyof T)[],
+): T[] => {
   const list = listOf<T>(answer);
   if (list.some(({ id }) => id === record.id)) return list;
+  const twin = list.find((other) => isTwin(other, record, texts));
+  if (twin) return list.map((other) => (other === twin ? record : other));
   return place === "first" ? [record, ...list] : [...list, record];
 };
 
-export const addedFirst = (group: CopyGroup, record: { id: Id }): AnswerChange => ({
+/** So much the clinic's time may differ from this device's, as far as that is known. */
+const CLOCK_MS = 60_000;
+
+/**
+ * The clinic may have a record that waits here already, when its answer was lost or is on its way. Until this device knows the
+ * new id, it recognises the record by its texts and its time.
+ */
+function isTwin<T extends Dated>(other: T, record: T, texts: (keyof T)[]): boolean {
+  const madeAt = Date.parse(record.createdAt) + clinicNow() - Date.now();
+  return (
+    isPendingId(other.id) !== isPendingId(record.id) &&
+    Date.parse(other.createdAt) > madeAt - CLOCK_MS &&
+    texts.every((name) => isAlike(String(other[name] ?? ""), String(record[name] ?? "")))
+  );
+}
+
+export const addedFirst = <T extends Dated>(
+  group: CopyGroup,
+  record: T,
+  texts: (keyof T)[],
+): AnswerChange => ({
   group,
   meant: everyKey,
-  change: (list) => withNew(list, record, "first"),
+  change: (list) => withNew(list, record, "first", texts),
 });
 
 /** The record with this id, in every list of the group. */

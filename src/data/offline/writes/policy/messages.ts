@@ -28,7 +28,9 @@ export const addComms = {
 
   label: ([draft]: AddArgs) => `Message · ${text(draft?.body).slice(0, 60)}`,
 
-  changes: (args: AddArgs, context: WriteContext) => [addedFirst("getComms", messageOf(args, context))],
+  changes: (args: AddArgs, context: WriteContext) => [
+    addedFirst("getComms", messageOf(args, context), ["fromId", "toId", "body"]),
+  ],
 
   answer: messageOf,
 

@@ -11,6 +11,8 @@ type AddArgs = [
   options?: Partial<Pick<Note, "visitFrom" | "visitTo" | "forReception" | "sharedWith">>,
 ];
 
+const TEXTS: (keyof Note)[] = ["patientId", "authorId", "body"];
+
 const noteOf = (
   [patientId, body, visibility, options]: AddArgs,
   { session, newId, at }: WriteContext,
@@ -37,8 +39,8 @@ export const addAnnotation = {
     const note = noteOf(args, context);
     return [
       // A patient's notes are read oldest first, the clinic's newest first.
-      changedOfPatient("getAnnotations", note.patientId, (notes) => withNew(notes, note, "last")),
-      addedFirst("getAllAnnotations", note),
+      changedOfPatient("getAnnotations", note.patientId, (notes) => withNew(notes, note, "last", TEXTS)),
+      addedFirst("getAllAnnotations", note, TEXTS),
     ];
   },
 

@@ -42,7 +42,7 @@ export const addPatient = {
       {
         group: "listPatients",
         meant: (key) => isFoundBy(key, patient),
-        change: (patients) => withNew(patients, patient, "first"),
+        change: (patients) => withNew(patients, patient, "first", ["fullName", "mobilePhone"]),
       },
       ...file,
       { group: INVOICES_GROUP, meant: invoicesKey(patient.id), change: asItIs, first: [] },

@@ -29,7 +29,13 @@ export const reportUsage = {
     `Stock used · ${text(usage?.itemName).slice(0, 40) || text(usage?.itemId).slice(0, 8)} ×${number(usage?.units)}`,
 
   changes: (args: ReportArgs, context: WriteContext) => [
-    addedFirst("listInventoryUsage", eventOf(args, context)),
+    addedFirst("listInventoryUsage", eventOf(args, context), [
+      "reportedBy",
+      "itemName",
+      "units",
+      "patientId",
+      "note",
+    ]),
   ],
 
   answer: eventOf,
