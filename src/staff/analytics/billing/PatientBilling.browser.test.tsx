@@ -9,8 +9,8 @@ import { PatientBilling } from "./PatientBilling.tsx";
 import { usePatientBilling } from "./use-patient-billing.ts";
 
 const patients = [
-  { id: "ali", fullName: "Ali Hassan" },
-  { id: "sara", fullName: "Sara Saad" },
+  { id: "ali", fullName: "Ali Hassan", fullNameAr: "" },
+  { id: "sara", fullName: "Sara Saad", fullNameAr: "" },
 ] as Patient[];
 
 const ledgerOf = (
