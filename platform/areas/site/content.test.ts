@@ -124,6 +124,14 @@ test("photos of a patient are published only with consent, and leave the site wi
   await owner("POST", "/revisions/revert", { revisionId: withFirst });
   expect(await today()).toMatchObject({ published: false, consentConfirmed: false });
   expect((await today()).beforeMediaId).not.toBe(beforeMediaId);
+
+  // Nor to one that is added after the case was brought back without photos.
+  await change({ consentConfirmed: true });
+  const earliest = (await owner("GET", "/revisions?entity=result")).body.revisions.at(-1);
+  await owner("POST", "/revisions/revert", { revisionId: earliest.id });
+  expect(await today()).toMatchObject({ beforeMediaId: null });
+  await change({ beforeMediaId: await upload() });
+  expect(await change({ published: true })).toMatchObject({ error: "no_consent" });
 });
 
 test.each<[string, change: (id: () => Promise<string>) => Promise<object>, isPublic: boolean]>([

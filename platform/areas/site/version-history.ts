@@ -93,9 +93,8 @@ function bringBack(call: Call<Staff>, { entity, recordId, standing }: Revision):
   const { images, ...fields } = contentIn(standing);
   revise(call, kind, recordId, () => {
     const present = itemOf(platform, who.clinicId, kind.table, recordId);
-    // The patient has agreed to today's photos.
-    const today = photosOf(present);
-    const hasOthers = photosOf(fields).some((id) => !today.includes(id));
+    // The patient has agreed to today's photos, and not to what may be added in their place.
+    const hasOthers = !isSame(photosOf(fields), photosOf(present));
     const back = { ...fields, ...(hasOthers && { consentConfirmed: false }) };
     storeItem(platform, who.clinicId, kind, present, changesOf(present, back));
     if (images) bringBackGallery(platform, recordId, images as GalleryImage[]);
