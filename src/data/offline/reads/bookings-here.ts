@@ -1,6 +1,5 @@
-// The bookings of some days or of one patient, or those that wait for an answer, from this device. The days that screens ask for move on with the calendar,
-// so the copies are of other spans of time than the one that is asked for.
-
+// The bookings of some days or of one patient, or those that wait for an answer, from this device. The days that screens ask
+// for move on with the calendar, so the copies are of other spans of time than the one that is asked for.
 import type { WantedBookings } from "../../api/clinic/bookings.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import type { Iso } from "../../records/session.ts";

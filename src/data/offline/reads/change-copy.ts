@@ -16,14 +16,14 @@ export async function changeCopy<Value>(key: string, change: (value: Value) => V
 }
 
 /**
- * The same for a screen that shows what somebody has written. While writes wait on this device, this one may be among them:
+ * For a screen that shows what somebody has written. While writes wait on this device, this one may be among them:
  * then it shows by itself, and the clinic may still refuse it.
  */
 export async function changeCopyIfTaken<Value>(key: string, change: (value: Value) => Value): Promise<void> {
   if (getSyncSnapshot().queued === 0) await changeCopy(key, change);
 }
 
-/** The same for a booking, which lies in the copies of several spans of days. */
+/** Changes a booking as the clinic has just changed it. It lies in the copies of several spans of days. */
 export async function changeBookingInCopies(id: Id, changes: Partial<Reservation>): Promise<void> {
   const scope = workingScope();
   const change = (copy: unknown) => {

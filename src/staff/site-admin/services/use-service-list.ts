@@ -2,6 +2,7 @@
 import { useEffect, useState } from "react";
 import { inDinars } from "../../../data/tables/money.ts";
 import { isDoubtfulAmount } from "../../../data/tables/typed-number.ts";
+import { useAmountQuestion } from "../../staff-kit/ledger/use-amount-question.ts";
 import type { OnDirtyChange } from "../parts/unsaved.ts";
 import { useContentList } from "../parts/use-content-list.ts";
 import { SERVICES } from "./service-kind.ts";
@@ -15,12 +16,8 @@ export function useServiceList(onDirtyChange?: OnDirtyChange) {
   const form = edited ?? added;
   const save = edited ? list.save : list.create;
   const price = Number(form?.draft.priceIqd);
-  const typedPrice = `${edited?.id} ${price}`;
-  const [asked, ask] = useState<string | null>(null);
-  const [confirmed, confirm] = useState<string | null>(null);
+  const thousands = useAmountQuestion(`${edited?.id} ${price}`);
   const [isAnswered, noteAnswer] = useState(false);
-  // Whoever types 25000 over it, or in the next form, comes by 25 once more.
-  if (asked !== null && asked !== typedPrice) ask(null);
 
   // The answer stands in the form by now.
   useEffect(() => {
@@ -31,7 +28,7 @@ export function useServiceList(onDirtyChange?: OnDirtyChange) {
 
   async function saveUnlessDoubtful(): Promise<void> {
     const isNew = price !== items.find(({ id }) => id === edited?.id)?.priceIqd;
-    if (isNew && isDoubtfulAmount(price) && typedPrice !== confirmed) ask(typedPrice);
+    if (isNew && isDoubtfulAmount(price) && !thousands.isConfirmed) thousands.ask();
     else await save();
   }
 
@@ -40,13 +37,12 @@ export function useServiceList(onDirtyChange?: OnDirtyChange) {
     save: saveUnlessDoubtful,
     create: saveUnlessDoubtful,
     /** What the open form asks about its price. */
-    question: asked === typedPrice && {
+    question: thousands.isAsked && {
       price,
-      onAnswer(thousands: number): void {
-        const meant = inDinars(thousands);
+      onAnswer(inThousands: number): void {
+        const meant = inDinars(inThousands);
         form?.change({ priceIqd: String(meant) });
-        ask(null);
-        confirm(`${edited?.id} ${meant}`);
+        thousands.settle(`${edited?.id} ${meant}`);
         noteAnswer(true);
       },
     },

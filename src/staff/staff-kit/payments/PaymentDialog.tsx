@@ -20,6 +20,7 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { PriceQuestion } from "../ledger/PriceQuestion.tsx";
+import { useAmountQuestion } from "../ledger/use-amount-question.ts";
 import { Money } from "./Money.tsx";
 import styles from "./PaymentDialog.module.css";
 import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
@@ -65,13 +66,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
   });
   const [typed, setTyped] = useState(first);
   const [fault, say] = useState("");
-  /** The amount, as it was typed, that may be meant in thousands. */
-  const [asked, ask] = useState<string | null>(null);
-  const [confirmed, confirm] = useState<string | null>(null);
-  const isAsked = asked === typed.amount;
-  // Whoever types 25000 over it comes by 25 once more.
-  if (asked !== null && !isAsked) ask(null);
-  const saveButton = useFocusBack(isAsked);
+  const thousands = useAmountQuestion(typed.amount);
+  const saveButton = useFocusBack(thousands.isAsked);
   const { busy, run } = useOneWrite();
   const record = useRecordPayment(patientId, visitId, remainingIqd, (owedIqd) => {
     if (isRefund) return;
@@ -89,7 +85,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
       if (typeof entry === "string") return say(t[entry]);
       say("");
       const ofIqd = isRefund ? paidIqd : remainingIqd;
-      if (!isMeant && isDoubtfulAmount(entry.amountIqd, ofIqd)) return ask(typed.amount);
+      if (!isMeant && isDoubtfulAmount(entry.amountIqd, ofIqd)) return thousands.ask();
       const outcome = await record(entry);
       if ("refusal" in outcome) {
         // What the invoice shows may be out of date, or the clinic may have this payment.
@@ -109,12 +105,12 @@ export function PaymentDialog(props: PaymentDialogProps) {
   function answer(price: number): void {
     const meant = { ...typed, amount: String(inDinars(price)) };
     setTyped(meant);
-    ask(null);
-    confirm(meant.amount);
+    thousands.settle(meant.amount);
     void save(meant, true);
   }
 
-  const creditIqd = isRefund ? 0 : (readAmount(typed.amount) ?? 0) - Math.max(remainingIqd, 0);
+  const amountIqd = readAmount(typed.amount) ?? 0;
+  const creditIqd = isRefund ? 0 : amountIqd - Math.max(remainingIqd, 0);
   const foot = (
     <div className={styles.foot}>
       {fault && (
@@ -122,7 +118,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
           {fault}
         </p>
       )}
-      {isAsked && <PriceQuestion price={readAmount(asked) ?? 0} onAnswer={answer} />}
+      {thousands.isAsked && <PriceQuestion price={amountIqd} onAnswer={answer} />}
       <button
         ref={saveButton}
         type="submit"
@@ -158,7 +154,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
         foot={foot}
         onSubmit={(event: FormEvent) => {
           event.preventDefault();
-          void save(typed, typed.amount === confirmed);
+          void save(typed, thousands.isConfirmed);
         }}
       >
         <div className={styles.fields} aria-busy={busy}>
