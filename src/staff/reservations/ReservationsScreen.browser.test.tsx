@@ -25,7 +25,7 @@ import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
 import { reportWaitingRequests, useWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
-import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
+import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import { ReservationsScreen } from "./ReservationsScreen.tsx";
 
 const ZONE = "Asia/Baghdad";
@@ -57,8 +57,7 @@ const open = (given: Given = {}) =>
     ...given,
     db: {
       listReservations,
-      getStaff: async () =>
-        [{ id: "d1", role: "clinician", fullName: "Dr. Sam", fullNameAr: "" }] as StaffMember[],
+      getStaff: async () => [{ ...SESSION.clinician, id: "d1", fullName: "Dr. Sam", fullNameAr: "" }],
       ...given.db,
     },
   });
