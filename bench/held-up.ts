@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Browser } from "playwright";
-import { createPlatform, type RunningPlatform } from "../platform/app.ts";
+import { createPlatform, type RunningPlatform } from "../platform/create-platform.ts";
 import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { seats } from "../platform/seed/people.ts";
 import { growClinic } from "./grown-clinic.ts";

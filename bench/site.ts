@@ -6,8 +6,8 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build } from "vite";
-import { createPlatform, type RunningPlatform } from "../platform/app.ts";
 import { keepFile } from "../platform/core/uploads.ts";
+import { createPlatform, type RunningPlatform } from "../platform/create-platform.ts";
 import { clinics } from "../platform/seed/people.ts";
 import {
   putBooking,

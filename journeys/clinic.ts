@@ -1,8 +1,8 @@
 // What every journey needs: a platform for each worker, which starts each journey with the same data, and the ways to
 // influence it from outside.
 import { test as base, expect, type Page } from "@playwright/test";
-import { createPlatform } from "../platform/app.ts";
 import type { Platform } from "../platform/core/platform.ts";
+import { createPlatform } from "../platform/create-platform.ts";
 import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { seats } from "../platform/seed/people.ts";
 import { pageServicesOf } from "../platform/settings.ts";

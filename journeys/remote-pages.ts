@@ -3,7 +3,7 @@
 import { cpSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { createPlatform } from "../platform/app.ts";
+import { createPlatform } from "../platform/create-platform.ts";
 import { pageServicesOf } from "../platform/settings.ts";
 import { buildPages } from "../scripts/build-pages.ts";
 import { API_PLACEHOLDER, JOURNEY_BUILD, REMOTE_BUILD } from "./build-settings.ts";

@@ -2,7 +2,7 @@
 // what the method's type promises. The platform also has to withstand every request with wrong values, and every change
 // that comes a second time.
 import { afterEach, expect, test, vi } from "vitest";
-import { allAreas } from "./app.ts";
+import { allAreas } from "./all-areas.ts";
 import { demoBookings } from "./seed/bookings.ts";
 import { demoFiles } from "./seed/patient-files.ts";
 import { demoPatients } from "./seed/patients.ts";

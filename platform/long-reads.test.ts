@@ -3,7 +3,7 @@ import { globSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
-import { allAreas } from "./app.ts";
+import { allAreas } from "./all-areas.ts";
 import { writeClinicValue } from "./core/clinic-values.ts";
 import type { LongReads } from "./core/long-reads.ts";
 import { clinics } from "./seed/people.ts";

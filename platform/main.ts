@@ -1,9 +1,10 @@
 // The local platform as `npm start` runs it: reads the settings from the environment and prints what a person needs.
-import { createPlatform, type RunningPlatform } from "./app.ts";
+
 import { takeDataFolder } from "./core/data-folder.ts";
 import { isDiskFull } from "./core/files.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
+import { createPlatform, type RunningPlatform } from "./create-platform.ts";
 import { demoAccounts, keepDemoPassword } from "./identity/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import { demoPortalUsers } from "./seed/portal.ts";

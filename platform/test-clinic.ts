@@ -1,6 +1,7 @@
 // For tests: the whole platform in memory on a known morning, and requests as one of its people.
-import { allAreas, createPlatform } from "./app.ts";
+import { allAreas } from "./all-areas.ts";
 import type { PlatformSettings } from "./core/platform.ts";
+import { createPlatform } from "./create-platform.ts";
 import { startSession } from "./hosted-auth/sessions.ts";
 import { demonstration } from "./seed/demonstration.ts";
 import { demoSeats, seats } from "./seed/people.ts";

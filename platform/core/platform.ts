@@ -62,7 +62,7 @@ export type PlatformSettings = {
   pushServiceHere: string | null;
 };
 
-/** One subject of the platform: its tables and routes stand in one file under `areas/`, named in the list of `app.ts`. */
+/** One subject of the platform: its tables and routes stand in one file under `areas/`, named in `all-areas.ts`. */
 export type Area = {
   name: string;
   /**

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { allAreas } from "../app.ts";
+import { allAreas } from "../all-areas.ts";
 import { desk, staffRoutes } from "../areas/staff/staff-access.ts";
 import { openClinic } from "../test-clinic.ts";
 import { putPatient } from "../test-records.ts";

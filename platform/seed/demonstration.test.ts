@@ -9,7 +9,7 @@ import type { WhatsAppUsage } from "../../src/data/records/message-usage.ts";
 import type { Baseline } from "../../src/data/records/patients.ts";
 import type { SiteTeamMember } from "../../src/data/records/site.ts";
 import { SPECIALTY_SECTIONS } from "../../src/data/tables/specialty-sections.ts";
-import { allAreas } from "../app.ts";
+import { allAreas } from "../all-areas.ts";
 import { signIn } from "../areas/portal/test-patient.ts";
 import { openClinic, type Person } from "../test-clinic.ts";
 import { putPatient } from "../test-records.ts";

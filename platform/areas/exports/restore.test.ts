@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { ArchiveManifest } from "../../../src/data/records/administration.ts";
 import { decodeRecoveryKey, recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
-import { allAreas } from "../../app.ts";
+import { allAreas } from "../../all-areas.ts";
 import { digest } from "../../core/files.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { findUpload, keepFile } from "../../core/uploads.ts";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { FilterSection, Patient, PatientFilter } from "../../../src/data/records/patients.ts";
-import { allAreas } from "../../app.ts";
+import { allAreas } from "../../all-areas.ts";
 import { clinics } from "../../seed/people.ts";
 import { type Ask, openClinic } from "../../test-clinic.ts";
 import { putPatient } from "../../test-records.ts";

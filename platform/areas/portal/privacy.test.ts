@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { SharedAlbum } from "../../../src/data/records/portal.ts";
-import { allAreas } from "../../app.ts";
+import { allAreas } from "../../all-areas.ts";
 import { demoPortalUsers } from "../../seed/portal.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { signIn } from "./test-patient.ts";

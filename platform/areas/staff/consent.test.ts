@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { allAreas } from "../../app.ts";
+import { allAreas } from "../../all-areas.ts";
 import { demoPortalUsers } from "../../seed/portal.ts";
 import { type Ask, openClinic } from "../../test-clinic.ts";
 import { putPortalPatient, signIn } from "../portal/test-patient.ts";
