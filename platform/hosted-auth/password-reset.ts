@@ -8,7 +8,7 @@ import { changePassword, emailKey, findAccount } from "../identity/accounts.ts";
 import { countAttempt, secondsToWait } from "../identity/attempts.ts";
 import { hashPassword, isSafePassword } from "../identity/passwords.ts";
 import { mailResetLink, RESET_LINK_LIVES_MS, refuseForeignHost } from "../identity/reset-links.ts";
-import { digest } from "../identity/tokens.ts";
+import { textDigest } from "../identity/tokens.ts";
 import {
   deadLinkPage,
   newPasswordPage,
@@ -57,7 +57,7 @@ export function newPasswordRoutes(service: Hono, platform: Platform, passwordCho
     store.get<{ userId: string; email: string; next: string | null }>(
       `select l.userId, a.email, l.next from hostedResetLinks l join hostedAccounts a on a.id = l.userId
        where l.hash = ? and l.madeAt >= ?`,
-      digest(secret),
+      textDigest(secret),
       clock.now() - RESET_LINK_LIVES_MS,
     );
 

@@ -6,7 +6,7 @@ import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
 import { readForm } from "../core/request-body.ts";
 import { demoAccounts } from "../identity/accounts.ts";
-import { digest, newSecret } from "../identity/tokens.ts";
+import { newSecret, textDigest } from "../identity/tokens.ts";
 import { providerPage } from "./provider-page.ts";
 import { openRoutes, refusal } from "./requests.ts";
 import { startSession } from "./sessions.ts";
@@ -34,7 +34,7 @@ export function providerRoutes(service: Hono, platform: Platform): void {
       store.run("delete from hostedSignInCodes where madeAt < ?", clock.now() - codeLivesMs);
       store.run(
         "insert into hostedSignInCodes (hash, userId, challenge, madeAt) values (?, ?, ?, ?)",
-        digest(code),
+        textDigest(code),
         chosen.id,
         challenge,
         clock.now(),
@@ -46,8 +46,8 @@ export function providerRoutes(service: Hono, platform: Platform): void {
   openRoutes(service, platform).post("/exchange", ({ body: { code, code_verifier: verifier } }) => {
     const kept = store.get<{ hash: string; userId: string }>(
       "select hash, userId from hostedSignInCodes where hash = ? and challenge = ? and madeAt >= ?",
-      digest(String(code)),
-      digest(String(verifier)),
+      textDigest(String(code)),
+      textDigest(String(verifier)),
       clock.now() - codeLivesMs,
     );
     if (!kept) throw refusal(400, "invalid_code", "The code is used, too old or not of this device");

@@ -3,7 +3,7 @@ import type { AssuranceLevel, HostedSession } from "../../src/data/records/hoste
 import type { Platform } from "../core/platform.ts";
 import { hostedUser } from "../identity/accounts.ts";
 import { closeSwitchOfSession } from "../identity/operator.ts";
-import { digest, newSecret, sign, signToken } from "../identity/tokens.ts";
+import { newSecret, sign, signToken, textDigest } from "../identity/tokens.ts";
 
 const accessLifetimeSeconds = 60 * 60;
 /** A replaced token works a little longer, because two tabs may refresh with it at the same moment. */
@@ -36,7 +36,7 @@ export function refreshSession(platform: Platform, token: string): HostedSession
   store.run(
     "update hostedRefreshTokens set replacedAt = coalesce(replacedAt, ?) where hash = ?",
     now,
-    digest(token),
+    textDigest(token),
   );
   return giveRefreshToken(platform, kept.sessionId, next);
 }
@@ -56,7 +56,7 @@ export function raiseSession(platform: Platform, sessionId: string): HostedSessi
 function giveRefreshToken(platform: Platform, sessionId: string, token: string): HostedSession {
   platform.store.run(
     "insert into hostedRefreshTokens (hash, sessionId, madeAt) values (?, ?, ?)",
-    digest(token),
+    textDigest(token),
     sessionId,
     platform.clock.now(),
   );
@@ -68,7 +68,7 @@ type RefreshToken = { sessionId: string; madeAt: number; replacedAt: number | nu
 function readRefreshToken({ store }: Platform, token: string): RefreshToken | undefined {
   return store.get<RefreshToken>(
     "select sessionId, madeAt, replacedAt from hostedRefreshTokens where hash = ?",
-    digest(token),
+    textDigest(token),
   );
 }
 
@@ -83,7 +83,7 @@ function sessionUnder(platform: Platform, token: string): HostedSession {
   }>(
     `select s.id, s.userId, s.level, s.generation, t.madeAt
      from hostedRefreshTokens t join hostedSessions s on s.id = t.sessionId where t.hash = ?`,
-    digest(token),
+    textDigest(token),
   );
   if (!session) throw new Error("a refresh token without its session");
   const user = hostedUser(platform, session.userId);

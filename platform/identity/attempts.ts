@@ -2,7 +2,7 @@
 // count for the network they come from: otherwise a stranger could keep somebody out by trying for them. Attempts later
 // than now don't count: the machine's clock was ahead.
 import type { Platform } from "../core/platform.ts";
-import { digest } from "./tokens.ts";
+import { textDigest } from "./tokens.ts";
 
 const MINUTE = 60_000;
 
@@ -43,7 +43,7 @@ export function secondsToWait(
       `select at from hostedAttempts where kind = ? and subject = ? and network = ? and at > ? and at <= ?
        order by at desc limit ?`,
       kind,
-      digest(subject),
+      textDigest(subject),
       keptNetwork(network),
       now - windowOf(kind),
       now,
@@ -73,16 +73,16 @@ export function countAttempt(
   );
   // The network is a subject of its own, whatever is tried from there.
   for (const subject of [subjects, network ?? []].flat()) {
-    const attempt = { kind, subject: digest(subject), network: keptNetwork(network), at: now };
+    const attempt = { kind, subject: textDigest(subject), network: keptNetwork(network), at: now };
     store.insert("hostedAttempts", attempt);
   }
 }
 
-const keptNetwork = (network?: string) => (network === undefined ? "" : digest(network));
+const keptNetwork = (network?: string) => (network === undefined ? "" : textDigest(network));
 
 /** From all networks. */
 export function forgetAttempts({ store }: Platform, kind: Kind, subject: string): void {
-  store.run("delete from hostedAttempts where kind = ? and subject = ?", kind, digest(subject));
+  store.run("delete from hostedAttempts where kind = ? and subject = ?", kind, textDigest(subject));
 }
 
 /** Starts the whole pause anew, for people who don't wait. */
@@ -91,6 +91,6 @@ export function prolongPause({ store, clock }: Platform, kind: Kind, subject: st
     "update hostedAttempts set at = ? where kind = ? and subject = ?",
     clock.now(),
     kind,
-    digest(subject),
+    textDigest(subject),
   );
 }

@@ -3,7 +3,7 @@ import { isOwnAddress } from "../core/origins.ts";
 import { send } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
-import { digest, newSecret } from "./tokens.ts";
+import { newSecret, textDigest } from "./tokens.ts";
 
 export const RESET_LINK_LIVES_MS = 60 * 60_000;
 
@@ -24,7 +24,12 @@ export function mailResetLink(
   refuseForeignHost(platform, url);
   const secret = newSecret();
   store.run("delete from hostedResetLinks where madeAt < ?", clock.now() - RESET_LINK_LIVES_MS);
-  store.insert("hostedResetLinks", { hash: digest(secret), userId: account.id, next, madeAt: clock.now() });
+  store.insert("hostedResetLinks", {
+    hash: textDigest(secret),
+    userId: account.id,
+    next,
+    madeAt: clock.now(),
+  });
   const link = `${url.origin}/hosted-auth/new-password?link=${secret}`;
   send(platform, "mail", account.email, mailWith(link));
 }

@@ -40,7 +40,7 @@ export function sign({ store }: Pick<Platform, "store">, text: string): string {
 }
 
 /** SHA-256. Refresh tokens and one-use codes are stored like this, and a code challenge is its verifier's digest. */
-export const digest = (secret: string) => createHash("sha256").update(secret).digest("base64url");
+export const textDigest = (secret: string) => createHash("sha256").update(secret).digest("base64url");
 
 export const newSecret = () => randomBytes(32).toString("base64url");
 

@@ -18,7 +18,7 @@ import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, prolongPause, secondsToWait } from "../../identity/attempts.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
-import { digest } from "../../identity/tokens.ts";
+import { textDigest } from "../../identity/tokens.ts";
 import { visitsOfPatient } from "../chart/visits.ts";
 import { patientsWithPhone } from "../patients/patients.ts";
 import { bookingMode } from "./booking-decisions.ts";
@@ -107,7 +107,7 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   // Anybody can type anybody's number, and must not keep its owner from booking.
   const whoBooks = `${clinicId} ${patientId ?? `${phoneKey(mobilePhone)} ${network}`}`;
   if (secondsToWait(platform, "booking", whoBooks)) prolongPause(platform, "booking", whoBooks);
-  const unseenFrom = digest(network);
+  const unseenFrom = textDigest(network);
   const retryAfter = Math.max(
     secondsToWait(platform, "booking", whoBooks),
     hasTooManyUnseen(platform, clinicId, unseenFrom, patientId) ? SECONDS_TO_LOOK : 0,

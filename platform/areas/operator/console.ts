@@ -1,9 +1,9 @@
 // The operator's view of the platform: its clinics, who has a seat there, and what the operator did last.
 import type {
+  ClinicSeats,
   ClinicSummary,
   OperatorAuditEntry,
   PatientSeat,
-  SeatRoster,
 } from "../../../src/data/records/operator.ts";
 import { optional, readFields, text, wholeNumber } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -36,7 +36,7 @@ const clinicsOf = ({ store }: Platform): ClinicSummary[] =>
      from clinics left join siteBrands on siteBrands.clinicId = clinics.id order by clinics.rowid`,
   );
 
-function readSeats({ platform, query }: Call<Staff>): SeatRoster & { ok: true } {
+function readSeats({ platform, query }: Call<Staff>): ClinicSeats & { ok: true } {
   const clinic = platform.store.get<{ id: string }>(
     "select id from clinics where id = ?",
     query.get("clinic"),

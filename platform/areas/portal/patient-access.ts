@@ -9,7 +9,7 @@ import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { routesFor } from "../../core/route.ts";
-import { digest, newSecret } from "../../identity/tokens.ts";
+import { newSecret, textDigest } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
 
 export type PatientAsking = {
@@ -68,13 +68,13 @@ function storeSession({ store, clock }: Platform, session: PortalSession): strin
   const secret = newSecret();
   const startedAt = clock.iso();
   store.run("delete from portalSessions where expiresAt <= ?", startedAt);
-  store.insert("portalSessions", { tokenHash: digest(secret), startedAt, ...session });
+  store.insert("portalSessions", { tokenHash: textDigest(secret), startedAt, ...session });
   return secret;
 }
 
 /** Ends the session that counts, and answers the cookies that take it away. */
 export function endPortalSession({ store }: Platform, url: URL, headers: Headers): string[] {
-  store.run("delete from portalSessions where tokenHash = ?", digest(secretOf(headers)));
+  store.run("delete from portalSessions where tokenHash = ?", textDigest(secretOf(headers)));
   return isPreviewing(headers) ? endPreview(url, headers) : [cookie(url, COOKIE, "", 0)];
 }
 
@@ -97,7 +97,7 @@ export const clinicOfPatient = (platform: Platform, request: Request): string | 
 function findSession({ store, clock }: Platform, { headers, method }: Request) {
   const secret = secretOf(headers);
   if (!secret || headers.get("authorization") !== null) return undefined;
-  const sessionId = digest(secret);
+  const sessionId = textDigest(secret);
   const found = store.get<PortalUser & { clinicId: string; switchId: string | null }>(
     `select ${portalUsers.columns}, portalUsers.clinicId, switchId from portalSessions
        join portalUsers on portalUsers.id = portalUserId join patients on patients.id = patientId

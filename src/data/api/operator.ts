@@ -1,8 +1,8 @@
 // What the console of the platform's operator asks and changes.
 import type {
+  ClinicSeats,
   ClinicSummary,
   OperatorAuditEntry,
-  SeatRoster,
   SiteTheme,
   SwitchMinutes,
   SwitchRole,
@@ -41,7 +41,7 @@ const post = <Body>(path: string, body?: object) =>
 export const getClinics = async (): Promise<ClinicSummary[]> =>
   (await ask<{ clinics: ClinicSummary[] }>("/clinics")).clinics;
 
-export const getSeats = (clinicId: Id) => ask<SeatRoster>(`/seats?clinic=${encodeURIComponent(clinicId)}`);
+export const getSeats = (clinicId: Id) => ask<ClinicSeats>(`/seats?clinic=${encodeURIComponent(clinicId)}`);
 
 export const getOperatorTrail = async (): Promise<OperatorAuditEntry[]> =>
   (await ask<{ rows: OperatorAuditEntry[] }>("/audit?limit=40")).rows;

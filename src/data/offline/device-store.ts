@@ -11,7 +11,7 @@ import { setQueueDepth } from "./sync-status.ts";
 import { isAnswered } from "./writes/answered-writes.ts";
 import { drainNow } from "./writes/drain.ts";
 import { __resetIdMapMemo } from "./writes/id-map.ts";
-import { inOrder } from "./writes/in-turn.ts";
+import { oneAfterAnother } from "./writes/in-turn.ts";
 import { writesUnderWay } from "./writes/under-way.ts";
 import { countLongWorkElsewhere } from "./writes/unkept-writes.ts";
 
@@ -24,7 +24,7 @@ export const deviceStore = {
     // a device store that failed is tried once more
     if (isStoreUnavailable()) closeConnection();
     // a write that was made a moment ago may still be on its way into the queue
-    await inOrder(scope.db, async () => {});
+    await oneAfterAnother(scope.db, async () => {});
     const rows = await queueListAll(scope);
     if (!rows) return null;
     const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");

@@ -35,7 +35,7 @@ export type StaffSeat = {
 /** A patient who can sign in to the portal. */
 export type PatientSeat = { portalUserId: Id; name: string; nameAr: string; username: string };
 
-export type SeatRoster = { staff: StaffSeat[]; patients: PatientSeat[] };
+export type ClinicSeats = { staff: StaffSeat[]; patients: PatientSeat[] };
 
 export const SWITCH_ROLES = ["clinician", "receptionist", "sub_admin", "patient"] as const;
 /** As whom the operator enters a clinic. "sub_admin" is its owner. */

@@ -13,7 +13,7 @@ import { portalLocale } from "../portal-dates.ts";
 import styles from "./ChatTab.module.css";
 import { QuestionThread } from "./QuestionThread.tsx";
 import { useRoomOverKeyboard } from "./use-room-over-keyboard.ts";
-import { withinLimit } from "./within-limit.ts";
+import { withinLength } from "./within-length.ts";
 
 const COPY = {
   en: { left: "Letters left:", over: "Too long to send. Letters over the limit:" },
@@ -64,7 +64,7 @@ export function ChatTab(props: ChatTabProps) {
       <QuestionThread ref={thread} isAr={isAr} t={t} brand={brand} queries={queries} />
       <Composer
         value={chatDraft}
-        onChange={(text) => onChatDraft(withinLimit(chatDraft, text))}
+        onChange={(text) => onChatDraft(withinLength(chatDraft, text))}
         onSend={send}
         // A text that couldn't be sent comes back to what was written meanwhile. Together they may be too long.
         isBusy={chatSending || left < 0}

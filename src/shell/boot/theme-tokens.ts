@@ -4,7 +4,7 @@ import type { CSSProperties } from "react";
 
 export type TokenSet = CSSProperties & Record<`--${string}`, string>;
 export type PaletteKey = "emerald" | "sapphire" | "plum" | "graphite" | "pearl";
-export type Surface = "soft" | "crisp" | "elevated";
+export type SurfaceLook = "soft" | "crisp" | "elevated";
 
 export const BASE_TOKENS: TokenSet = {
   "--ink": "#16241f",
@@ -159,7 +159,7 @@ export const PALETTES: Record<PaletteKey, TokenSet> = {
   },
 };
 
-export const SURFACE_TOKENS: Record<Surface, TokenSet> = {
+export const SURFACE_TOKENS: Record<SurfaceLook, TokenSet> = {
   soft: {
     "--card-bg": "var(--paper-card)",
     "--card-line": "rgba(22,36,31,.12)",

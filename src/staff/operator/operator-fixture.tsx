@@ -1,6 +1,6 @@
 // For tests of the operator's console: a platform with a few clinics. The test decides about any other answer.
 import { page } from "vitest/browser";
-import type { ClinicSummary, OperatorAuditEntry, SeatRoster } from "../../data/records/operator.ts";
+import type { ClinicSeats, ClinicSummary, OperatorAuditEntry } from "../../data/records/operator.ts";
 import { json, type Sent, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
 import { SuperadminConsole } from "./SuperadminConsole.tsx";
@@ -14,7 +14,7 @@ export const clinicFixture = (id: string, given: Partial<ClinicSummary> = {}): C
   ...given,
 });
 
-const ROSTER: SeatRoster = {
+const ROSTER: ClinicSeats = {
   staff: [
     { id: "s1", name: "Dr. Sarmad", nameAr: "د. سرمد", role: "clinician", isSuperAdmin: true, linked: false },
     { id: "s2", name: "Zainab", nameAr: "زينب", role: "receptionist", isSuperAdmin: false, linked: true },

@@ -20,8 +20,8 @@ const db = vi.hoisted(() => ({
 }));
 vi.mock("../../data/clinic-data/clinic-data.ts", () => ({ getClinicData: () => db }));
 vi.mock("./dictionary/dictionary.ts", { spy: true });
-const loadPage = vi.hoisted(() => vi.fn());
-vi.mock("../../shell/auth/load-page.ts", () => ({ loadPage }));
+const loadAnew = vi.hoisted(() => vi.fn());
+vi.mock("../../shell/auth/load-anew.ts", () => ({ loadAnew }));
 
 const owner: StaffSession = { ...SESSION, isSuperAdmin: true };
 const root = document.documentElement;
@@ -103,10 +103,10 @@ test("the view that an owner chooses is announced, stored for the tab, and stays
 test("when the server answers for another clinic, the page is loaded anew and shows nothing of it before", async () => {
   const { staff, act } = await arrive();
   await act(() => staff().refreshSession());
-  expect(loadPage).not.toHaveBeenCalled();
+  expect(loadAnew).not.toHaveBeenCalled();
   db.getSession.mockResolvedValue({ ...SESSION, clinic: { ...SESSION.clinic, id: "another" } });
   await act(() => staff().refreshSession());
-  expect(loadPage).toHaveBeenCalledExactlyOnceWith(location.pathname + location.search);
+  expect(loadAnew).toHaveBeenCalledExactlyOnceWith(location.pathname + location.search);
   expect(staff().session?.clinic.id).toBe(SESSION.clinic.id);
 });
 

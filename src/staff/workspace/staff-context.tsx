@@ -22,7 +22,7 @@ import { setClinicOfPage } from "../../data/requests/clinic-of-page.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
 import { useStore } from "../../kit/store.ts";
 import { type ToastAction, toastStore } from "../../kit/toasts/toast-store.ts";
-import { loadPage } from "../../shell/auth/load-page.ts";
+import { loadAnew } from "../../shell/auth/load-anew.ts";
 import { type Lang, showLang, writeLangCookie } from "../../shell/boot/language.ts";
 import {
   applyThemeMode,
@@ -214,7 +214,7 @@ function useSession(db: ClinicData) {
     // The operator has moved to another clinic, in another tab. Nothing of the first one may stay on the screen.
     if (clinicId.current && clinicId.current !== read.clinic.id) {
       beginLeaving();
-      return loadPage(location.pathname + location.search);
+      return loadAnew(location.pathname + location.search);
     }
     clinicId.current = read.clinic.id;
     setClinicOfPage(read.clinic.id);

@@ -26,7 +26,7 @@ const withWaiting = async (
   answer: unknown,
   waiting: QueueEntry[],
 ): Promise<unknown> =>
-  lay(await changesOf(scope, await writesAbout(scope, place.key, waiting)), place, answer);
+  withChanges(await changesOf(scope, await writesAbout(scope, place.key, waiting)), place, answer);
 
 /**
  * A copy with what waits. The queue is read first: what leaves it meanwhile is in the copy by then. Of a record that was made
@@ -59,7 +59,7 @@ export async function answerWithWaiting(
     waiting.map(({ write }) => write),
   );
   const taken = gone.length > 0 ? without(gone, await refusedWrites(scope)) : [];
-  const known = lay(await changesOf(scope, taken), place, answer);
+  const known = withChanges(await changesOf(scope, taken), place, answer);
   return { known, shown: await withWaiting(scope, place, known, waiting) };
 }
 
@@ -98,7 +98,7 @@ export async function changesOf(scope: OfflineScope, writes: QueuedWrite[]): Pro
   });
 }
 
-export const lay = (changes: AnswerChange[], { group, key }: Place, answer: unknown): unknown =>
+export const withChanges = (changes: AnswerChange[], { group, key }: Place, answer: unknown): unknown =>
   changes
     .filter((change) => change.group === group && accepts(change.meant, key))
     .reduce((now, { change, first }) => (now === undefined ? first : change(now)), answer);
@@ -113,12 +113,12 @@ export async function answerHere(scope: OfflineScope, write: QueuedWrite, seq: n
   const shown: Shown = {
     async ofPatient(group, patientId) {
       const key = PATIENT_READS[group](patientId);
-      return lay(changes, { group, key }, (await cacheGet(scope, group, key))?.value);
+      return withChanges(changes, { group, key }, (await cacheGet(scope, group, key))?.value);
     },
     async record<T extends { id: string }>(group: string, id: string) {
       const copies = await cacheList(scope, group);
       return copies
-        .flatMap(({ key, value }) => listOf<T>(lay(changes, { group, key }, value)))
+        .flatMap(({ key, value }) => listOf<T>(withChanges(changes, { group, key }, value)))
         .find((record) => record.id === id);
     },
   };

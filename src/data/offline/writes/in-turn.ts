@@ -4,7 +4,7 @@ import { onAuthLoss } from "../../requests/auth-lost.ts";
 const turns = new Map<string, Promise<unknown>>();
 
 /** Runs functions with the same name one after another. One that fails does not stop the next. */
-export function inOrder<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
+export function oneAfterAnother<Result>(name: string, run: () => Promise<Result>): Promise<Result> {
   const before = turns.get(name) ?? Promise.resolve();
   const mine = before.then(run, run);
   turns.set(name, mine);
@@ -17,7 +17,7 @@ export function inTurn<Result>(name: string, save: () => Promise<Result>): Promi
   void noteWork(wait.promise);
   // The one before may have lost its session, and then never settles.
   const stopListening = onAuthLoss(wait.resolve);
-  return inOrder(name, () => {
+  return oneAfterAnother(name, () => {
     stopListening();
     wait.resolve();
     return save();

@@ -2,7 +2,7 @@
 import { cachePatch, cachePut } from "../device/stored-cache.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { isPendingId } from "../read-policy.ts";
-import { changesOf, lay } from "../reads/waiting-here.ts";
+import { changesOf, withChanges } from "../reads/waiting-here.ts";
 import type { OfflineScope } from "../scope.ts";
 
 /** `writes` in their order. Those that waited are given before they leave the queue, so that no read misses them. */
@@ -14,7 +14,7 @@ export async function keepTaken(scope: OfflineScope, writes: QueuedWrite[]): Pro
     const single = ofGroup.filter(({ meant }) => typeof meant === "string");
     const others = ofGroup.filter((change) => !single.includes(change));
     for (const key of new Set(single.map(({ meant }) => meant as string))) {
-      const change = (copy?: unknown) => lay(single, { group, key }, copy);
+      const change = (copy?: unknown) => withChanges(single, { group, key }, copy);
       const isKept = (await cachePatch(scope, group, key, change)) > 0;
       // The file of a patient who waited here: without a network it can still be opened.
       const first = isKept || !isFromQueue ? undefined : change();
@@ -25,7 +25,7 @@ export async function keepTaken(scope: OfflineScope, writes: QueuedWrite[]): Pro
         scope,
         group,
         () => true,
-        (copy, key) => lay(others, { group, key }, copy),
+        (copy, key) => withChanges(others, { group, key }, copy),
       );
   }
 }

@@ -18,7 +18,7 @@ import { withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
 import { isNext } from "./drain.ts";
 import { hasUnresolvedPending, newPendingId, toServerIds } from "./id-map.ts";
-import { inOrder } from "./in-turn.ts";
+import { oneAfterAnother } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
 import { keepCharges } from "./policy/ledger.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
@@ -104,7 +104,7 @@ async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
   // Others under way may have to wait too, and this one's provisional answer must include them.
   const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
   if (isAlone && !likelyOnline()) {
-    const { queued, seq } = await inOrder(scope.db, async () => {
+    const { queued, seq } = await oneAfterAnother(scope.db, async () => {
       const queued = await toQueue(attempt);
       return { queued, seq: await enqueue(scope, queued) };
     });
@@ -123,7 +123,7 @@ async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<Q
 
 async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {
   const { scope, op, policy, send, mayWaitAfter } = attempt;
-  const stored = await inOrder(scope.db, async () => {
+  const stored = await oneAfterAnother(scope.db, async () => {
     const queued = await toQueue(attempt);
     const place = await queueUnderWay(scope, queued, lock);
     if (place) attempt.noteSafe();

@@ -5,9 +5,9 @@ import { useOperatorSwitch } from "../../workspace/operator-session/use-operator
 import { readStoredLens, storeLens } from "../../workspace/staff-lens.ts";
 import { button, chooseClinic, operatorFixture, renderConsole } from "../operator-fixture.tsx";
 
-const [loadPage, openExternalUrl] = vi.hoisted(() => [vi.fn(), vi.fn()]);
+const [loadAnew, openExternalUrl] = vi.hoisted(() => [vi.fn(), vi.fn()]);
 const isInstalledWebApp = vi.hoisted(() => vi.fn(() => false));
-vi.mock("../../../shell/auth/load-page.ts", () => ({ loadPage }));
+vi.mock("../../../shell/auth/load-anew.ts", () => ({ loadAnew }));
 vi.mock("../../../shell/bridges/phone-shell.ts", async (original) => ({
   ...(await original()),
   ...{ openExternalUrl, isInstalledWebApp },
@@ -41,7 +41,7 @@ test("the operator enters a clinic for as long as they chose, and the whole app 
   await expect.element(button("…")).toBeDisabled();
   await expect.element(button("Enter as reception")).toBeDisabled();
   answer.resolve(json({ ok: true }));
-  await expect.poll(() => loadPage.mock.calls).toEqual([["/app"]]);
+  await expect.poll(() => loadAnew.mock.calls).toEqual([["/app"]]);
   await expect.element(button("…")).toBeVisible();
   expect(platform.writes).toEqual([["POST /switch", { clinicId: "A", role: "clinician", minutes: 120 }]]);
   expect(readStoredLens("me")).toBeNull();
@@ -58,7 +58,7 @@ test.each([
   await button("Enter as reception").click();
   await expect.element(page.getByText(text)).toBeVisible();
   await expect.element(button("Enter as reception")).toBeEnabled();
-  expect(loadPage).not.toHaveBeenCalled();
+  expect(loadAnew).not.toHaveBeenCalled();
 });
 
 test.each([
@@ -70,7 +70,7 @@ test.each([
   platform.answers["POST /switch"] = () => (answers.shift() ?? noAnswer)();
   platform.answers["GET /status"] = () => json({ ok: true, active: true, role: "sub_admin", clinicId: "A" });
   await button("Enter as subscription admin").click();
-  await expect.poll(() => loadPage.mock.calls).toEqual([["/app"]]);
+  await expect.poll(() => loadAnew.mock.calls).toEqual([["/app"]]);
 });
 
 test("a patient's portal opens from the console, as often as wanted, until the operator ends it", async () => {
@@ -143,7 +143,7 @@ test.each(["another clinic is chosen", "the console is left"])(
     await (isLeft ? show(<p>Home</p>) : chooseClinic("B"));
     answer.resolve(json({ ok: true }));
     await expect.poll(() => exits(platform)).toBe(1);
-    expect(loadPage).not.toHaveBeenCalled();
+    expect(loadAnew).not.toHaveBeenCalled();
     expect(endButton().elements()).toEqual([]);
   },
 );
@@ -163,7 +163,7 @@ test("a switch that was made after the console was left, and couldn't be ended, 
   await expect.element(page.getByText("Home")).toBeVisible();
   platform.answers["GET /status"] = () => json({ ok: true, active: true, role: "clinician" });
   answer.resolve(json({ ok: true }));
-  await expect.poll(() => loadPage.mock.calls).toEqual([["/app"]]);
+  await expect.poll(() => loadAnew.mock.calls).toEqual([["/app"]]);
 });
 
 test("without a patient who can sign in, only the patient's button is off", async () => {

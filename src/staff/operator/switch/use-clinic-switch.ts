@@ -10,7 +10,7 @@ import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
-import { loadPage } from "../../../shell/auth/load-page.ts";
+import { loadAnew } from "../../../shell/auth/load-anew.ts";
 import { isInstalledWebApp, openExternalUrl } from "../../../shell/bridges/phone-shell.ts";
 import { readSwitch, rereadOperatorSwitch } from "../../workspace/operator-session/use-operator-switch.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -56,7 +56,7 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
     } else if (role === "patient") setPreview(wanted);
     else {
       beginLeaving();
-      loadPage("/app");
+      loadAnew("/app");
       // The pressed button says "…" until the page has gone.
       return;
     }

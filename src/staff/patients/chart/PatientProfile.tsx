@@ -24,8 +24,8 @@ import { usePinnedPlace } from "./pinned/pinned-place.ts";
 import { usePinnedSections } from "./pinned/pinned-sections.ts";
 import { SummaryCard } from "./plan/SummaryCard.tsx";
 import { FIXED_SECTIONS, resolveSectionKey } from "./tabs/section-keys.ts";
+import { TabbedSections } from "./tabs/TabbedSections.tsx";
 import { scrollToPart, useChartTabs } from "./tabs/use-chart-tabs.ts";
-import { Workspace } from "./tabs/Workspace.tsx";
 import { useOpeningScroll } from "./use-opening-scroll.ts";
 
 export const PatientProfile = ({ patientId }: { patientId: Id }) => (
@@ -108,7 +108,7 @@ function OpenProfile() {
             onAdd={plan.show}
           />
         </div>
-        <Workspace instances={instances} live={live} tabs={tabs} hidden={hidden} pinned={pinned} />
+        <TabbedSections instances={instances} live={live} tabs={tabs} hidden={hidden} pinned={pinned} />
       </article>
       <ScrollTopButton />
       {place === "band" && strip}

@@ -9,12 +9,13 @@ import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { inOrder } from "../../staff-kit/order/places.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FilterForm } from "./FilterForm.tsx";
 import { FilterRow } from "./FilterRow.tsx";
 import styles from "./filters.module.css";
 import { SectionsEditor } from "./SectionsEditor.tsx";
-import { inOrder, type PatientFilters } from "./use-patient-filters.ts";
+import type { PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 
 type PatientFilterManagerDialogProps = {

@@ -18,6 +18,7 @@ import { isServerRefusal } from "../../../data/offline/reads/read-signals.ts";
 import type { FilterSection, PatientFilter } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { isGone } from "../../../data/requests/request-errors.ts";
+import { inOrder } from "../../staff-kit/order/places.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";
@@ -40,9 +41,6 @@ export type PatientFilters = ShownFilters & {
   reorderFailures: ReorderFailure[];
   clearReorderFailures(): void;
 };
-
-export const inOrder = (filters: PatientFilter[]): PatientFilter[] =>
-  filters.toSorted((a, b) => a.sortOrder - b.sortOrder);
 
 const QUESTION = "patient filters";
 const NOTHING: SavedFilters = { filters: [], sections: [], migrationPending: false };

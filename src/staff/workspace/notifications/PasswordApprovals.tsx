@@ -4,7 +4,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
 import styles from "./PasswordApprovals.module.css";
-import { type PasswordRequests, useDecision } from "./use-password-requests.ts";
+import { type PasswordRequests, usePasswordDecision } from "./use-password-requests.ts";
 
 export function PasswordApprovals({ requests }: { requests: PasswordRequests }) {
   const { t } = useStaff();
@@ -28,7 +28,7 @@ type ApprovalProps = Pick<PasswordRequests, "change"> & { request: PasswordReque
 function Approval({ request, change }: ApprovalProps) {
   const { lang, t } = useStaff();
   const { requesterLabel, createdAt } = request;
-  const { isOwn, answer } = useDecision(request, change);
+  const { isOwn, answer } = usePasswordDecision(request, change);
   return (
     <li className={styles.row} data-testid="pw-approval-row">
       <p className={styles.who}>

@@ -24,7 +24,7 @@ export function usePasswordRequests(isShown: boolean) {
 }
 
 /** `change` is that of the list. */
-export function useDecision(request: PasswordRequest, change: Read<PasswordRequest[]>["change"]) {
+export function usePasswordDecision(request: PasswordRequest, change: Read<PasswordRequest[]>["change"]) {
   const { db, session, t, refreshNotifications, showToast, showFailure } = useStaff();
   const { busy, save } = useGuardedWrite();
   const { id, requesterKind, requesterStaffId } = request;

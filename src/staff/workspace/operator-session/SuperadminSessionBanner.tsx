@@ -13,7 +13,7 @@ import { fmtTimeLeft } from "../../../data/tables/time-left.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
-import { loadPage } from "../../../shell/auth/load-page.ts";
+import { loadAnew } from "../../../shell/auth/load-anew.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { clearStoredLens } from "../staff-lens.ts";
@@ -93,5 +93,5 @@ async function leaveSeat(): Promise<void> {
   await withinTime(leaving, EXIT_MS).catch(() => {});
   clearStoredLens();
   beginLeaving();
-  loadPage("/app/superadmin");
+  loadAnew("/app/superadmin");
 }

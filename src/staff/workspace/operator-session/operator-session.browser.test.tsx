@@ -14,8 +14,8 @@ import { SuperadminIdentityChip } from "./SuperadminIdentityChip.tsx";
 import { SuperadminSessionBanner } from "./SuperadminSessionBanner.tsx";
 import { type OperatorSwitch, useOperatorSwitch } from "./use-operator-switch.ts";
 
-const loadPage = vi.hoisted(() => vi.fn());
-vi.mock("../../../shell/auth/load-page.ts", () => ({ loadPage }));
+const loadAnew = vi.hoisted(() => vi.fn());
+vi.mock("../../../shell/auth/load-anew.ts", () => ({ loadAnew }));
 
 const START = Date.parse("2025-03-09T08:00:00Z");
 const SWITCH: OperatorSwitch = {
@@ -32,7 +32,7 @@ const never = () => new Promise<Response>(() => {});
 beforeEach(async () => {
   await Promise.all([loadTexts("ar"), loadTexts("en")]);
   vi.useFakeTimers({ now: START, toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
-  loadPage.mockClear();
+  loadAnew.mockClear();
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -93,12 +93,12 @@ test("when the operator's seat has changed, the page is loaded anew", async () =
   const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
   const { goTo } = await askWith(inSeat, inSeat, inOther, () => status(403), own, own, inSeat);
   await goTo("/app/chats");
-  expect(loadPage).not.toHaveBeenCalled();
+  expect(loadAnew).not.toHaveBeenCalled();
   for (const path of ["/app/profiles", "/app/settings", "/app/reservations", "/app"]) await goTo(path);
-  expect(loadPage.mock.calls).toEqual([["/app/profiles"], ["/app/reservations"]]);
+  expect(loadAnew.mock.calls).toEqual([["/app/profiles"], ["/app/reservations"]]);
   // A seat in a clinic has no console.
   await goTo("/app/superadmin");
-  expect(loadPage.mock.lastCall).toEqual(["/app"]);
+  expect(loadAnew.mock.lastCall).toEqual(["/app"]);
 });
 
 test.each([
@@ -118,7 +118,7 @@ test.each([
     );
     window.dispatchEvent(new Event("focus"));
     await pass(0);
-    expect(loadPage.mock.calls).toEqual(loaded);
+    expect(loadAnew.mock.calls).toEqual(loaded);
     dropHeldSession(documentCookies);
   },
 );
@@ -203,7 +203,7 @@ test.each([
   await page.getByRole("button", { name: "End impersonation" }).click();
   await vi.advanceTimersByTimeAsync(5000);
   expect(new Set(lines(log))).toEqual(new Set(["POST /api/staff/superadmin/exit"]));
-  expect(loadPage.mock.calls).toEqual([["/app/superadmin"]]);
+  expect(loadAnew.mock.calls).toEqual([["/app/superadmin"]]);
   expect(readStoredLens("me")).toBeNull();
 });
 

@@ -9,7 +9,7 @@ import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { onReturn } from "../../../kit/on-return.ts";
-import { loadPage } from "../../../shell/auth/load-page.ts";
+import { loadAnew } from "../../../shell/auth/load-anew.ts";
 
 export type OperatorSwitch = {
   active: boolean;
@@ -53,7 +53,7 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
       if (known.current && seatOf(known.current) !== seatOf(told)) {
         beginLeaving();
         // Inside a clinic there is no console.
-        loadPage(path === CONSOLE && seatOf(told) !== OWN_SEAT ? "/app" : path);
+        loadAnew(path === CONSOLE && seatOf(told) !== OWN_SEAT ? "/app" : path);
       }
       known.current = told;
     };

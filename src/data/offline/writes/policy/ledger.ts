@@ -7,7 +7,7 @@ import type { QueuedWrite } from "../../queued-write.ts";
 import { INVOICES_GROUP, LEDGER_GROUP } from "../../read-policy.ts";
 import { moneyHere } from "../../reads/money-here.ts";
 import { toServerIds } from "../id-map.ts";
-import { inOrder } from "../in-turn.ts";
+import { oneAfterAnother } from "../in-turn.ts";
 import {
   type AddArgs,
   changesIn,
@@ -32,7 +32,7 @@ export async function keepCharges(scope: WriteContext["scope"], writes: QueuedWr
   if (charges.length === 0) return;
   const keep = (group: string, change: (copy: unknown) => unknown) =>
     cachePatch(scope, group, () => true, change);
-  await inOrder(`${scope.db} charges`, async () => {
+  await oneAfterAnother(`${scope.db} charges`, async () => {
     await keep(LEDGER_GROUP, (ledger) => ledgerWith(ledger, charges));
     await keep(INVOICES_GROUP, (invoices) => invoicesWith(invoices as Invoice[], charges));
   });

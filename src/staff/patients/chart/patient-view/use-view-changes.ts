@@ -16,8 +16,8 @@ import { useOneWrite } from "../../../../kit/use-one-write.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { changeAnswersTo, keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { inOrder } from "../media/in-order.ts";
 import { notifyMediaChanged } from "../media/media-changed.ts";
+import { reordered } from "../media/reordered.ts";
 import { useViewCopy, type ViewCopy } from "./copy.ts";
 import { useTicks } from "./use-ticks.ts";
 
@@ -160,11 +160,11 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
             ? await db.reorderMedia(patientId, ids)
             : await db.reorderProgressImages(albumId, ids);
         onMove();
-        read.change((view) => withItems(view, "gallery", (all) => inOrder(all, ids)));
+        read.change((view) => withItems(view, "gallery", (all) => reordered(all, ids)));
         notifyMediaChanged(patientId);
         return done;
       };
-      const isDone: Check = ({ sections: { gallery } }) => isSame(gallery, inOrder(gallery, ids));
+      const isDone: Check = ({ sections: { gallery } }) => isSame(gallery, reordered(gallery, ids));
       // One at a time in an album: the next order is made from this one.
       await run(() => change(keyOf("gallery", id), write, isDone), orderKey(albumId));
     },

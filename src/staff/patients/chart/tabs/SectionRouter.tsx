@@ -10,9 +10,12 @@ import { useChart } from "../chart-context.tsx";
 import { SpecialtySectionCard } from "../examination/SpecialtySectionCard.tsx";
 import { NotesCard } from "../notes/NotesCard.tsx";
 import { VisitsCard } from "../visits/VisitsCard.tsx";
-import type { WorkspaceProps } from "./Workspace.tsx";
+import type { TabbedSectionsProps } from "./TabbedSections.tsx";
 
-export function SectionRouter({ sectionKey: key, ...workspace }: WorkspaceProps & { sectionKey: string }) {
+export function SectionRouter({
+  sectionKey: key,
+  ...workspace
+}: TabbedSectionsProps & { sectionKey: string }) {
   const { instances, tabs, pinned } = workspace;
   const { t } = useStaff();
   const { patientId, records } = useChart();

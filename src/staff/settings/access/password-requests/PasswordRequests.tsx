@@ -7,7 +7,7 @@ import parts from "../../../staff-kit/sections/card-parts.module.css";
 import requestList from "../../../staff-kit/sections/requests.module.css";
 import {
   type PasswordRequests as Requests,
-  useDecision,
+  usePasswordDecision,
   usePasswordRequests,
 } from "../../../workspace/notifications/use-password-requests.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -47,7 +47,7 @@ type PasswordRequestRowProps = Pick<Requests, "change"> & { request: PasswordReq
 function PasswordRequestRow({ request, change }: PasswordRequestRowProps) {
   const { lang, t } = useStaff();
   const texts = useSettingsTexts();
-  const { isOwn, busy, answer } = useDecision(request, change);
+  const { isOwn, busy, answer } = usePasswordDecision(request, change);
   return (
     <li className={requestList.row} data-seat-request-row={request.id}>
       <p className={styles.who}>

@@ -6,7 +6,7 @@ import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import type { Letterhead } from "../letterhead/use-letterhead.ts";
-import { AllergyBanner } from "./allergy/AllergyBanner.tsx";
+import { RxAllergies } from "./allergy/RxAllergies.tsx";
 import { MedicinesList } from "./medicines/MedicinesList.tsx";
 import type { Medicines } from "./medicines/use-medicines.ts";
 import { ReportSections } from "./ReportSections.tsx";
@@ -71,7 +71,7 @@ export function RxPaper(props: RxPaperProps) {
     <div ref={ref} className={styles.body} data-rx-pad="">
       <Masthead {...sheet} letterhead={letterhead} />
       <PatientStrip patient={patient} date={date ? fmtDMY(date, zone) : today} scale={scale} />
-      <AllergyBanner
+      <RxAllergies
         stored={baseline.drugAllergy ?? ""}
         isOld={isOld}
         text={texts.textOf("drugAllergy")}

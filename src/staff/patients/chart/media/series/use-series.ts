@@ -12,8 +12,8 @@ import { useRead } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
 import { useChart } from "../../chart-context.tsx";
-import { inOrder } from "../in-order.ts";
 import { notifyMediaChanged, type ProgressSeries, seriesQuestion } from "../media-changed.ts";
+import { reordered } from "../reordered.ts";
 import { stageOf } from "./stage.ts";
 
 /** The field of a photo's stage. It changes the label of the language in which it was opened. */
@@ -32,7 +32,7 @@ export function useSeries(patientId: Id) {
   const newest = useRef<Id[]>([]);
   const [movedId, setMovedId] = useState<Id | null>(null);
   const { albumId = null, images = [] } = read.value ?? {};
-  const shown = wanted ? inOrder(images, wanted) : images;
+  const shown = wanted ? reordered(images, wanted) : images;
 
   async function readSeries(): Promise<ProgressSeries> {
     const [album] = await db.getProgressAlbums(patientId);
@@ -44,7 +44,7 @@ export function useSeries(patientId: Id) {
   /** Fails with `error`, unless only the answer got lost and the clinic has this order. */
   async function checkOrder(ids: Id[], error: unknown): Promise<void> {
     const { images } = await readSeries();
-    if (!isSame(images, inOrder(images, ids))) throw error;
+    if (!isSame(images, reordered(images, ids))) throw error;
   }
 
   const stages = useFieldEditor(
@@ -122,7 +122,7 @@ export function useSeries(patientId: Id) {
             sent = newest.current;
             await db.reorderProgressImages(albumId, sent).catch((error) => checkOrder(sent, error));
           } while (sent !== newest.current);
-          notifyMediaChanged(patientId, (series) => ({ ...series, images: inOrder(series.images, sent) }));
+          notifyMediaChanged(patientId, (series) => ({ ...series, images: reordered(series.images, sent) }));
         } catch (error) {
           void read.reload();
           throw error;

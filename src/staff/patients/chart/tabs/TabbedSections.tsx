@@ -10,8 +10,8 @@ import type { PinnedSections } from "../pinned/pinned-sections.ts";
 import { idOfTab, ProfileTabStrip } from "./ProfileTabStrip.tsx";
 import { SectionRouter } from "./SectionRouter.tsx";
 import { type LiveSections, sectionOfField, tabOfSection } from "./section-keys.ts";
+import styles from "./TabbedSections.module.css";
 import type { ChartTabs } from "./use-chart-tabs.ts";
-import styles from "./Workspace.module.css";
 
 const COPY = {
   en: {
@@ -30,7 +30,7 @@ const COPY = {
 
 const PANEL = "profile-tabpanel";
 
-export type WorkspaceProps = {
+export type TabbedSectionsProps = {
   instances: SectionInstance[];
   live: LiveSections;
   tabs: ChartTabs;
@@ -38,7 +38,7 @@ export type WorkspaceProps = {
   pinned: PinnedSections;
 };
 
-export function Workspace(props: WorkspaceProps) {
+export function TabbedSections(props: TabbedSectionsProps) {
   const { instances, live, tabs, hidden } = props;
   const { lang } = useStaff();
   const { records, editor } = useChart();

@@ -4,8 +4,8 @@ import { allergyStateOf, isPenicillinRisk } from "../../../../../data/tables/all
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { rxText, rxTypeStyle } from "../type-scale.ts";
-import styles from "./AllergyBanner.module.css";
 import { InlineEditableText } from "./InlineEditableText.tsx";
+import styles from "./RxAllergies.module.css";
 
 const COPY = {
   en: {
@@ -19,7 +19,7 @@ const COPY = {
   },
 };
 
-type AllergyBannerProps = {
+type RxAllergiesProps = {
   /** On the patient's file; undefined until that is read. */
   stored: string | undefined;
   /** The file may say something else by now. */
@@ -33,7 +33,7 @@ type AllergyBannerProps = {
   scale: number;
 };
 
-export function AllergyBanner({ stored, isOld, text, onChange, prescribed, scale }: AllergyBannerProps) {
+export function RxAllergies({ stored, isOld, text, onChange, prescribed, scale }: RxAllergiesProps) {
   const { t, lang, isAr } = useStaff();
   const { caption, penicillin } = COPY[lang];
   const state = allergyStateOf(text);

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Lang } from "../../../../../shell/boot/language.ts";
 import { renderStaff } from "../../../../workspace/staff-fixture.tsx";
-import { AllergyBanner } from "./AllergyBanner.tsx";
+import { RxAllergies } from "./RxAllergies.tsx";
 
 type PaperProps = { stored?: string; prescribed?: string[] };
 
@@ -12,7 +12,7 @@ function Paper({ stored, prescribed = [] }: PaperProps) {
   const [typed, setTyped] = useState<string>();
   return (
     <>
-      <AllergyBanner
+      <RxAllergies
         stored={stored}
         isOld={false}
         text={typed ?? stored ?? ""}

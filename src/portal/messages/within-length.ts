@@ -4,7 +4,7 @@ import { beginningOf } from "../../data/tables/message-length.ts";
  * What a full field keeps when somebody writes or pastes into it: all that was there, and as much of what is new as a message
  * may have.
  */
-export function withinLimit(before: string, next: string): string {
+export function withinLength(before: string, next: string): string {
   if (next.length <= before.length || beginningOf(next) === next) return next;
   let start = 0;
   while (start < before.length && before[start] === next[start]) start++;

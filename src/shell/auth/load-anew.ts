@@ -2,6 +2,6 @@
 import { externalUrl } from "../../data/requests/addresses.ts";
 import { isShellRoute, shellHref } from "../routes/routes.ts";
 
-export function loadPage(path: string): void {
+export function loadAnew(path: string): void {
   location.assign(isShellRoute(path) ? shellHref(path) : externalUrl(path));
 }

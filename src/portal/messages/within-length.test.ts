@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { withinLimit } from "./within-limit.ts";
+import { withinLength } from "./within-length.ts";
 
 const a = (count: number) => "a".repeat(count);
 
@@ -17,5 +17,5 @@ test.each([
   // As after a question that couldn't be sent.
   ["a letter less of a text that is too long", a(2050), a(2049), a(2049)],
 ])("%s", (_, before, next, kept) => {
-  expect(withinLimit(before, next)).toBe(kept);
+  expect(withinLength(before, next)).toBe(kept);
 });
