@@ -4,7 +4,14 @@ import { publishedPhonePackage } from "../platform/areas/installed-apps/releases
 import { publicKeyOf } from "../platform/core/web-push.ts";
 import { readPushKey, startPlatform } from "../platform/main.ts";
 import { releasesFolderOf } from "../platform/settings.ts";
+import { standInPages } from "../platform/stand-in-pages.ts";
 import { WITH_TRIAL_PAGES } from "./build-pages.ts";
+
+/** The beginnings of all addresses that the platform answers by itself. */
+const FROM_THE_PLATFORM = [
+  ...["/api", "/hosted-auth", "/releases", "/__test"],
+  ...["/site", "/portal/manifest.webmanifest", ...Object.keys(standInPages)],
+];
 
 const webPushKey = readPushKey();
 Object.assign(process.env, WITH_TRIAL_PAGES, {
@@ -15,11 +22,7 @@ Object.assign(process.env, WITH_TRIAL_PAGES, {
 // Uploads go through the same address as the pages, because only that one is forwarded.
 const { url } = await startPlatform({ webPushKey, pagesFolder: null, uploadAddresses: "api" });
 const server = await createServer({
-  server: {
-    proxy: Object.fromEntries(
-      ["/api", "/hosted-auth", "/releases", "/__test"].map((path) => [path, { target: url }]),
-    ),
-  },
+  server: { proxy: Object.fromEntries(FROM_THE_PLATFORM.map((path) => [path, { target: url }])) },
 });
 await server.listen();
 console.log("Open the pages at this address, not at the platform's own:");
