@@ -73,7 +73,8 @@ export function readSettings(env: Environment): PlatformSettings {
     dataFolder: dataFolderOf(env),
     pageServices: pageServicesOf(env),
     releasesFolder: releasesFolderOf(env),
-    pageOrigins: readList(env.TAVRIN_PAGE_ORIGINS),
+    // Browsers name an origin without the slash.
+    pageOrigins: readList(env.TAVRIN_PAGE_ORIGINS).map((origin) => origin.replace(/\/$/, "")),
     proxies: readList(env.TAVRIN_PROXIES),
     googleStandIn: env.TAVRIN_GOOGLE_STAND_IN === "1",
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
