@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { toastStore } from "./toast-store.ts";
 
+let presses = 0;
+vi.mock("../touches.ts", () => ({ touches: () => presses }));
+
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
@@ -70,4 +73,18 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
   }
   vi.runAllTimers();
   expect(seen).toEqual(expected);
+});
+
+test.each([
+  ["replaces the failure of its own form at once when somebody has tried again", "same", true, "Saved"],
+  ["waits when it was begun before that failure", "same", false, "No room"],
+  ["waits for the failure of another form", "other", true, "No room"],
+])("a success %s", (_, form, isTriedAgain, expected) => {
+  const { shown, toastsOfForm } = toastStore();
+  const { showToast, showFailure } = toastsOfForm();
+  showFailure("No room");
+  vi.advanceTimersByTime(1000);
+  if (isTriedAgain) presses += 1;
+  (form === "same" ? showToast : toastsOfForm().showToast)("Saved");
+  expect(shown.read()?.text).toBe(expected);
 });

@@ -1,6 +1,8 @@
 // The short messages ("toasts") that tell people the result of what they did. A new one replaces the last. Only a
-// success waits, until a failure or a message with a button has been there long enough to be read.
+// success waits, until a failure or a message with a button has been there long enough to be read. It doesn't wait for a
+// failure of its own form: whoever has tried again has read that.
 import { createStore } from "../store.ts";
+import { touches } from "../touches.ts";
 
 const SHORT_MS = 2600;
 /** For failures and messages with a button, unless the person closes them earlier. */
@@ -12,8 +14,8 @@ const READ_MS = 4000;
 
 /** A button in the message, such as "Undo". */
 export type ToastAction = { label: string; run: () => void };
-type Message = { text: string; isFailure?: boolean; action?: ToastAction };
-export type Toast = Message & { since: number };
+type Message = { text: string; isFailure?: boolean; action?: ToastAction; form: symbol };
+export type Toast = Message & { since: number; touches: number };
 
 export const staysLong = ({ isFailure, action }: Message): boolean => Boolean(isFailure || action);
 
@@ -24,7 +26,7 @@ export function toastStore() {
 
   function show(message: Message | null): void {
     waiting = null;
-    shown.write(message && { ...message, since: performance.now() });
+    shown.write(message && { ...message, since: performance.now(), touches: touches() });
     if (!message || !staysLong(message)) showNextIn(SHORT_MS);
     else showNextIn(Math.max(LONG_MS, message.text.length * READING_MS_PER_CHARACTER));
   }
@@ -34,19 +36,31 @@ export function toastStore() {
     if (shown.read()) timer = setTimeout(showNext, ms);
   }
 
-  return {
-    shown,
-    showToast(text: string, action?: ToastAction): void {
-      const last = shown.read();
-      // a new button replaces an older one at once
-      const isHeld = last && staysLong(last) && !(last.action && action);
-      const unreadFor = isHeld ? last.since + READ_MS - performance.now() : 0;
-      if (unreadFor > 0) {
-        waiting = { text, action };
-        showNextIn(unreadFor);
-      } else show({ text, action });
-    },
-    showFailure: (text: string): void => show({ text, isFailure: true }),
-    closeToast: showNext,
-  };
+  function showSuccess(message: Message): void {
+    const last = shown.read();
+    const isHeld = last && staysLong(last) && !givesWay(last, message);
+    const unreadFor = isHeld ? last.since + READ_MS - performance.now() : 0;
+    if (unreadFor > 0) {
+      waiting = message;
+      showNextIn(unreadFor);
+    } else show(message);
+  }
+
+  /** For the messages of one form. */
+  function toastsOfForm() {
+    const form = Symbol();
+    return {
+      showToast: (text: string, action?: ToastAction): void => showSuccess({ text, action, form }),
+      showFailure: (text: string): void => show({ text, isFailure: true, form }),
+    };
+  }
+
+  return { shown, closeToast: showNext, toastsOfForm, ...toastsOfForm() };
+}
+
+/** Whether the next message replaces it at once. */
+function givesWay(last: Toast, { form, action }: Message): boolean {
+  if (!last.isFailure) return action !== undefined;
+  // Without a press or a key since, the success is that of something begun before the failure.
+  return last.form === form && last.touches !== touches();
 }

@@ -108,8 +108,15 @@ function useContextOrThrow() {
   return staff;
 }
 
-/** For screens. The layout shows them only after the session has been read. */
-export const useStaff = (): StaffContext => useContextOrThrow() as StaffContext;
+/**
+ * For screens. The layout shows them only after the session has been read. Whoever calls it counts as one form: its success
+ * replaces its older failure at once.
+ */
+export function useStaff(): StaffContext {
+  const staff = useContextOrThrow() as StaffContext;
+  const [toasts] = useState(staff.stores.toast.toastsOfForm);
+  return useMemo(() => Object.assign(Object.create(staff), toasts), [staff, toasts]);
+}
 
 /** For what shows before that. */
 export const useArrivingStaff = (): ArrivingStaff => useContextOrThrow() as ArrivingStaff;
@@ -122,7 +129,7 @@ export const createStaffStores = (db: ClinicData) => ({ toast: toastStore(), lis
 
 /** Adds the values and functions of the stores to the context. */
 export function withStores<Rest extends object>(rest: Rest, stores: StaffStores) {
-  const { shown: toast, ...toastOperations } = stores.toast;
+  const { shown: toast, toastsOfForm: _, ...toastOperations } = stores.toast;
   const { shown: list, ...listOperations } = stores.list;
   return {
     ...rest,

@@ -42,12 +42,17 @@ test("the owner sets a cap in Arabic digits", async () => {
   expect(setDiscountCap.mock.calls).toEqual([[12.5], [0]]);
 });
 
-test("what is no percentage isn't sent, and stays in the field", async () => {
+test("what is no percentage isn't sent and stays in the field, and nothing is left of it beside the saved one", async () => {
   const { setDiscountCap } = await open();
   await enter("100.01");
-  await expect.element(page.getByText("Enter a percentage between 0 and 100.")).toBeVisible();
+  const refusal = page.getByText("Enter a percentage between 0 and 100.");
+  await expect.element(refusal).toBeVisible();
   await expect.element(field()).toHaveValue("100.01");
   expect(setDiscountCap).not.toHaveBeenCalled();
+  await field().fill("100");
+  await button("Save").click();
+  await expect.element(page.getByText("100%")).toBeVisible();
+  await expect.element(refusal, { timeout: 1500 }).not.toBeInTheDocument();
 });
 
 test("closing a changed form says that nothing was saved", async () => {

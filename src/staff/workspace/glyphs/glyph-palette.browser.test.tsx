@@ -15,13 +15,14 @@ import { GlyphProvider } from "./GlyphProvider.tsx";
 import { glyphField } from "./glyph-field.ts";
 
 const showToast = vi.fn();
+const stores = { toast: { toastsOfForm: () => ({ showToast }) } };
 let staff: StaffContext;
 const db = { getGlyphCategories: vi.fn() };
 
 function speak(lang: "ar" | "en"): void {
   document.documentElement.lang = lang;
   document.documentElement.dir = lang === "ar" ? "rtl" : "ltr";
-  staff = { lang, isAr: lang === "ar", t: STR[lang], db, showToast } as unknown as StaffContext;
+  staff = { lang, isAr: lang === "ar", t: STR[lang], db, stores } as unknown as StaffContext;
 }
 
 beforeAll(() => Promise.all([loadTexts("ar"), loadTexts("en")]));

@@ -70,9 +70,9 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
 
   /** Before anything is printed or exported. */
   function prepare(): boolean {
-    const problem = edits.isUnsaved ? t.printSaveFirst : isReady ? null : COPY[lang].reading;
-    if (problem) {
-      showFailure(problem);
+    if (edits.isUnsaved || !isReady) {
+      if (edits.isUnsaved) edits.refuse();
+      else showFailure(COPY[lang].reading);
       return false;
     }
     flushSync(edits.leave);
@@ -141,7 +141,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
       label={t.invTitle}
       paper={isDetailed ? "A4" : "A5"}
       economy={isEconomy}
-      onClose={() => (edits.isUnsaved ? showFailure(t.printSaveFirst) : onClose())}
+      onClose={() => (edits.isUnsaved ? edits.refuse() : onClose())}
       actions={actions}
     >
       {reading.failed && <PaperMessage onRetry={reading.retry}>{COPY[lang].unread}</PaperMessage>}

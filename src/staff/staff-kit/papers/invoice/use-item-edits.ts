@@ -152,6 +152,8 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
     start: () => setTyped({}),
     /** Drops what was typed. */
     leave: () => setTyped(null),
+    /** Tells somebody who wants to print or close the paper. */
+    refuse: () => showFailure(t.printSaveFirst),
     textOf: (item: MxItem, field: ItemField) => typed?.[item.id]?.[field]?.text ?? String(item[field] ?? ""),
     type: (item: MxItem, field: ItemField, text: string) =>
       setTyped((now) => withText(now, item, field, text)),

@@ -47,7 +47,7 @@ function Album() {
   const staff = useStaff();
   const [lang, setLang] = useState(staff.lang);
   return (
-    <StaffContextProvider value={{ ...staff, lang }}>
+    <StaffContextProvider value={Object.assign(Object.create(staff), { lang })}>
       <button type="button" onClick={() => setOpen(true)}>
         Album
       </button>
