@@ -5,6 +5,7 @@ import { getClinicData } from "../clinic-data/clinic-data.ts";
 import { createInvoicePayment } from "../clinic-data/invoices.ts";
 import type { StaffSession } from "../records/session.ts";
 import { json, type Sent, scriptFetch } from "../requests/scripted-fetch.ts";
+import { setShellNavigate } from "../requests/session-hooks.ts";
 import { forgetRunningReads } from "../requests/shared-reads.ts";
 import { clearDevice, signIn } from "./device/device-fixture.ts";
 import { currentScope, type OfflineScope } from "./scope.ts";
@@ -51,6 +52,8 @@ export async function openPage(): Promise<OfflineScope> {
   Object.assign(server, { clinicId: "c1", personId: "sara", answers: {} });
   server.log = scriptFetch(answer);
   network.mockReturnValue(true);
+  // A request may find out after its test that the session has ended. The tests' own page stays nevertheless.
+  setShellNavigate(() => {});
   signIn("sara");
   await getClinicData().getSession();
   await drain();

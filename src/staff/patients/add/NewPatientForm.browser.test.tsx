@@ -17,7 +17,7 @@ import { forgetScope } from "../../../data/offline/scope.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { json } from "../../../data/requests/scripted-fetch.ts";
-import { setShellNavigate, setShellSessionRecovery } from "../../../data/requests/session-hooks.ts";
+import { setShellSessionRecovery } from "../../../data/requests/session-hooks.ts";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -43,7 +43,6 @@ const UNCLEAR =
 const NOT_BOOKED = "Patient saved, but the booking didn’t land — open their profile to book the visit.";
 
 beforeEach(async () => {
-  setShellNavigate(vi.fn());
   setShellSessionRecovery(null);
   await openPage();
 });

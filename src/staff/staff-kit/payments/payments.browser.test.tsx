@@ -316,10 +316,7 @@ test("a payment is kept on the device when the session ends while the dialog loo
   });
   const leave = vi.fn();
   setShellNavigate(leave);
-  onTestFinished(() => {
-    setShellSessionRecovery(null);
-    setShellNavigate(null);
-  });
+  onTestFinished(() => setShellSessionRecovery(null));
   await open();
   await button("Record a payment").click();
   server.answers["GET /patients/p1/invoices"] = refuse(401);
@@ -327,7 +324,6 @@ test("a payment is kept on the device when the session ends while the dialog loo
   await save.click();
   // Sooner than the look would be given up.
   await expect.poll(() => queueCount(scope), { timeout: 4000 }).toBe(1);
-  // Later, it would take the tests' own page to the sign-in.
   await expect.poll(() => leave).toHaveBeenCalled();
 });
 
