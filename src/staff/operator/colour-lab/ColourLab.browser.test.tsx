@@ -67,6 +67,8 @@ test.each([
   [0.5, 0, 270],
 ])("a press on the wheel at %d, %d", async (x, y, at) => {
   await openLab();
+  // The dialog moves in, and with it the place of the press.
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
   const { width, height } = wheel().element().getBoundingClientRect();
   // A hair's breadth inside, so that the press is on the wheel.
   const inside = (share: number, size: number) => Math.min(size - 1, Math.max(1, share * size));
@@ -84,6 +86,15 @@ test("scrolling the page with a finger on a slider leaves it where it was", asyn
   await richness().fill("5");
   press("pointercancel");
   await expect.element(richness()).toHaveValue("55");
+});
+
+test.each(["above", "below", "beside"])("a press %s it closes it", async (where) => {
+  await page.viewport(1280, 800);
+  const { onClose } = await openLab();
+  const ground = page.getByRole("dialog");
+  const position = { above: { x: 640, y: 8 }, below: { x: 640, y: 792 }, beside: { x: 8, y: 400 } }[where];
+  await ground.click({ position });
+  expect(onClose).toHaveBeenCalledOnce();
 });
 
 test("a failure says so, and everything can be pressed again", async () => {
