@@ -50,7 +50,7 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
-          setupFiles: ["scripts/look-often.ts", "src/data/offline/device/fresh-device.ts"],
+          setupFiles: ["scripts/look-often.ts", "src/data/offline/device/fresh-device-fixture.ts"],
           browser: {
             enabled: true,
             headless: true,

@@ -8,7 +8,6 @@ import react from "@vitejs/plugin-react";
 import { build } from "vite";
 import { keepFile } from "../platform/core/uploads.ts";
 import { createPlatform, type RunningPlatform } from "../platform/create-platform.ts";
-import { clinics } from "../platform/seed/people.ts";
 import {
   putBooking,
   putItem,
@@ -16,7 +15,8 @@ import {
   putPayment,
   putQuestion,
   putVisit,
-} from "../platform/test-records.ts";
+} from "../platform/records-fixture.ts";
+import { clinics } from "../platform/seed/people.ts";
 import { buildPages } from "../scripts/build-pages.ts";
 import { DEFAULT_CLINIC_TZ, spanOfDays, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";

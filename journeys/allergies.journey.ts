@@ -1,6 +1,6 @@
 // An allergy counts once it is typed: nobody has to press "Save", and nobody replaces what a colleague has recorded.
 import type { Page } from "@playwright/test";
-import { putBooking, putPatient } from "../platform/test-records.ts";
+import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
 const field = (page: Page, name: string) => page.locator(`[data-bl-field=${name}]`);

@@ -1,7 +1,7 @@
 // Reception notes in the appointment book who has come, also while the network comes and goes.
 import type { Page } from "@playwright/test";
+import { putBooking, putItem, putPatient } from "../platform/records-fixture.ts";
 import { seats } from "../platform/seed/people.ts";
-import { putBooking, putItem, putPatient } from "../platform/test-records.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";

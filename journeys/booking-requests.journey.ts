@@ -1,7 +1,7 @@
 // Reception answers the requests that came in from the web site.
 import type { Page } from "@playwright/test";
+import { putBooking } from "../platform/records-fixture.ts";
 import { seats } from "../platform/seed/people.ts";
-import { putBooking } from "../platform/test-records.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
 import { expect, openAs, test } from "./clinic.ts";

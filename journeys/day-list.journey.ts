@@ -1,6 +1,7 @@
 // What the reception does in the list of a day, on a phone.
+
+import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { demoBookings } from "../platform/seed/bookings.ts";
-import { putBooking, putPatient } from "../platform/test-records.ts";
 import { expect, openAs, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });

@@ -2,7 +2,7 @@
 import { readdir, readFile } from "node:fs/promises";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
-import { readPdf } from "../platform/core/documents/test-documents.ts";
+import { readPdf } from "../platform/core/documents/documents-fixture.ts";
 import { expect, keepSignedIn, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 

@@ -1,7 +1,7 @@
 // The reception bills a visit: finds who is here, writes what was done and given, and takes the money.
 import type { Page } from "@playwright/test";
+import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { seats } from "../platform/seed/people.ts";
-import { putBooking, putPatient } from "../platform/test-records.ts";
 import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../src/data/tables/clinic-days.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";
 

@@ -1,6 +1,6 @@
 // The home screen shows who is at the clinic, also without a network.
 import type { Page } from "@playwright/test";
-import { putBooking, putPatient } from "../platform/test-records.ts";
+import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, holdAnswers } from "./network.ts";
 

@@ -1,6 +1,6 @@
 // The receptionist gives a patient the invoice as a file. It says what stands on the screen.
 import { readFile } from "node:fs/promises";
-import { readDocx, readPdf } from "../platform/core/documents/test-documents.ts";
+import { readDocx, readPdf } from "../platform/core/documents/documents-fixture.ts";
 import { expect, keepSignedIn, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 

@@ -2,8 +2,8 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
 import PizZip from "pizzip";
+import { readDocx } from "../platform/core/documents/documents-fixture.ts";
 import { DOCUMENT_TYPES } from "../platform/core/documents/send-document.ts";
-import { readDocx } from "../platform/core/documents/test-documents.ts";
 import { expect, keepSignedIn, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 import { openSettings } from "./settings.ts";

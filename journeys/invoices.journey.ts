@@ -1,6 +1,6 @@
 // The clinic's owner looks through the invoices, finds one, takes the money for it and prints it.
 import type { Page } from "@playwright/test";
-import { putItem, putPatient, putVisit } from "../platform/test-records.ts";
+import { putItem, putPatient, putVisit } from "../platform/records-fixture.ts";
 import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";

@@ -1,6 +1,6 @@
 // After many payments, refunds and discounts, the owner finds the same sums for a patient wherever they look.
 import type { Locator } from "@playwright/test";
-import { keepAccounts, sum } from "../platform/test-money.ts";
+import { keepAccounts, sum } from "../platform/money-fixture.ts";
 import { expect, openAs, test } from "./clinic.ts";
 
 const iqd = (amount: number) => `${amount.toLocaleString("en-GB")} IQD`;

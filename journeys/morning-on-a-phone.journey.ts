@@ -1,7 +1,7 @@
 // Reception with a phone in one hand: one patient books and comes, one calls to move, one cancels.
 
 import type { Locator } from "@playwright/test";
-import { putBooking } from "../platform/test-records.ts";
+import { putBooking } from "../platform/records-fixture.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
 import { WHOLE } from "../src/kit/in-view-fixture.ts";

@@ -1,5 +1,5 @@
 // Staff give a patient access to their app. The patient then signs in with their username and their phone number.
-import { putPatient } from "../platform/test-records.ts";
+import { putPatient } from "../platform/records-fixture.ts";
 import { expect, openAs, test } from "./clinic.ts";
 
 test("a patient signs in with the username that the desk issued, and again after a suspension was lifted", async ({

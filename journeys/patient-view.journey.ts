@@ -1,6 +1,6 @@
 // Dentists decide on a patient's chart what the patient sees in their app.
 import type { Page } from "@playwright/test";
-import { putPatient } from "../platform/test-records.ts";
+import { putPatient } from "../platform/records-fixture.ts";
 import { type Clinic, expect, keepSignedIn, openAs, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY } from "./network.ts";
 

@@ -1,8 +1,9 @@
 // A patient books and moves visits. The clinic's days count, wherever their phone is.
+
+import { putBooking } from "../platform/records-fixture.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
 import { seats } from "../platform/seed/people.ts";
 import { siteServices } from "../platform/seed/site.ts";
-import { putBooking } from "../platform/test-records.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays, noonOf } from "../src/data/tables/day-keys.ts";
 import { dayChipParts, formatDayLong } from "../src/portal/portal-dates.ts";

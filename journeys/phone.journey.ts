@@ -1,7 +1,7 @@
 // In the phone app: the back button, links that open the app, and files.
 import type { Page } from "@playwright/test";
 import { installPhone } from "../doubles/phone.ts";
-import { readDocx } from "../platform/core/documents/test-documents.ts";
+import { readDocx } from "../platform/core/documents/documents-fixture.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
 import { expect, openAs, signIn, test } from "./clinic.ts";
 

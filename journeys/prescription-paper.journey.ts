@@ -1,5 +1,5 @@
 // A dentist prescribes amoxicillin to a patient who is allergic to penicillin, and prints that, then a long report.
-import { putPatient } from "../platform/test-records.ts";
+import { putPatient } from "../platform/records-fixture.ts";
 import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 

@@ -1,5 +1,5 @@
 // A dentist records an allergy at the same time as a colleague, prescribes, and stops the medicine when there is no network.
-import { putPatient } from "../platform/test-records.ts";
+import { putPatient } from "../platform/records-fixture.ts";
 import { expect, openAs, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 

@@ -1,6 +1,6 @@
 // The dentist hands a patient's profile to a colleague, without what that colleague need not know.
 import { readFile } from "node:fs/promises";
-import { readDocx } from "../platform/core/documents/test-documents.ts";
+import { readDocx } from "../platform/core/documents/documents-fixture.ts";
 import { demoPatients } from "../platform/seed/patients.ts";
 import { expect, openAs, test } from "./clinic.ts";
 

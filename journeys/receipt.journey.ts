@@ -1,5 +1,5 @@
 // The receptionist prints the receipt of a payment. It names exact sums, and nothing else of the page is on the paper.
-import { putPatient, putVisit } from "../platform/test-records.ts";
+import { putPatient, putVisit } from "../platform/records-fixture.ts";
 import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 import { patientWhoOwes } from "./records.ts";

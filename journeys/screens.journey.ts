@@ -1,6 +1,6 @@
 // Which screens a person may open, and how they go from one to another without a network.
 import type { Page, Route } from "@playwright/test";
-import { putBooking } from "../platform/test-records.ts";
+import { putBooking } from "../platform/records-fixture.ts";
 import { expect, isIn, openAs, signIn, test } from "./clinic.ts";
 import { cutNetwork, goOffline, sessionIsKept } from "./network.ts";
 

@@ -1,7 +1,7 @@
 // The owner gives the clinic another name and a logo, and chooses the pictures of the site's gallery.
 import { readFile } from "node:fs/promises";
 import type { Page } from "@playwright/test";
-import { readPdf } from "../platform/core/documents/test-documents.ts";
+import { readPdf } from "../platform/core/documents/documents-fixture.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";
 import { openInvoice, patientWhoOwes } from "./records.ts";
 

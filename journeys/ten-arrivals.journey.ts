@@ -1,6 +1,6 @@
 // A full waiting room: reception marks one arrival after another, and never scrolls.
 import type { Page } from "@playwright/test";
-import { putBooking, putPatient } from "../platform/test-records.ts";
+import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
 const rows = (page: Page) => page.locator("[data-role=res-day-item]");

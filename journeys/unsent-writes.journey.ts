@@ -1,6 +1,6 @@
 // What is being saved is lost neither by signing out, nor by loading or closing the page, nor in a second tab.
 import type { Page } from "@playwright/test";
-import { putBooking } from "../platform/test-records.ts";
+import { putBooking } from "../platform/records-fixture.ts";
 import { expect, signIn, signOut, test } from "./clinic.ts";
 import { everythingIsSent, SENT_BY, syncChip, writesOf } from "./network.ts";
 import { openNotes, patientWhoOwes, press, tooth, writeNote } from "./records.ts";

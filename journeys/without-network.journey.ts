@@ -1,6 +1,6 @@
 // People go on working without a network, and the clinic gets their changes once it is back.
 import type { BrowserContext, Page } from "@playwright/test";
-import { putBooking } from "../platform/test-records.ts";
+import { putBooking } from "../platform/records-fixture.ts";
 import { SPECIALTY_SECTIONS } from "../src/data/tables/specialty-sections.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
 import {

@@ -4,9 +4,9 @@ import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
 import { brotliDecompressSync, gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { openClinic, origin } from "./clinic-fixture.ts";
+import { putPatient, putPhoto } from "./records-fixture.ts";
 import { clinics } from "./seed/people.ts";
-import { openClinic, origin } from "./test-clinic.ts";
-import { putPatient, putPhoto } from "./test-records.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
 const script = "console.log('ready');".repeat(50);

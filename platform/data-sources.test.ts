@@ -3,6 +3,9 @@
 // that comes a second time.
 import { afterEach, expect, test, vi } from "vitest";
 import { allAreas } from "./all-areas.ts";
+import { keepAnswers } from "./answers-fixture.ts";
+import { openClinic, origin } from "./clinic-fixture.ts";
+import { pngOf } from "./pictures-fixture.ts";
 import { demoBookings } from "./seed/bookings.ts";
 import { demoFiles } from "./seed/patient-files.ts";
 import { demoPatients } from "./seed/patients.ts";
@@ -10,10 +13,7 @@ import { seats } from "./seed/people.ts";
 import { demoPortalUsers } from "./seed/portal.ts";
 import { demoStock } from "./seed/rooms-and-stock.ts";
 import { siteServices, siteTeam } from "./seed/site.ts";
-import { keepAnswers } from "./test-answers.ts";
-import { openClinic, origin } from "./test-clinic.ts";
-import { pngOf } from "./test-pictures.ts";
-import { failuresOf, sendTwice } from "./test-requests.ts";
+import { failuresOf, sendTwice } from "./wrong-requests-fixture.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 

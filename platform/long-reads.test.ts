@@ -4,11 +4,11 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
 import { allAreas } from "./all-areas.ts";
+import { openClinic } from "./clinic-fixture.ts";
 import { writeClinicValue } from "./core/clinic-values.ts";
 import type { LongReads } from "./core/long-reads.ts";
+import { putPatient } from "./records-fixture.ts";
 import { clinics } from "./seed/people.ts";
-import { openClinic } from "./test-clinic.ts";
-import { putPatient } from "./test-records.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "tavrin-long-reads-"));
 let clinic: ReturnType<typeof openClinic>;

@@ -2,11 +2,11 @@
 // test needs a large store.
 import { afterEach, expect, test, vi } from "vitest";
 import { isPublicPicture } from "./areas/site/public-content.ts";
+import { openClinic } from "./clinic-fixture.ts";
 import type { Platform } from "./core/platform.ts";
 import type { SqlValues } from "./core/store.ts";
+import { putBooking, putPatient } from "./records-fixture.ts";
 import { clinics } from "./seed/people.ts";
-import { openClinic } from "./test-clinic.ts";
-import { putBooking, putPatient } from "./test-records.ts";
 
 afterEach(() => vi.useRealTimers());
 

@@ -4,9 +4,9 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test } from "vitest";
 import { MAX_MEDIA_BYTES } from "../src/data/tables/media-formats.ts";
+import { openClinic } from "./clinic-fixture.ts";
 import { makeServer } from "./server.ts";
 import { defaultSettings } from "./settings.ts";
-import { openClinic } from "./test-clinic.ts";
 
 const cleanUps: (() => unknown)[] = [];
 afterEach(async () => {

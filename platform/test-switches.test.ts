@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic, origin } from "./clinic-fixture.ts";
 import { send } from "./core/outbox.ts";
 import { seats } from "./seed/people.ts";
-import { openClinic, origin } from "./test-clinic.ts";
 
 const open = () => openClinic({ testSwitches: true });
 

@@ -1,8 +1,8 @@
 // The clinic on the morning of a random day: everybody has a patient of their own, who has paid a part, and bookings.
 import { readFileSync } from "node:fs";
 import { keepFile } from "../../platform/core/uploads.ts";
+import { putBooking, putPatient, putPhoto, putVisit } from "../../platform/records-fixture.ts";
 import { seats } from "../../platform/seed/people.ts";
-import { putBooking, putPatient, putPhoto, putVisit } from "../../platform/test-records.ts";
 import { DEFAULT_CLINIC_TZ, dayKeyInTz } from "../../src/data/tables/clinic-days.ts";
 import type { Clinic, Person } from "../clinic.ts";
 

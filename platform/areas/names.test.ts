@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../clinic-fixture.ts";
+import { putPatient, putVisit } from "../records-fixture.ts";
 import { seats } from "../seed/people.ts";
-import { openClinic } from "../test-clinic.ts";
-import { putPatient, putVisit } from "../test-records.ts";
 
 test("names and titles lose the blanks around them, and longer texts stay as typed", async () => {
   const { as, platform } = openClinic();

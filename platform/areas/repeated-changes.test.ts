@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic, PASSWORD } from "../clinic-fixture.ts";
+import { putBooking, putPatient, putPhoto, putVisit } from "../records-fixture.ts";
 import { seats } from "../seed/people.ts";
-import { openClinic, PASSWORD } from "../test-clinic.ts";
-import { putBooking, putPatient, putPhoto, putVisit } from "../test-records.ts";
 import { bookingRecords } from "./bookings/booking-records.ts";
 
 test("a change that arrives once more, and late, answers the record as it is by now", async () => {

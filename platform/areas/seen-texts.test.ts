@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../test-clinic.ts";
-import { putPatient, putVisit } from "../test-records.ts";
+import { openClinic } from "../clinic-fixture.ts";
+import { putPatient, putVisit } from "../records-fixture.ts";
 
 const allergy = async (seen: string[], present: string, sent: string) => {
   const { as, platform } = openClinic();

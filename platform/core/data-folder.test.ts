@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, write
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
-import { openClinic } from "../test-clinic.ts";
+import { openClinic } from "../clinic-fixture.ts";
 
 test("nobody else can read the records and files, also those of an earlier version", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-modes-"));

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openClinic, origin, type Person } from "../test-clinic.ts";
+import { openClinic, origin, type Person } from "../clinic-fixture.ts";
 
 const MIB = 1024 * 1024;
 const AVATAR = "/api/staff/avatar";

@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import { allAreas } from "../all-areas.ts";
 import { desk, staffRoutes } from "../areas/staff/staff-access.ts";
-import { openClinic } from "../test-clinic.ts";
-import { putPatient } from "../test-records.ts";
+import { openClinic } from "../clinic-fixture.ts";
+import { putPatient } from "../records-fixture.ts";
 import type { Area } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
 

@@ -3,10 +3,10 @@ import { mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from "node:
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { openClinic, origin } from "../clinic-fixture.ts";
 import type { PlatformSettings } from "../core/platform.ts";
-import { openClinic, origin } from "../test-clinic.ts";
-import { pngOf } from "../test-pictures.ts";
-import { putPatient } from "../test-records.ts";
+import { pngOf } from "../pictures-fixture.ts";
+import { putPatient } from "../records-fixture.ts";
 import { Store } from "./store.ts";
 import { storageUsage } from "./uploads.ts";
 

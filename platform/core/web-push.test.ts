@@ -13,7 +13,7 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
-import { openClinic } from "../test-clinic.ts";
+import { openClinic } from "../clinic-fixture.ts";
 import { encrypt, keptPushKey, publicKeyOf } from "./web-push.ts";
 
 const base64 = (text: string) => Buffer.from(text, "base64url");

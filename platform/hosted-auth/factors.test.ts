@@ -2,7 +2,7 @@ import { decodeQR } from "qr/decode.js";
 import { expect, test } from "vitest";
 import type { HostedSession } from "../../src/data/records/hosted-account.ts";
 import { readAccess } from "../identity/access.ts";
-import { startService } from "./test-service.ts";
+import { startService } from "./service-fixture.ts";
 import { codeOfStep, stepAt } from "./totp.ts";
 
 type Service = ReturnType<typeof startService>;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { readOutbox } from "../core/outbox.ts";
 import { changeEmail } from "../identity/accounts.ts";
-import { startService } from "./test-service.ts";
+import { startService } from "./service-fixture.ts";
 
 type Service = ReturnType<typeof startService>;
 

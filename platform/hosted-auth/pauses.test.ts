@@ -1,7 +1,7 @@
 // Strangers who try out passwords from elsewhere: the staff notice nothing of it.
 import { expect, test } from "vitest";
 import { countAttempt } from "../identity/attempts.ts";
-import { startService } from "./test-service.ts";
+import { startService } from "./service-fixture.ts";
 
 const STRANGER = "198.51.100.7";
 const CLINIC = "203.0.113.5";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { startService } from "./test-service.ts";
+import { startService } from "./service-fixture.ts";
 
 test("a person's own seat, the assumed one, and how many switches were closed", async () => {
   const { platform, ask, sara } = startService();

@@ -4,7 +4,7 @@ import type { PlatformSettings } from "../core/platform.ts";
 import { createAccount } from "../identity/accounts.ts";
 import { hashPasswordAtStart } from "../identity/passwords.ts";
 import { defaultSettings } from "../settings.ts";
-import { pageOrigin, startService } from "./test-service.ts";
+import { pageOrigin, startService } from "./service-fixture.ts";
 
 const verifier = "a-verifier-that-stays-on-the-device-that-began-it";
 

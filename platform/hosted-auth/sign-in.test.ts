@@ -3,8 +3,8 @@ import { expect, test, vi } from "vitest";
 import { readAccess } from "../identity/access.ts";
 import { changePassword, findAccount, keepDemoPassword } from "../identity/accounts.ts";
 import { hashPasswordAtStart } from "../identity/passwords.ts";
+import { startService } from "./service-fixture.ts";
 import { expireTokens } from "./switches.ts";
-import { startService } from "./test-service.ts";
 
 test("the e-mail counts trimmed and in any case, the password exactly as typed", async () => {
   const { signIn } = startService();

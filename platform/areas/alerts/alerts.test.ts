@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Notification } from "../../../src/data/records/alerts.ts";
+import { openClinic, type Person } from "../../clinic-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic, type Person } from "../../test-clinic.ts";
 import { type NewAlert, raiseAlert } from "./alerts.ts";
 
 const path = "/api/staff/notifications";

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { type Ask, openClinic, type Person } from "../../clinic-fixture.ts";
+import { putBooking } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { type Ask, openClinic, type Person } from "../../test-clinic.ts";
-import { putBooking } from "../../test-records.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
-import { putPhone, sentPushes } from "./test-devices.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
+import { putPhone, sentPushes } from "./devices-fixture.ts";
 
 const staff = ["owner", "dentist", "secure", "reception", "secondOwner"] as const;
 const levels = ["full", "brief", "private"] as const;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { NotifyPrefs } from "../../../src/data/tables/notify-detail.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const path = "/api/staff/push/register";
 const quiet = { popup: true, sound: false, vibrate: false, detail: "private" };

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import type { Stored } from "../../core/store.ts";
+import { putBooking, putPatient, putPayment, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putPatient, putPayment, putVisit } from "../../test-records.ts";
 
 type Line = [kind: "procedure" | "drug", name: string, thousands: number];
 

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
 import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { keepAccounts, sum } from "../../test-money.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { keepAccounts, sum } from "../../money-fixture.ts";
 
 test("after many payments, refunds and discounts, all answers about money agree", async () => {
   const { as } = openClinic();

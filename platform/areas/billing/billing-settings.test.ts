@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { putItem, putPatient, putVisit } from "../../test-records.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putItem, putPatient, putVisit } from "../../records-fixture.ts";
 
 const path = "/api/staff/billing-settings";
 

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { ClinicInvoiceRow } from "../../../src/data/records/billing.ts";
 import { settle } from "../../../src/data/tables/settlement.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient, putVisit } from "../../test-records.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient, putVisit } from "../../records-fixture.ts";
 
 /** Five invoices of two patients, one in each state and one without lines. Their days meet at midnight in Baghdad. */
 async function openBooks() {

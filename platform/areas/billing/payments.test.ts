@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Invoice } from "../../../src/data/records/billing.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient, putVisit } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient, putVisit } from "../../test-records.ts";
 
 const cash = { kind: "payment", amountIqd: 50_000, method: "cash", payer: "Sara", recipient: "Zainab" };
 

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { MAX_UNIT_PRICE } from "../../../src/data/tables/price-list-limits.ts";
-import { openClinic } from "../../test-clinic.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 
 const prices = "/api/staff/billable-items";
 const tablets = { kind: "drug", name: " Ibuprofen ", nameAr: "", unit: "strip", unitPriceIqd: 1500 };

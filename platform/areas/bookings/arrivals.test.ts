@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking, putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putPatient } from "../../test-records.ts";
 
 const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking, putPatient } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putPatient } from "../../test-records.ts";
 
 const tomorrow = { slotStart: "2025-03-10T08:00:00.000Z", dayKey: "2025-03-10" };
 const request = { ...tomorrow, status: "requested", channel: "website" };

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import type { BookingAvailability } from "../../../src/data/records/bookings.ts";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putColleague, putService } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putColleague, putService } from "../../test-records.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const path = "/api/staff/booking-availability";
 

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking } from "../../test-records.ts";
 import { alertStaff, type BookingEvent } from "./booking-news.ts";
 import { bookingRecords } from "./booking-records.ts";
 

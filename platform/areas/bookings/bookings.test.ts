@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking, putPatient } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putPatient } from "../../test-records.ts";
 
 const path = "/api/staff/reservations";
 const names = (bookings: Reservation[]) => bookings.map(({ name }) => name);

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking } from "../../test-records.ts";
 
 const path = "/api/staff/reservations";
 const at = (time: string) => `2025-03-10T${time}:00.000Z`;

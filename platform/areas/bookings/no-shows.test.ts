@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putPatient } from "../../test-records.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking, putPatient } from "../../records-fixture.ts";
 
 const path = (id: string) => `/api/staff/reservations/${id}/no-show`;
 

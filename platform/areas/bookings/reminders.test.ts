@@ -2,10 +2,10 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking } from "../../test-records.ts";
-import { putPhone, sentPushes } from "../alerts/test-devices.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking } from "../../records-fixture.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const HOUR = 60 * 60_000;
 

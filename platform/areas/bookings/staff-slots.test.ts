@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { BookingHours, StaffSlotGrid } from "../../../src/data/records/bookings.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
+import { putBooking, putColleague } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putColleague } from "../../test-records.ts";
 
 const clinicId = clinics.nakhla.id;
 const doctor = `clinician=${seats.dentist.id}`;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 
 const card = {
   kind: "routine",

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Note } from "../../../src/data/records/chart.ts";
+import { openClinic, type Person } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic, type Person } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
 
 const colleagues = ["owner", "dentist", "secure", "reception"] as const;
 

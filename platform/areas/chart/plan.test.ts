@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { PlanStep } from "../../../src/data/records/patients.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 
 function openPlan() {
   const { as, platform } = openClinic();

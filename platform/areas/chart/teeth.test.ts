@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
 
 function openChart() {
   const { as, platform } = openClinic();

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { pngOf } from "../../test-pictures.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { pngOf } from "../../pictures-fixture.ts";
 
 const type = { "content-type": "image/png" };
 const path = "/api/staff/clinic-logo";

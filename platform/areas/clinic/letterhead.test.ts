@@ -1,8 +1,8 @@
 import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { keepFile } from "../../core/uploads.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
 import { setAppIcons, setLogo } from "../site/brand-record.ts";
 import { letterheadOf } from "./letterhead.ts";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 
 const path = "/api/staff/rx-brand";
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { type Ask, openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
 
 const rooms = "/api/staff/clinic-rooms";
 const schedule = "/api/staff/schedule-entries";

@@ -6,9 +6,9 @@ import { crc32, inflateRawSync } from "node:zlib";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { RECOVERY_KEY_ALPHABET } from "../../../src/data/tables/recovery-key.ts";
+import { openClinic, origin, type Person } from "../../clinic-fixture.ts";
+import { putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic, origin, type Person } from "../../test-clinic.ts";
-import { putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import type { SealedManifest } from "./archive.ts";
 import { isRunning, onceInTurn } from "./own-thread.ts";
 

@@ -2,13 +2,13 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, onTestFinished, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { Files } from "../../core/files.ts";
 import { Store, storeFile } from "../../core/store.ts";
 import { rewriteFile } from "../../core/uploads.ts";
+import { photo, photoWithPlace, uploadPicture } from "../../pictures-fixture.ts";
+import { putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { photo, photoWithPlace, uploadPicture } from "../../test-pictures.ts";
-import { putPatient, putPhoto, putVisit } from "../../test-records.ts";
 import { pack } from "./pack.ts";
 import { exportedTables, filesOf, type Row, recordsOf, type Scope } from "./records.ts";
 

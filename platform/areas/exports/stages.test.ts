@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 
 const stage = "/api/staff/import/v4-stage";
 const object = `objects/${"a".repeat(64)}`;

@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from "node
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, it } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 
 const around = mkdtempSync(join(tmpdir(), "tavrin-releases-"));
 const folder = join(around, "releases");

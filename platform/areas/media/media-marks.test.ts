@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { MarkShape, MediaAnnotation } from "../../../src/data/records/media.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient, putPhoto } from "../../test-records.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient, putPhoto } from "../../records-fixture.ts";
 
 const arrow = { kind: "arrow", color: "cta", w: 0.006, from: [0.1, 0.30000000000000004], to: [1 / 3, 0.5] };
 const label = { kind: "text", color: "ink", w: 0.003, x: 0, y: 1, text: " تسوّس ", size: 0.025 };

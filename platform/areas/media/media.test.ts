@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { MediaItem } from "../../../src/data/records/media.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import type { PlatformSettings } from "../../core/platform.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient, putPhoto } from "../../test-records.ts";
+import { putPatient, putPhoto } from "../../records-fixture.ts";
 
 const bytesOf = (text: string) => Uint8Array.from(text, (char) => char.charCodeAt(0));
 const webp = bytesOf("RIFF\x04\0\0\0WEBPVP8 ");

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ProgressImage } from "../../../src/data/records/media.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient, putPhoto } from "../../test-records.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient, putPhoto } from "../../records-fixture.ts";
 
 function openSeries() {
   const clinic = openClinic();

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import type { Call } from "../../core/route.ts";
+import { putPatient, putPhoto } from "../../records-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient, putPhoto } from "../../test-records.ts";
 import { sendSharedFile, sharedAlbums } from "./shared-media.ts";
 
 const mark = { kind: "ellipse", color: "ok", w: 0.003, cx: 0.5, cy: 0.5, rx: 0.1, ry: 0.1 };

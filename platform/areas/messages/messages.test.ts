@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
-import { putPhone, sentPushes } from "../alerts/test-devices.ts";
-import { signIn } from "../portal/test-patient.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
+import { signIn } from "../portal/patient-fixture.ts";
 
 const comms = "/api/staff/comms";
 type WithBody = { body: string };

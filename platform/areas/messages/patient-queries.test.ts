@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
+import { putQuestion as putMessage, putPatient } from "../../records-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putQuestion as putMessage, putPatient } from "../../test-records.ts";
-import { putPhone } from "../alerts/test-devices.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { putPhone } from "../alerts/devices-fixture.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 import type { PageOfQueries } from "./patient-queries.ts";
 
 function putQuestion(

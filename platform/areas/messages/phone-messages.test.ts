@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { DentistUsage, MessageCounts } from "../../../src/data/records/message-usage.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
+import { putBooking } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking } from "../../test-records.ts";
 
 const path = "/api/staff/whatsapp/usage?period=";
 const counts = ({ attempted, sent, delivered, read, failed }: MessageCounts) => [

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { type Ask, openClinic } from "../../test-clinic.ts";
-import { putPortalPatient } from "../portal/test-patient.ts";
-import { EXIT, enter } from "./test-operator.ts";
+import { putPortalPatient } from "../portal/patient-fixture.ts";
+import { EXIT, enter } from "./operator-fixture.ts";
 
 const { nakhla, dhifaf } = clinics;
 const api = "/api/staff/superadmin";

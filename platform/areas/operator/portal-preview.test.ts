@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { endSessions, removeAccount } from "../../identity/accounts.ts";
 import { seats } from "../../seed/people.ts";
-import { type Ask, openClinic } from "../../test-clinic.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
-import { EXIT, enter } from "./test-operator.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
+import { EXIT, enter } from "./operator-fixture.ts";
 
 const OPEN = "/api/staff/superadmin/enter-portal";
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { THEME_LAB_PRESETS } from "../../../src/site-theme/lab-controls.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
 
 const clinicId = clinics.nakhla.id;
 

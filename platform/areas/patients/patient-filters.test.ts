@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { FilterSection, Patient, PatientFilter } from "../../../src/data/records/patients.ts";
 import { allAreas } from "../../all-areas.ts";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { type Ask, openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
 
 const FILTERS = "/api/staff/patient-filters";
 const SECTIONS = "/api/staff/patient-filter-sections";

@@ -5,9 +5,9 @@ import { expect, test } from "vitest";
 import type { Patient } from "../../../src/data/records/patients.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isFound } from "../../../src/data/tables/search-text.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
 
 const sara = {
   fullName: "Sara Ali",

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { Notification } from "../../../src/data/records/alerts.ts";
-import { openClinic, type Person } from "../../test-clinic.ts";
-import { putPhone, sentPushes } from "../alerts/test-devices.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { openClinic, type Person } from "../../clinic-fixture.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const path = "/api/portal/account/delete";
 const wish = "سارة علي · طلب حذف حساب المريض · asks to delete their account";

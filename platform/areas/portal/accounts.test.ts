@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
-import { putPhone, sentPushes } from "../alerts/test-devices.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 import { drawUsername } from "./usernames.ts";
 
 function openAccess() {

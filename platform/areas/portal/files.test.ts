@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { putPhoto } from "../../test-records.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPhoto } from "../../records-fixture.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 test("a patient can open the photos and reports that are shared with them, and nobody else can", async () => {
   const clinic = openClinic();

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { openClinic } from "../../test-clinic.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 test("a patient reads the plan, the advice and the medicines that are shared with them", async () => {
   const clinic = openClinic();

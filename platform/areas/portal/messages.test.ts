@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
-import { putPhone, sentPushes } from "../alerts/test-devices.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 /** Two patients who have signed in. */
 async function openPortal(settings = {}) {

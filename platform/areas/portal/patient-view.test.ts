@@ -1,8 +1,8 @@
 import { expect, test, vi } from "vitest";
 import type { PatientView } from "../../../src/data/records/portal.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putPhoto } from "../../test-records.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putBooking, putPhoto } from "../../records-fixture.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const mark = { kind: "ellipse", color: "ok", w: 0.003, cx: 0.5, cy: 0.5, rx: 0.1, ry: 0.1 };
 

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { SharedAlbum } from "../../../src/data/records/portal.ts";
 import { allAreas } from "../../all-areas.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import { demoPortalUsers } from "../../seed/portal.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { signIn } from "./test-patient.ts";
+import { signIn } from "./patient-fixture.ts";
 
 const reads = [
   ...["me", "patient", "upcoming", "plan", "advice", "regimens"],

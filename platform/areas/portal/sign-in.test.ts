@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { noteConnection } from "../../core/client-address.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const DAY = 24 * 60 * 60_000;
 const login = "/api/portal/login";

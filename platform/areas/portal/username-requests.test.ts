@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
 
 const path = "/api/staff/username-requests";
 

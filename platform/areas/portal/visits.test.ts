@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import type { Notification } from "../../../src/data/records/alerts.ts";
 import type { PortalVisit } from "../../../src/data/records/portal.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
+import { putBooking, putColleague, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putColleague, putPatient, putService, putVisit } from "../../test-records.ts";
-import { putPortalPatient, signIn } from "./test-patient.ts";
+import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const path = "/api/portal/booking";
 const DAY = 24 * 60 * 60_000;

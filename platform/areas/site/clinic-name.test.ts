@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { clinicIdentity } from "../../../src/data/tables/clinic-identity.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
 
 const path = "/api/staff/site-content/brand";
 const { name, nameAr } = clinics.nakhla;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
 
 const path = "/api/staff/content-admins";
 const content = "/api/staff/site-content/posts";

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { storageUsage } from "../../core/uploads.ts";
+import { uploadPicture } from "../../pictures-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { type Ask, openClinic } from "../../test-clinic.ts";
-import { uploadPicture } from "../../test-pictures.ts";
 
 const CONTENT = "/api/staff/site-content";
 function openSite() {

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putColleague } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putColleague } from "../../test-records.ts";
 
 const path = "/api/staff/seats";
 

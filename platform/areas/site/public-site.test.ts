@@ -1,11 +1,11 @@
 import { existsSync } from "node:fs";
 import { expect, onTestFinished, test } from "vitest";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
+import { openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
+import { putBooking, putColleague, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putColleague, putPatient, putService, putVisit } from "../../test-records.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 const clinicId = clinics.nakhla.id;
 

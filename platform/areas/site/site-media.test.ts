@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { keepFile, storageUsage } from "../../core/uploads.ts";
+import { PLACE, photo, photoWithPlace, uploadPicture } from "../../pictures-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { PLACE, photo, photoWithPlace, uploadPicture } from "../../test-pictures.ts";
 
 const CONTENT = "/api/staff/site-content";
 const clinicId = clinics.nakhla.id;

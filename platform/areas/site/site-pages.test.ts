@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { type Ask, openClinic, type Person } from "../../clinic-fixture.ts";
 import type { Stored } from "../../core/store.ts";
+import { putColleague, putService } from "../../records-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { type Ask, openClinic, type Person } from "../../test-clinic.ts";
-import { putColleague, putService } from "../../test-records.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 import { changeBrandTexts } from "./brand-record.ts";
 import { SITE_PAGES } from "./site-pages/page.ts";
 

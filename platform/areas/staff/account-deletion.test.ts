@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
+import { openClinic, type Person } from "../../clinic-fixture.ts";
+import { putBooking, putColleague, putPatient, putService } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic, type Person } from "../../test-clinic.ts";
-import { putBooking, putColleague, putPatient, putService } from "../../test-records.ts";
 
 const path = "/api/staff/account/delete";
 

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { putService } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { putService } from "../../test-records.ts";
 import { type Activity, journal } from "./activity.ts";
 
 const path = "/api/staff/activity";

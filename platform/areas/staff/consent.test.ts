@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { allAreas } from "../../all-areas.ts";
+import { type Ask, openClinic } from "../../clinic-fixture.ts";
 import { demoPortalUsers } from "../../seed/portal.ts";
-import { type Ask, openClinic } from "../../test-clinic.ts";
-import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
 test("each person agrees to the terms once, whether they work at the clinic or are treated there", async () => {
   const clinic = openClinic();

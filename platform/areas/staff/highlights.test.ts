@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
 
 test("only the clinician a card belongs to can share it and dismiss it", async () => {
   const { as, platform } = openClinic();

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { openClinic, PASSWORD } from "../../clinic-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic, PASSWORD } from "../../test-clinic.ts";
 import { emailAllowance } from "./own-email.ts";
 
 const path = `/api/staff/staff/${seats.owner.id}`;

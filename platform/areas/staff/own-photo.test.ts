@@ -1,7 +1,7 @@
 // People's own photos, and with them the rules for all uploads.
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import type { PlatformSettings } from "../../core/platform.ts";
-import { openClinic } from "../../test-clinic.ts";
 
 const png = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1, 2, 3, 4]);
 const request = { contentType: "image/png", bytes: png.length };

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
+import { openClinic, type Person } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { accountOf } from "../../identity/accounts.ts";
 import { checkPassword } from "../../identity/passwords.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic, type Person } from "../../test-clinic.ts";
 
 const requests = "/api/staff/password-requests";
 

@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
+import { openClinic, origin } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { changePassword, findAccount } from "../../identity/accounts.ts";
 import { hashPassword } from "../../identity/passwords.ts";
+import { putPatient, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic, origin } from "../../test-clinic.ts";
-import { putPatient, putVisit } from "../../test-records.ts";
-import { EXIT, enter } from "../operator/test-operator.ts";
+import { EXIT, enter } from "../operator/operator-fixture.ts";
 
 const path = "/api/staff/seats";
 const noor = {

@@ -1,9 +1,9 @@
 import { expect, test } from "vitest";
 import type { HostedSession } from "../../../src/data/records/hosted-account.ts";
+import { openClinic, origin } from "../../clinic-fixture.ts";
 import { startSession } from "../../hosted-auth/sessions.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { openClinic, origin } from "../../test-clinic.ts";
-import { enter } from "../operator/test-operator.ts";
+import { enter } from "../operator/operator-fixture.ts";
 
 /** The session's cookies as the sign-in pages write them: in parts, here in another order and among others. */
 function cookies(session: HostedSession): string {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
 import { seats } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
 
 const path = `/api/staff/staff/${seats.dentist.id}`;
 

@@ -1,8 +1,8 @@
 import { PhotonImage, resize, SamplingFilter } from "@silvia-odwyer/photon-node";
 import { expect, test } from "vitest";
+import { openClinic } from "../../clinic-fixture.ts";
+import { lyingPhoto, PLACE, photo, photoWithPlace } from "../../pictures-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import { openClinic } from "../../test-clinic.ts";
-import { lyingPhoto, PLACE, photo, photoWithPlace } from "../../test-pictures.ts";
 import { keepFile } from "../uploads.ts";
 import { readLogo } from "./logo.ts";
 import { pictureHead } from "./picture-size.ts";

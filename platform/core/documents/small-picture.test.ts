@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { lyingPhoto, photo } from "../../test-pictures.ts";
+import { lyingPhoto, photo } from "../../pictures-fixture.ts";
 import { smallPicture } from "./small-picture.ts";
 
 /** One pixel. */

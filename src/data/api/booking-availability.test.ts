@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { json, scriptFetch, status } from "../requests/scripted-fetch.ts";
+import { json, scriptFetch, status } from "../requests/fetch-fixture.ts";
 import { readBookingAvailability, writeBookingAvailability } from "./booking-availability.ts";
 
 afterEach(() => vi.unstubAllGlobals());

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { json, lines, scriptFetch, status } from "../requests/fetch-fixture.ts";
 import { statusOf } from "../requests/request-errors.ts";
-import { json, lines, scriptFetch, status } from "../requests/scripted-fetch.ts";
 import { approveRequestRaw, declineRequestRaw, refusalReasonOf } from "./booking-decisions.ts";
 
 afterEach(() => vi.unstubAllGlobals());

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { json, lines, scriptFetch, status } from "../requests/scripted-fetch.ts";
+import { json, lines, scriptFetch, status } from "../requests/fetch-fixture.ts";
 import {
   CLINIC_LOGO_EVENT,
   ClinicLogoError,

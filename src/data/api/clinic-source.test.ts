@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { json, scriptFetch, status } from "../requests/fetch-fixture.ts";
 import { staffFailure } from "../requests/request-errors.ts";
-import { json, scriptFetch, status } from "../requests/scripted-fetch.ts";
 import { setShellSessionRecovery } from "../requests/session-hooks.ts";
 import { type ClinicData, createClinicSource } from "./clinic-source.ts";
 

@@ -1,6 +1,6 @@
 // For tests of screens: a method of the data source whose first answer gets lost on the way.
 import { onTestFinished, vi } from "vitest";
-import { json, scriptFetch, status } from "../requests/scripted-fetch.ts";
+import { json, scriptFetch, status } from "../requests/fetch-fixture.ts";
 import { type ClinicData, createClinicSource } from "./clinic-source.ts";
 
 /** `work` is what the clinic does, once, and what it answers. */

@@ -4,7 +4,7 @@ import { vi } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
 import { createInvoicePayment } from "../clinic-data/invoices.ts";
 import type { StaffSession } from "../records/session.ts";
-import { json, type Sent, scriptFetch } from "../requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch } from "../requests/fetch-fixture.ts";
 import { setShellNavigate } from "../requests/session-hooks.ts";
 import { forgetRunningReads } from "../requests/shared-reads.ts";
 import { clearDevice, signIn } from "./device/device-fixture.ts";

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../clinic-data/durable-writes.ts";
 import { deleteInvoicePayment } from "../clinic-data/invoices.ts";
-import { json } from "../requests/scripted-fetch.ts";
+import { json } from "../requests/fetch-fixture.ts";
 import {
   bodyOf,
   cutNetwork,

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
 import { addCommsDurable, addPatientDurable, patchRegimenDurable } from "../clinic-data/durable-writes.ts";
-import { json } from "../requests/scripted-fetch.ts";
+import { json } from "../requests/fetch-fixture.ts";
 import { bodyOf, cutNetwork, openPage, refuse, restoreNetwork, server } from "./clinic-fixture.ts";
 import { getSyncSnapshot } from "./sync-status.ts";
 import { drain } from "./writes/drain.ts";

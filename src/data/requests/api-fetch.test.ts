@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { createApi, isApiNetworkError } from "./api-fetch.ts";
+import { json, scriptFetch, status } from "./fetch-fixture.ts";
 import { isAsking } from "./running-requests.ts";
-import { json, scriptFetch, status } from "./scripted-fetch.ts";
 
 const ORIGIN = "https://api.example";
 const unreachable = () => Promise.reject(new TypeError("Failed to fetch"));

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { beginLeaving } from "../tables/leaving.ts";
 import { handleAuthLost, onAuthLoss } from "./auth-lost.ts";
-import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
+import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
 import { setShellNavigate } from "./session-hooks.ts";
 
 const STATUS = "GET /api/staff/superadmin/status";

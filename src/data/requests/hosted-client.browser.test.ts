@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { HostedSession } from "../records/hosted-account.ts";
 import { encodeBase64url } from "./base64url.ts";
 import { documentCookies } from "./cookie-store.ts";
+import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
 import { dropHeldSession, holdSession, readHeldSession } from "./held-session.ts";
 import { createHostedClient } from "./hosted-client.ts";
 import { isPreviewing } from "./portal-preview.ts";
-import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
 import { sessionFixture } from "./session-fixture.ts";
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
 

@@ -3,9 +3,9 @@ import type { AddressInfo } from "node:net";
 import { serve } from "@hono/node-server";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 // biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
-import { expireTokens } from "../../../platform/hosted-auth/switches.ts";
+import { pageOrigin, startService } from "../../../platform/hosted-auth/service-fixture.ts";
 // biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
-import { pageOrigin, startService } from "../../../platform/hosted-auth/test-service.ts";
+import { expireTokens } from "../../../platform/hosted-auth/switches.ts";
 // biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
 import { codeOfStep, stepAt } from "../../../platform/hosted-auth/totp.ts";
 import type { CookieStore } from "./cookie-store.ts";

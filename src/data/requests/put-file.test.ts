@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { setShellAccessTokenProvider } from "./api-fetch.ts";
+import { scriptFetch, status } from "./fetch-fixture.ts";
 import { putFile } from "./put-file.ts";
 import { statusOf } from "./request-errors.ts";
-import { scriptFetch, status } from "./scripted-fetch.ts";
 
 vi.mock("./api-fetch.ts", async (original) => {
   const module = await original<typeof import("./api-fetch.ts")>();

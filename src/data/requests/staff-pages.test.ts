@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
+import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
 import { encodeCursor, readStaffPages } from "./staff-pages.ts";
 
 afterEach(() => vi.unstubAllGlobals());

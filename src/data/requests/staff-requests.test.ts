@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { unansweredWrites } from "./api-fetch.ts";
 import { encodeBase64url } from "./base64url.ts";
-import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
+import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
 import { sessionFixture } from "./session-fixture.ts";
 import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
 import { staffFetch } from "./staff-fetch.ts";

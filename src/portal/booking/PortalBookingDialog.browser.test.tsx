@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { json, status } from "../../data/requests/scripted-fetch.ts";
+import { json, status } from "../../data/requests/fetch-fixture.ts";
 import { bodies, NOW, openBooking, openClinic, slotRequests } from "./booking-fixture.tsx";
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { createLivePatientPortalData } from "../../data/api/portal/portal-data.ts";
-import { json, status } from "../../data/requests/scripted-fetch.ts";
+import { json, status } from "../../data/requests/fetch-fixture.ts";
 import { texts as t } from "../dictionary/en.ts";
 import { bodies, NOW, openClinic, showDialog, slotRequests, ZONE } from "./booking-fixture.tsx";
 import { PortalManageBookingDialog } from "./PortalManageBookingDialog.tsx";

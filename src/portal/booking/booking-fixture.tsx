@@ -4,7 +4,7 @@ import { vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { createPortalBooking } from "../../data/api/portal/booking.ts";
 import { createLivePatientPortalData } from "../../data/api/portal/portal-data.ts";
-import { json, type Sent, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
 import { showLang } from "../../shell/boot/language.ts";

@@ -3,7 +3,7 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { json, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { forgetInstallation, installOffer } from "../../shell/boot/install-offer-fixture.ts";
 import { browser } from "../../shell/notify/push-browser-fixture.ts";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";

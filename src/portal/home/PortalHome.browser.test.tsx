@@ -6,7 +6,7 @@ import { memoryLocation } from "wouter/memory-location";
 import { installDesktop } from "../../../doubles/desktop.ts";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
-import { json, lines, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { json, lines, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { showLang } from "../../shell/boot/language.ts";
 import { UpdateBanner } from "../../shell/updates/UpdateBanner.tsx";
 import "../../shell/boot/global.css";

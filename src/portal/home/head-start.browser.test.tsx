@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { render } from "vitest-browser-react";
-import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { json, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
 
 test("what was read before the portal found nobody signed in isn't shown to who signs in next", async () => {

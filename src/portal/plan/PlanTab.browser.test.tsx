@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import type { SharedImage } from "../../data/records/portal.ts";
-import { scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { texts as ar } from "../dictionary/ar.ts";
 import { texts as en } from "../dictionary/en.ts";
 import { PlanTab, type PlanTabProps } from "./PlanTab.tsx";

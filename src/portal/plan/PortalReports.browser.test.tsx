@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import type { SharedReport } from "../../data/records/portal.ts";
-import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { openReport } from "../../shell/files/open-report.ts";
 import { PortalReports } from "./PortalReports.tsx";
 

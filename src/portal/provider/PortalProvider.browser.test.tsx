@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { json, lines, status } from "../../data/requests/fetch-fixture.ts";
 import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
-import { json, lines, status } from "../../data/requests/scripted-fetch.ts";
 import { sessionFixture } from "../../data/requests/session-fixture.ts";
 import { DEFAULT_NOTIFICATION_PREFS } from "../../data/tables/notify-detail.ts";
 import { writeNotifyPrefs } from "../../shell/notify/preferences.ts";

@@ -5,8 +5,8 @@ import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { json, type Sent, scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { dropHeldSession } from "../../data/requests/held-session.ts";
-import { json, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { usePortal } from "../portal-context.ts";
 import { PortalProvider } from "./PortalProvider.tsx";
 

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { json } from "../../data/requests/scripted-fetch.ts";
+import { json } from "../../data/requests/fetch-fixture.ts";
 import { answerPortal, forgetDevice, given, openPortal, SARA } from "./portal-fixture.tsx";
 
 // On a slow line this code comes long after the sign-in's answer.

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from "vitest";
-import { json, status } from "../../data/requests/scripted-fetch.ts";
+import { json, status } from "../../data/requests/fetch-fixture.ts";
 import { answerPortal, forgetDevice, lose, openPortal, SARA } from "../provider/portal-fixture.tsx";
 import { SignInPage } from "./SignInPage.tsx";
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { json, lines, scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { dropHeldSession, holdSession, readHeldSession } from "../../data/requests/held-session.ts";
-import { json, lines, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { sessionFixture } from "../../data/requests/session-fixture.ts";
 import {
   navigateAuthLost,

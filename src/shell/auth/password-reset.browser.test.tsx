@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { installCaptcha } from "../../../doubles/captcha.ts";
-import { json, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { json, scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { PasswordForm } from "./PasswordForm.tsx";
 

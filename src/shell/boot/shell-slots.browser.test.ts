@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { json, lines, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { json, lines, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { noteUnended } from "../../data/requests/unended-sessions.ts";
 import { SHELL_SLOTS } from "./shell-slots.tsx";
 

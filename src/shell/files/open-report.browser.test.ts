@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installPhone } from "../../../doubles/phone.ts";
 import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
-import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { setShellNavigate } from "../../data/requests/session-hooks.ts";
 import { deliverFile } from "./deliver-file.ts";
 import { openReport, reportFileName } from "./open-report.ts";

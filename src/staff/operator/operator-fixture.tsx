@@ -1,7 +1,7 @@
 // For tests of the operator's console: a platform with a few clinics. The test decides about any other answer.
 import { page } from "vitest/browser";
 import type { ClinicSeats, ClinicSummary, OperatorAuditEntry } from "../../data/records/operator.ts";
-import { json, type Sent, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
 import { SuperadminConsole } from "./SuperadminConsole.tsx";
 

@@ -4,7 +4,7 @@ import { page } from "vitest/browser";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
-import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
 import { ReservationsScreen } from "./ReservationsScreen.tsx";
 

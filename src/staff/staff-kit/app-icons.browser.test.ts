@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { json, lines, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { json, lines, scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { refreshAppIconsFromLogo, renderAppIcons } from "./app-icons.ts";
 
 afterEach(() => {

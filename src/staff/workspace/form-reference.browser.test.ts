@@ -10,7 +10,7 @@ import {
 import { createInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import { createPatientFilter } from "../../data/clinic-data/patient-filters.ts";
 import { bodyOf, openPage, restoreNetwork, server, writes } from "../../data/offline/clinic-fixture.ts";
-import { json } from "../../data/requests/scripted-fetch.ts";
+import { json } from "../../data/requests/fetch-fixture.ts";
 import { newFormReference } from "./form-reference.ts";
 
 const db = getClinicData();

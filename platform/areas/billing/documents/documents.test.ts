@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
+import { openClinic, origin, type Person } from "../../../clinic-fixture.ts";
 import { writeClinicValue } from "../../../core/clinic-values.ts";
-import { readDocx, readPdf } from "../../../core/documents/test-documents.ts";
+import { readDocx, readPdf } from "../../../core/documents/documents-fixture.ts";
 import { keepFile } from "../../../core/uploads.ts";
+import { putPatient, putVisit } from "../../../records-fixture.ts";
 import { clinics } from "../../../seed/people.ts";
-import { openClinic, origin, type Person } from "../../../test-clinic.ts";
-import { putPatient, putVisit } from "../../../test-records.ts";
 import { makeDocument } from "./documents.ts";
 import type { InvoiceText } from "./invoice-text.ts";
 

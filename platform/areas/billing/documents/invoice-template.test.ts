@@ -1,10 +1,10 @@
 import PizZip from "pizzip";
 import { expect, test } from "vitest";
-import { readDocx } from "../../../core/documents/test-documents.ts";
+import { openClinic, origin, type Person } from "../../../clinic-fixture.ts";
+import { readDocx } from "../../../core/documents/documents-fixture.ts";
 import { unzip } from "../../../core/documents/unzip.ts";
+import { putItem, putPatient, putVisit } from "../../../records-fixture.ts";
 import { clinics } from "../../../seed/people.ts";
-import { openClinic, origin, type Person } from "../../../test-clinic.ts";
-import { putItem, putPatient, putVisit } from "../../../test-records.ts";
 import { recordsOf } from "../../exports/records.ts";
 
 const PATH = "/api/staff/invoice-template";

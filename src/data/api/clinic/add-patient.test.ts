@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { NewPatient } from "../../records/patients.ts";
-import { json, scriptFetch, status } from "../../requests/scripted-fetch.ts";
+import { json, scriptFetch, status } from "../../requests/fetch-fixture.ts";
 import { addPatient } from "./add-patient.ts";
 
 afterEach(() => vi.unstubAllGlobals());

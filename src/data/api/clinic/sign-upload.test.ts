@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { json, scriptFetch, status } from "../../requests/fetch-fixture.ts";
 import { wordsOf } from "../../requests/request-errors.ts";
-import { json, scriptFetch, status } from "../../requests/scripted-fetch.ts";
 import { signUpload } from "./sign-upload.ts";
 
 afterEach(() => vi.unstubAllGlobals());

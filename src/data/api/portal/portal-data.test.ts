@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { json, lines, scriptFetch, status } from "../../requests/scripted-fetch.ts";
+import { json, lines, scriptFetch, status } from "../../requests/fetch-fixture.ts";
 import { createPortalBooking, fetchSiteTeam, isSlotSpanUnsupported } from "./booking.ts";
 import { createLivePatientPortalData, type PatientPortalData } from "./portal-data.ts";
 import { isRateLimited, watchPortalSession } from "./requests.ts";

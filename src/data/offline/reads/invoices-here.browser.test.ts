@@ -8,7 +8,7 @@ import {
   fetchPatientInvoices,
 } from "../../clinic-data/invoices.ts";
 import type { Invoice, MxItem, Payment } from "../../records/billing.ts";
-import type { Sent } from "../../requests/scripted-fetch.ts";
+import type { Sent } from "../../requests/fetch-fixture.ts";
 import { settle, signedIqd } from "../../tables/settlement.ts";
 import {
   bodyOf,

@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
-import { json } from "../../requests/scripted-fetch.ts";
+import { json } from "../../requests/fetch-fixture.ts";
 import {
   bodyOf,
   cutNetwork,

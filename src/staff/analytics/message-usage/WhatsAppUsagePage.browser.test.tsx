@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { noAnswer, openPage, pathOf, refuse, server } from "../../../data/offline/clinic-fixture.ts";
 import type { WhatsAppUsage } from "../../../data/records/message-usage.ts";
-import { json } from "../../../data/requests/scripted-fetch.ts";
+import { json } from "../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { WhatsAppUsagePage } from "./WhatsAppUsagePage.tsx";
 

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { ExportJob, Seat } from "../../../data/records/administration.ts";
-import { type Sent, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { type Sent, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { recoveryKeyText } from "../../../data/tables/recovery-key.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { IDLE_PROGRESS } from "../archive/transfer-parts.ts";

@@ -1,6 +1,6 @@
 // A small archive for tests, and a platform that serves it and takes it back.
 import type { DesktopCommandBody } from "../../../../doubles/desktop.ts";
-import { json, type Sent, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, status } from "../../../data/requests/fetch-fixture.ts";
 import { digest } from "../archive/move-archive.ts";
 
 export type Archive = Map<string, Uint8Array>;

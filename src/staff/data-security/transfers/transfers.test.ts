@@ -3,7 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { createDesktopHost } from "../../../../doubles/desktop-host.ts";
-import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { createArchiveTransfer } from "../archive/archive-transfer.ts";
 import { type Archive, makeArchive, serveMember, takeMember } from "./archive-fixture.ts";
 import { createFolderSink, openDownloadFolder, writeBackupKeyFile } from "./download-folder.ts";

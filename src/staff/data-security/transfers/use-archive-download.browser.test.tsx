@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { type DesktopOptions, installDesktop } from "../../../../doubles/desktop.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
-import { scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { type Archive, makeArchive, runInMemory, serveMember } from "./archive-fixture.ts";
 import { useArchiveDownload } from "./use-archive-download.ts";
 

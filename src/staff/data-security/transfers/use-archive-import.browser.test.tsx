@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { installDesktop } from "../../../../doubles/desktop.ts";
-import { type Sent, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { type Sent, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { type Archive, makeArchive, runInMemory, takeMember } from "./archive-fixture.ts";
 import { useArchiveImport } from "./use-archive-import.ts";
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { json, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, status } from "../../../data/requests/fetch-fixture.ts";
 import { THEME_LAB_PRESETS } from "../../../site-theme/lab-controls.ts";
 import { button, chooseClinic, clinicFixture, operatorFixture, renderConsole } from "../operator-fixture.tsx";
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { json, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, status } from "../../../data/requests/fetch-fixture.ts";
 import { useOperatorSwitch } from "../../workspace/operator-session/use-operator-switch.ts";
 import { readStoredLens, storeLens } from "../../workspace/staff-lens.ts";
 import { button, chooseClinic, operatorFixture, renderConsole } from "../operator-fixture.tsx";

@@ -16,7 +16,7 @@ import { closeConnection } from "../../../data/offline/device/scoped-store.ts";
 import { forgetScope } from "../../../data/offline/scope.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
-import { json } from "../../../data/requests/scripted-fetch.ts";
+import { json } from "../../../data/requests/fetch-fixture.ts";
 import { setShellSessionRecovery } from "../../../data/requests/session-hooks.ts";
 import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";

@@ -4,7 +4,7 @@ import { cleanup } from "vitest-browser-react";
 import type { EditedSection } from "../../../data/clinic-data/patient-filters.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { FilterSection, PatientFilter } from "../../../data/records/patients.ts";
-import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../../data/tables/filter-sections.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cleanup } from "vitest-browser-react";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { PatientFilter } from "../../../data/records/patients.ts";
-import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { setShellSessionRecovery } from "../../../data/requests/session-hooks.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { takeFilterChips } from "../list-cache.ts";

@@ -7,7 +7,7 @@ import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { AddPatientResult, Patient, PatientFilter } from "../../../data/records/patients.ts";
-import { json, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { json, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { AddPatient } from "../add/AddPatient.tsx";
 import { dropFilterChips } from "../list-cache.ts";

@@ -10,7 +10,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
-import { json, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import type { QuickAddPrefill } from "./prefill.ts";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
-import { json, lines, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, lines, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ClinicLogoCard } from "./ClinicLogoCard.tsx";
 

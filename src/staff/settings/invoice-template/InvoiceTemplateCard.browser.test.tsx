@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { DOCX_TYPE, NO_TEMPLATE } from "../../../data/api/invoice-template.ts";
-import { json, lines, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, lines, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { InvoiceTemplateCard } from "./InvoiceTemplateCard.tsx";
 

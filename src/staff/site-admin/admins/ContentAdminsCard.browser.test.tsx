@@ -2,7 +2,7 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import type { ContentAdmin } from "../../../data/records/site.ts";
-import { scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ContentAdminsCard } from "./ContentAdminsCard.tsx";
 

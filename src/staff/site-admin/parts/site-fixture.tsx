@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { expect } from "vitest";
 import { page } from "vitest/browser";
 import { isSame } from "../../../data/is-same.ts";
-import { type Sent, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { type Sent, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { UnsavedQuestion } from "./UnsavedQuestion.tsx";
 

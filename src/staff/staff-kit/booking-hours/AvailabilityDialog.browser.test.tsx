@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { BookingAvailability } from "../../../data/records/bookings.ts";
-import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { skipPauses } from "../skip-pauses-fixture.ts";
 import { AvailabilityDialog } from "./AvailabilityDialog.tsx";

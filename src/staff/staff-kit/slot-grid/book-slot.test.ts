@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { createClinicSource } from "../../../data/api/clinic-source.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
-import { json, scriptFetch } from "../../../data/requests/scripted-fetch.ts";
+import { json, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { bookSlot, type SlotBooking } from "./book-slot.ts";
 
 test("a booking is one unsent change, from the question who has the time to the look whether it was booked", async () => {

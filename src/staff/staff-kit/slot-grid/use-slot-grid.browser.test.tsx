@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { SlotWish } from "../../../data/api/staff-slots.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
-import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { slotGrid } from "./slot-grid-fixture.ts";
 import { useSlotGrid } from "./use-slot-grid.ts";

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { ScriptedUpload } from "../../../data/requests/scripted-fetch.ts";
+import { ScriptedUpload } from "../../../data/requests/fetch-fixture.ts";
 import { setDeviceStore } from "../../../shell/auth/device-store.ts";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { clearStoredLens, readStoredLens, storeLens } from "../staff-lens.ts";

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { ScriptedUpload, withoutName } from "../../../data/requests/scripted-fetch.ts";
+import { ScriptedUpload, withoutName } from "../../../data/requests/fetch-fixture.ts";
 import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";
 
 const SIGNED = "https://files.example/own?signature=secret";

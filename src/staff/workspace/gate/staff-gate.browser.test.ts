@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { HostedSession } from "../../../data/records/hosted-account.ts";
 import { documentCookies } from "../../../data/requests/cookie-store.ts";
+import { json, lines, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { dropHeldSession, holdSession, readHeldSession } from "../../../data/requests/held-session.ts";
-import { json, lines, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { sessionFixture, verifiedFactor } from "../../../data/requests/session-fixture.ts";
 import { passStaffGate } from "./staff-gate.ts";
 

@@ -7,7 +7,7 @@ import { losingAnswer } from "../../../../data/api/lost-answer-fixture.ts";
 import { markReachable, markUnreachable } from "../../../../data/offline/sync-status.ts";
 import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../../data/records/session.ts";
-import { json, type Sent, scriptFetch, status } from "../../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch, status } from "../../../../data/requests/fetch-fixture.ts";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { FirstVisitSection } from "./FirstVisitSection.tsx";

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { type DesktopOptions, installDesktop } from "../../../../../doubles/desktop.ts";
 import { catchDownloads } from "../../../../../doubles/downloads.ts";
-import { scriptFetch, status } from "../../../../data/requests/scripted-fetch.ts";
+import { scriptFetch, status } from "../../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { ProfileDocxExportButton } from "./ProfileDocxExportButton.tsx";
 

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { type DesktopOptions, installDesktop } from "../../../../../doubles/desktop.ts";
 import { catchDownloads } from "../../../../../doubles/downloads.ts";
-import { type Sent, scriptFetch, status } from "../../../../data/requests/scripted-fetch.ts";
+import { type Sent, scriptFetch, status } from "../../../../data/requests/fetch-fixture.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { DocumentButtons } from "./DocumentButtons.tsx";
 

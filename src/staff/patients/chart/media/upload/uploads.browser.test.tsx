@@ -8,7 +8,7 @@ import type { MediaItem, ProgressImage } from "../../../../../data/records/media
 import type { Id } from "../../../../../data/records/session.ts";
 import { ApiNetworkError, unansweredWrites } from "../../../../../data/requests/api-fetch.ts";
 import { handleAuthLost } from "../../../../../data/requests/auth-lost.ts";
-import { json, type Sent, scriptFetch } from "../../../../../data/requests/scripted-fetch.ts";
+import { json, type Sent, scriptFetch } from "../../../../../data/requests/fetch-fixture.ts";
 import { setShellNavigate } from "../../../../../data/requests/session-hooks.ts";
 import type { Lang } from "../../../../../shell/boot/language.ts";
 import { renderStaff } from "../../../../workspace/staff-fixture.tsx";

@@ -1,9 +1,10 @@
 // For tests: a patient with a portal account, and their requests after signing in.
+
+import type { Ask, openClinic } from "../../clinic-fixture.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Stored } from "../../core/store.ts";
+import { putPatient } from "../../records-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import type { Ask, openClinic } from "../../test-clinic.ts";
-import { putPatient } from "../../test-records.ts";
 
 type Row = Record<string, Stored>;
 

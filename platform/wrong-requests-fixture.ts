@@ -1,8 +1,8 @@
 // For tests: what else may arrive in place of a right request. A client may send anything, and the platform must take it
 // or refuse it. If it fails instead, the client keeps the write and sends the same again and again.
 import { vi } from "vitest";
+import type { openClinic } from "./clinic-fixture.ts";
 import { seats } from "./seed/people.ts";
-import type { openClinic } from "./test-clinic.ts";
 
 type Clinic = Pick<ReturnType<typeof openClinic>, "platform" | "fetch">;
 

@@ -1,6 +1,6 @@
 // Pictures for tests.
 import { readFileSync } from "node:fs";
-import type { openClinic } from "./test-clinic.ts";
+import type { openClinic } from "./clinic-fixture.ts";
 
 /** A file of this many bytes that the platform takes for a PNG. */
 export function pngOf(bytes: number): Buffer<ArrayBuffer> {

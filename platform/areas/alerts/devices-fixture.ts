@@ -1,8 +1,8 @@
 // For tests: phones that get pushes, and what was sent to them.
 import type { NotifyDetailLevel, PushKind } from "../../../src/data/tables/notify-detail.ts";
+import type { Ask } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
-import type { Ask } from "../../test-clinic.ts";
 
 /** Registers a phone of the person who asks. It shows `detail` of an alert. */
 export async function putPhone(

@@ -1,7 +1,7 @@
 // For tests: the operator enters a clinic, as they do from their console.
 import type { SwitchMinutes, SwitchRole } from "../../../src/data/records/operator.ts";
+import type { Ask } from "../../clinic-fixture.ts";
 import { clinics } from "../../seed/people.ts";
-import type { Ask } from "../../test-clinic.ts";
 
 export const EXIT = "/api/staff/superadmin/exit";
 
