@@ -2,9 +2,14 @@
 import { fmtBytes } from "../../data/tables/sizes.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import type { Marks } from "../../kit/marks.ts";
-import type { TransferProgress } from "./archive/transfer-parts.ts";
+import type { Missing, TransferProgress } from "./archive/transfer-parts.ts";
 import styles from "./TransferMeter.module.css";
 import { useDataSecurityTexts } from "./use-data-security-texts.ts";
+
+export const WAITS_FOR = {
+  connection: "dsArchWaiting",
+  server: "dsArchServerDown",
+} as const satisfies Record<Missing, string>;
 
 export const percentOf = ({ bytesDone, bytesTotal }: TransferProgress): number =>
   bytesTotal > 0 ? Math.min(100, Math.round((bytesDone / bytesTotal) * 100)) : 0;

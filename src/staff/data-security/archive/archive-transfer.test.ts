@@ -137,7 +137,7 @@ test("an archive is moved in pieces, and the progress tells honestly how far it 
   expect(transfer.progress).toEqual({
     ...{ phase: "done", bytesDone: bytes, bytesTotal: bytes, membersDone: 6, membersTotal: 6 },
     ...{ active: [], retries: 0, refusals: 0, error: null, directory: "D:\\Backup" },
-    ...{ isWaiting: false, isKept: false, lostFiles: 1 },
+    ...{ missing: null, isKept: false, lostFiles: 1 },
   });
   expect(told).toEqual(told.toSorted((a, b) => a - b));
 });
@@ -179,27 +179,46 @@ test("while nobody answers, a run waits as long as it takes and says so, then it
   const before = (call: string) => {
     const count = (tries.get(call) ?? 0) + 1;
     tries.set(call, count);
-    if (count <= 100) throw new OutOfReach("no network");
+    if (count <= 100) throw new OutOfReach("no network", "connection");
   };
   const transfer = createTransfer({ fetcher, sink: hooked(sink, { before }) });
-  const told = new Set<boolean>();
-  transfer.subscribe(({ isWaiting }) => told.add(isWaiting));
+  const told = new Set<string | null>();
+  transfer.subscribe(({ missing }) => told.add(missing));
   expect(await transfer.run()).toMatchObject({ phase: "done", retries: 0, refusals: 0 });
-  expect([[...told], transfer.progress.isWaiting]).toEqual([[false, true], false]);
+  expect([[...told], transfer.progress.missing]).toEqual([[null, "connection"], null]);
   expect(digestsOf(files)).toEqual(digestsOf(archive));
   expect(new Set(asked).size).toBe(asked.length);
   expect(Math.max(...waits.map(Number))).toBe(8000);
 });
 
+test("a server that answers with errors for more than a minute is told as that", async () => {
+  const start = Date.now();
+  vi.spyOn(Date, "now").mockImplementation(() => start + waits.reduce<number>((sum, ms = 0) => sum + ms, 0));
+  let errors = 0;
+  const head: ArchiveFetcher["head"] = async () => {
+    errors += 1;
+    if (errors <= 20) throw new OutOfReach("HTTP 502", "server");
+    return null;
+  };
+  const { fetcher } = createSource(makeArchive());
+  const transfer = createTransfer({ fetcher: { ...fetcher, head }, sink: createDisk().sink });
+  const told: Record<string, number> = {};
+  transfer.subscribe(({ missing }) => {
+    told[String(missing)] ??= (Date.now() - start) / 1000;
+  });
+  await transfer.run();
+  expect(told).toEqual({ null: 0, connection: 0.25, server: expect.closeTo(64, -1) });
+});
+
 test("a run that is paused while it waits stays paused", async () => {
   const head = vi.fn(async () => {
     if (head.mock.calls.length === 5) transfer.pause();
-    throw new OutOfReach("no network");
+    throw new OutOfReach("no network", "connection");
   });
   const { fetcher } = createSource(makeArchive());
   const transfer = createTransfer({ fetcher: { ...fetcher, head }, sink: createDisk().sink });
   expect(await transfer.run()).toMatchObject({ phase: "paused", error: null });
-  expect([head.mock.calls.length, transfer.progress.isWaiting]).toEqual([5, false]);
+  expect([head.mock.calls.length, transfer.progress.missing]).toEqual([5, null]);
 });
 
 test.each([

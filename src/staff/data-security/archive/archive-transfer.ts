@@ -79,7 +79,7 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
     void attempt(thisRun).then(thisRun.end.resolve);
     const outcome = await thisRun.end.promise;
     current = null;
-    thisRun.tell({ ...outcome, active: [], isWaiting: false });
+    thisRun.tell({ ...outcome, active: [], missing: null });
     const { manifest, members } = thisRun;
     const { bytesDone, retries, refusals } = progress.read();
     return { ...outcome, ok: outcome.phase === "done", manifest, members, bytesDone, retries, refusals };
@@ -108,12 +108,12 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
       wasComplete ??= mayBeComplete(await sink.readState(), options.jobId);
       if (!wasComplete) await sink.purge();
     } catch (error) {
-      tell({ phase: "error", error: messageOf(error), active: [], isWaiting: false });
+      tell({ phase: "error", error: messageOf(error), active: [], missing: null });
       throw error;
     }
     tell({
       ...{ phase: "cancelled", isKept: wasComplete, bytesDone: 0, membersDone: 0 },
-      ...{ active: [], isWaiting: false, error: null },
+      ...{ active: [], missing: null, error: null },
     });
   }
 

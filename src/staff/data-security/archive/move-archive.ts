@@ -53,6 +53,8 @@ type Piece = Pick<ArchiveUnit, "offset" | "bytes">;
 type CheckedPiece = Piece & Pick<ArchiveUnit, "sha256">;
 
 const LONGEST_WAIT_MS = 8000;
+/** Errors of a server that is being started anew look like a short trouble with the connection. */
+const RESTART_MS = 60_000;
 
 export async function moveArchive(options: MoveOptions, run: Run): Promise<void> {
   const { jobId, chunkBytes, parallelism, maxAttempts, backoffMs } = options;
@@ -61,6 +63,8 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
   const { tell, count } = run;
   const { signal } = run.abort;
   const active = new Set<string>();
+  /** When the server began to answer with errors only. */
+  let brokenSince: number | null = null;
 
   const state = await openResumeState(sink, jobId, () => run.isCancelled);
   const members = await moveManifest();
@@ -221,13 +225,16 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     for (let attempt = 1; ; attempt++) {
       try {
         const answer = await ask();
-        if (attempt > 1) tell({ isWaiting: false });
+        brokenSince = null;
+        if (attempt > 1) tell({ missing: null });
         return answer;
       } catch (error) {
         if (!(error instanceof OutOfReach)) throw error;
+        brokenSince = error.missing === "server" ? (brokenSince ?? Date.now()) : null;
       }
+      const isBroken = brokenSince !== null && Date.now() - brokenSince > RESTART_MS;
       // A short trouble isn't worth a word.
-      if (attempt > 1) tell({ isWaiting: true });
+      if (attempt > 1) tell({ missing: isBroken ? "server" : "connection" });
       await waitAfter(attempt);
     }
   }

@@ -1,8 +1,16 @@
 // What an archive's transfer is made of: where it reads, where it writes, and what it tells about itself.
 
-/** A source or a destination that gives no answer for now fails with this. It is asked again until it does. */
+/** What a source or a destination lacks while it can't be used: the connection to it, or a server in order. */
+export type Missing = "connection" | "server";
+
+/** A source or a destination that can't be used for now fails with this. It is asked again until it can. */
 export class OutOfReach extends Error {
   override name = "OutOfReach";
+  readonly missing: Missing;
+  constructor(message: string, missing: Missing) {
+    super(message);
+    this.missing = missing;
+  }
 }
 
 /** The source of an archive. */
@@ -42,8 +50,8 @@ export type TransferProgress = {
   lostFiles: number;
   /** After a cancel: what was at the destination before is still there. It may be the whole archive. */
   isKept: boolean;
-  /** Nothing can be moved until the source or the destination answers again. */
-  isWaiting: boolean;
+  /** Nothing can be moved until this is back. */
+  missing: Missing | null;
   /** The members that are being moved right now. */
   active: string[];
   /** Failed tries of a range. */
@@ -63,7 +71,7 @@ export const IDLE_PROGRESS: TransferProgress = {
   membersTotal: 0,
   lostFiles: 0,
   isKept: false,
-  isWaiting: false,
+  missing: null,
   active: [],
   retries: 0,
   refusals: 0,

@@ -1,7 +1,7 @@
 // How far an archive's download is, and what can be done with it.
 import type { TransferPhase } from "../archive/transfer-parts.ts";
 import { canGoOn, isMoving, TransferButtons } from "../TransferButtons.tsx";
-import { percentOf, TransferError, TransferMeter } from "../TransferMeter.tsx";
+import { percentOf, TransferError, TransferMeter, WAITS_FOR } from "../TransferMeter.tsx";
 import type { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./DownloadProgress.module.css";
@@ -24,7 +24,7 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
   return (
     <div className={styles.progress} data-ds-archive-progress="" data-phase={phase}>
       <p className={styles.head}>
-        <strong role="status">{progress.isWaiting ? texts.dsArchWaiting : status}</strong>
+        <strong role="status">{progress.missing ? texts[WAITS_FOR[progress.missing]] : status}</strong>
         <bdi dir="ltr" data-ds-archive-pct="">
           {percentOf(progress)}%
         </bdi>

@@ -258,7 +258,7 @@ test("a backup says which files it lacks, and so does a download", async () => {
   await expect.element(page.getByText("2 files are lost", { exact: true })).toBeVisible();
 
   jobs = [archiveOf("archive", { status: "ready" })];
-  download.progress = { ...IDLE_PROGRESS, phase: "running", lostFiles: 2, isWaiting: true };
+  download.progress = { ...IDLE_PROGRESS, phase: "running", lostFiles: 2, missing: "connection" };
   await show(null);
   await show(<Card lane="desktop" />);
   await expect.element(page.getByText("2 of the clinic’s files are not in this backup")).toBeVisible();

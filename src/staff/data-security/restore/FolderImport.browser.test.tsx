@@ -42,3 +42,12 @@ test("an import says that it ends another one before it begins, and one that was
   await expect.element(page.getByRole("alert")).toMatchTextContent("no room for this archive");
   await expect.element(resume).toBeVisible();
 });
+
+test.each([
+  ["connection", "The clinic couldn’t be reached"],
+  ["server", "The clinic’s server has a problem"],
+  [null, "Choose the folder whose name begins with clinic-archive"],
+] as const)("a folder that wasn't opened is blamed only for its own faults: %s", async (missing, advice) => {
+  await renderStaff(card(null, { phase: "error", error: "…", missing }));
+  await expect.element(page.getByRole("alert")).toMatchTextContent(advice);
+});

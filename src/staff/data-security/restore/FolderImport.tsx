@@ -8,7 +8,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { TransferPhase } from "../archive/transfer-parts.ts";
 import { TransferButtons } from "../TransferButtons.tsx";
-import { TransferError, TransferMeter } from "../TransferMeter.tsx";
+import { TransferError, TransferMeter, WAITS_FOR } from "../TransferMeter.tsx";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./FolderImport.module.css";
@@ -26,6 +26,9 @@ const STATE: Partial<Record<TransferPhase, "dsRkSent" | "dsArchPaused">> = {
   paused: "dsArchPaused",
 };
 
+/** Why the clinic took nothing of the chosen folder. */
+const NOT_BEGUN = { connection: "dsRkUnreached", server: "dsRkServerDown" } as const;
+
 export function FolderImport({ folder, isRestoring }: FolderImportProps) {
   const { t } = useStaff();
   const texts = useDataSecurityTexts();
@@ -36,9 +39,10 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
   const box = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(box);
   const advice = () => {
-    if (!archive) return texts.dsRkNotOpened;
     if (isEnded) return texts.dsRkEndedByOther;
-    return error?.endsWith("HTTP 413") ? texts.dsRkNoRoom : texts.dsArchGoOn;
+    if (error?.endsWith("HTTP 413")) return texts.dsRkNoRoom;
+    if (archive) return texts.dsArchGoOn;
+    return texts[progress.missing ? NOT_BEGUN[progress.missing] : "dsRkNotOpened"];
   };
   return (
     <div ref={box} className={styles.box} tabIndex={-1} {...lostFocus} data-ds-import="">
@@ -51,7 +55,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
       {error && <TransferError advice={advice()} error={error} data-ds-import-error="" />}
       {archive && phase !== "error" && (
         <p role="status" className={phase === "done" ? styles.sent : undefined} data-ds-import-state="">
-          {progress.isWaiting ? texts.dsArchWaiting : texts[STATE[phase] ?? "dsRkSending"]}
+          {texts[progress.missing ? WAITS_FOR[progress.missing] : (STATE[phase] ?? "dsRkSending")]}
         </p>
       )}
       {(!archive || isEnded) && (

@@ -15,10 +15,10 @@ export async function askPlatform<Answer>(
   try {
     const response = await staffFetch(path, init);
     if (!response.ok && isRetryable(response.status))
-      throw new OutOfReach(`${path}: HTTP ${response.status}`);
+      throw new OutOfReach(`${path}: HTTP ${response.status}`, "server");
     return await read(response);
   } catch (error) {
     const failure = asNetworkError(error, path);
-    throw isApiNetworkError(failure) ? new OutOfReach(messageOf(failure)) : error;
+    throw isApiNetworkError(failure) ? new OutOfReach(messageOf(failure), "connection") : error;
   }
 }

@@ -5,7 +5,7 @@ import { untilForgotten } from "../../../data/page-memory.ts";
 import { createStore, useStore } from "../../../kit/store.ts";
 import type { ArchiveTransfer } from "../archive/archive-transfer.ts";
 import { messageOf } from "../archive/move-archive.ts";
-import { IDLE_PROGRESS, type TransferProgress } from "../archive/transfer-parts.ts";
+import { IDLE_PROGRESS, OutOfReach, type TransferProgress } from "../archive/transfer-parts.ts";
 
 type Opened = {
   engine: ArchiveTransfer;
@@ -41,7 +41,8 @@ function createHolder<Transfer extends Opened>() {
 
   /** What fails outside a run looks like a failed run. */
   const tell = (error: unknown) => {
-    show({ progress: { ...held.read().progress, phase: "error", error: messageOf(error) } });
+    const missing = error instanceof OutOfReach ? error.missing : null;
+    show({ progress: { ...held.read().progress, phase: "error", error: messageOf(error), missing } });
   };
 
   async function work(step: () => Promise<unknown>): Promise<void> {

@@ -89,3 +89,15 @@ it.each([
     expect(commands().at(-1)).toBe("t6_close_import");
   },
 );
+
+it.each([
+  ["connection", () => Promise.reject(new TypeError("Failed to fetch"))],
+  ["server", async () => new Response(null, { status: 503 })],
+])("says that the %s is missing when the clinic can't take an archive", async (missing, answer) => {
+  scriptFetch(answer);
+  const { result } = await renderHook(useArchiveImport);
+  await result.current.start("Which folder?");
+  await vi.waitFor(() =>
+    expect(result.current).toMatchObject({ archive: null, progress: { phase: "error", missing } }),
+  );
+});
