@@ -1,5 +1,6 @@
 // `npm test`: types and lint, then the tests in Node.js and Chromium, then the journeys. Every stage runs even
-// when an earlier one failed, so that one run shows everything that is wrong.
+// when an earlier one failed, so that one run shows everything that is wrong. `npm test FILE` runs only those of a
+// file or folder, without the checks.
 import { type SpawnSyncOptions, spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
@@ -11,6 +12,9 @@ import { runTool } from "./run-tool.ts";
 import { pagesStayOnProcessors } from "./stay-on-processor.ts";
 
 ensureChromium();
+const chosen = process.argv.slice(2);
+if (chosen.length > 0) process.exit((await runChosen(chosen)) ? 0 : 1);
+
 const results = mkdtempSync(join(tmpdir(), "tavrin-tests-"));
 const unitResults = join(results, "vitest.json");
 const journeyResults = join(results, "journeys.json");
@@ -37,6 +41,15 @@ if (!content && failed === 0) console.log("A check before or around the tests fa
 for (const failure of unitFailures()) console.log(failure);
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
+
+async function runChosen(files: string[]): Promise<boolean> {
+  const journeys = files.filter((file) => file.includes("journey"));
+  const units = files.filter((file) => !journeys.includes(file));
+  const fine = units.length === 0 || (await runTool("vitest/vitest.mjs", ["run", ...units]));
+  if (journeys.length === 0) return fine;
+  const options = ["test", "--config", "journeys", "--reporter=list"];
+  return (await runTool("@playwright/test/cli.js", [...options, ...journeys])) && fine;
+}
 
 async function runUnits(): Promise<boolean> {
   const letMove = pagesStayOnProcessors();
