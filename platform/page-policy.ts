@@ -11,13 +11,13 @@ const forEveryPage = {
 };
 
 /**
- * For small pages that have no script and load only our own pictures. Forms may go anywhere, since some lead back into the
- * apps.
+ * For small pages that have no script, load only our own pictures and hold their font themselves. Forms may go anywhere,
+ * since some lead back into the apps.
  */
 export const plainPageHeaders: Record<string, string> = {
   ...forEveryPage,
   "content-security-policy":
-    "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; base-uri 'none'; frame-ancestors 'none'",
+    "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; font-src data:; base-uri 'none'; frame-ancestors 'none'",
 };
 
 /** The page's inline scripts as a policy names them. */
@@ -39,6 +39,8 @@ export function pageHeaders(address: URL, scripts: string[], services: string[])
     // For the pages' `<style>` elements and `style` attributes.
     "style-src": [...known, "'unsafe-inline'"],
     "img-src": [...known, "data:", "blob:"],
+    // The font of the Arabic zero stands in the style sheet itself.
+    "font-src": [...known, "data:"],
     "media-src": [...known, "blob:"],
     "connect-src": [...known, ...uploads, "blob:"],
     "object-src": ["'none'"],

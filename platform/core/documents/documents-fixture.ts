@@ -3,7 +3,7 @@ import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { MEBIBYTE } from "../file-kinds.ts";
 import { unzip } from "./unzip.ts";
 
-/** The lines of each page, their pieces from left to right as they are seen. The letters of an Arabic word are in order. */
+/** The lines of each page as they are seen, from left to right. The letters of an Arabic word are in order. */
 export async function readPdf(bytes: Uint8Array): Promise<string[][]> {
   const pdf = await getDocument({ data: Uint8Array.from(bytes), verbosity: 0 }).promise;
   const pages: string[][] = [];
@@ -12,7 +12,7 @@ export async function readPdf(bytes: Uint8Array): Promise<string[][]> {
     const pieces = items.flatMap((item) => {
       if (!("str" in item) || !item.str.trim()) return [];
       const [x = 0, y = 0] = item.transform.slice(4);
-      return [{ text: item.str.trim(), x, y }];
+      return [{ text: item.str.trim(), x, y, end: x + item.width }];
     });
     const lines: (typeof pieces)[] = [];
     for (const piece of pieces) {
@@ -24,8 +24,8 @@ export async function readPdf(bytes: Uint8Array): Promise<string[][]> {
       lines.map((line) =>
         line
           .toSorted((a, b) => a.x - b.x)
-          .map(({ text }) => text)
-          .join(" "),
+          .map(({ text, x }, at, sorted) => (x - (sorted[at - 1]?.end ?? x) < 1 ? text : ` ${text}`))
+          .join(""),
       ),
     );
   }

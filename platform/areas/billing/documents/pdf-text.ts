@@ -2,27 +2,33 @@
 // each, so both are done here.
 import { readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
+import { arabicZero } from "../../../core/arabic-zero.ts";
 import { asLine, bidi, directionsOf, stretches } from "../../../core/documents/directions.ts";
 import type { Style } from "../../../core/documents/look.ts";
 
 export type Line = { runs: Run[]; width: number; style: Style };
-type Run = { text: string; font: string; width: number };
+type Run = { text: string; font: string; size: number; width: number };
 type Doc = PDFKit.PDFDocument;
 
 /** Each file has the letters of one script. */
 const FILES = {
   arabic: "ibm-plex-sans-arabic/files/ibm-plex-sans-arabic-arabic",
+  digits: "ibm-plex-sans-arabic/files/ibm-plex-sans-arabic-arabic",
   latin: "ibm-plex-sans-arabic/files/ibm-plex-sans-arabic-latin",
   others: "hanken-grotesk/files/hanken-grotesk-latin-ext",
 };
-type Script = keyof typeof FILES;
+type Script = keyof typeof FILES | "zero";
 
-const fonts = Object.entries(FILES).flatMap(([script, file]) =>
-  [400, 600].map((weight) => {
+const fonts = [400, 600].flatMap((weight) => [
+  ...Object.entries(FILES).map(([script, file]) => {
     const path = import.meta.resolve(`@fontsource/${file}-${weight}-normal.woff`);
     return { name: `${script} ${weight}`, bytes: readFileSync(fileURLToPath(path)) };
   }),
-);
+  { name: `zero ${weight}`, bytes: arabicZero },
+]);
+
+/** On the pages, too, Arabic digits are larger than the letters beside them. */
+const LARGER: Partial<Record<Script, number>> = { digits: 1.25, zero: 1.25 };
 
 export function addFonts(doc: Doc): void {
   for (const { name, bytes } of fonts) doc.registerFont(name, bytes);
@@ -84,13 +90,15 @@ function setLine(doc: Doc, text: string, levels: Uint8Array, style: Style): Line
   const parts = cut.map(({ text, start }) => ({
     text,
     level: levels[start] ?? 0,
-    font: `${scripts[start]} ${style.isBold ? 600 : 400}`,
+    script: scripts[start] as Script,
   }));
-  const runs = inVisualOrder(parts).flatMap(({ text, level, font }) => {
+  const runs = inVisualOrder(parts).flatMap(({ text, level, script }) => {
     const drawn = asDrawn(text, level % 2 === 1);
     if (!drawn) return [];
-    const width = doc.font(font, style.size).widthOfString(drawn, PLAIN);
-    return [{ text: drawn, font, width }];
+    const font = `${script} ${style.isBold ? 600 : 400}`;
+    const size = style.size * (LARGER[script] ?? 1);
+    const width = doc.font(font, size).widthOfString(drawn, PLAIN);
+    return [{ text: drawn, font, size, width }];
   });
   return { runs, width: runs.reduce((sum, run) => sum + run.width, 0), style };
 }
@@ -100,6 +108,7 @@ const PLAIN = { lineBreak: false, features: [] as PDFKit.Mixins.OpenTypeFeatures
 
 const ARABIC = /[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff\ufb50-\ufdff\ufe70-\ufefc]/;
 const OTHERS = /[\u0100-\u0130\u0132-\u0151\u0154-\u024f\u1e00-\u1eff]/;
+const DIGITS = /[\u0661-\u0669\u066b\u066c]/;
 /** Spaces, marks on letters, and signs that join or part letters. */
 const LIKE_BEFORE = /[ \u00a0\u200c\u200d]|\p{M}/u;
 
@@ -109,7 +118,7 @@ function scriptsOf(text: string): Script[] {
     const letter = text.charAt(place);
     if (!LIKE_BEFORE.test(letter))
       last = ARABIC.test(letter) ? "arabic" : OTHERS.test(letter) ? "others" : "latin";
-    return last;
+    return letter === "٠" ? "zero" : DIGITS.test(letter) ? "digits" : last;
   });
 }
 
@@ -141,8 +150,8 @@ function asDrawn(text: string, isRtl: boolean): string {
 export function drawLine(doc: Doc, { runs, style }: Line, x: number, y: number): void {
   const baseline = y + style.size * 1.09;
   doc.fillColor(style.color);
-  for (const { text, font, width } of runs) {
-    doc.font(font, style.size).text(text, x, baseline, { ...PLAIN, baseline: "alphabetic" });
+  for (const { text, font, size, width } of runs) {
+    doc.font(font, size).text(text, x, baseline, { ...PLAIN, baseline: "alphabetic" });
     x += width;
   }
 }

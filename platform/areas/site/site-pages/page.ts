@@ -2,6 +2,7 @@
 import { readFileSync } from "node:fs";
 import { html, raw } from "hono/html";
 import { type SiteTokens, siteTokens } from "../../../../src/site-theme/site-tokens.ts";
+import { arabicZero } from "../../../core/arabic-zero.ts";
 import type { PublicContent } from "../public-content.ts";
 import { COPY, type Copy } from "./copy.ts";
 import { type Markup, picture, row, sections, typed, type View } from "./sections.ts";
@@ -30,7 +31,13 @@ export const SITE_PAGES: Record<string, SitePage> = {
   "/book": { name: "book", sections: ["booking", "contact"] },
 };
 
-const style = readFileSync(new URL("page.css", import.meta.url), "utf8");
+const style = `${readFileSync(new URL("page.css", import.meta.url), "utf8")}
+@font-face {
+  font-family: "Tavrin Zero";
+  font-weight: 400 700;
+  src: url("data:font/ttf;base64,${arabicZero.toString("base64")}");
+  unicode-range: U+0660;
+}`;
 
 const rules = (tokens: SiteTokens) =>
   Object.entries(tokens)
