@@ -315,6 +315,19 @@ test("another kind of visit keeps what was typed, and its page is told as added 
   });
 });
 
+test("the first page of a patient needs a text, because without one it is an invoice alone", async () => {
+  visits = [];
+  await open();
+  await button("+ Add a visit").click();
+  await page.getByRole("checkbox", { name: "Schedule this visit" }).click();
+  await button("Save visit page").click();
+  await shown("Chief complaint required");
+  await field("Notes").fill("26");
+  await button("Save visit page").click();
+  await expect.element(page.getByRole("article", { name: "Visit 1" })).toMatchTextContent(/26/);
+  expect(addVisit).toHaveBeenCalledOnce();
+});
+
 test("what somebody types while a new page is being saved goes on as a change of that page", async () => {
   const answered = Promise.withResolvers<void>();
   addVisit.mockImplementation(async (_id, fields) => {

@@ -4,7 +4,7 @@ import type { VisitChanges } from "../../../../data/api/clinic/chart.ts";
 import type { Visit } from "../../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../../data/records/session.ts";
 import { withSeen } from "../../../../data/seen.ts";
-import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../../data/tables/visit-texts.ts";
+import { hasText, LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../../data/tables/visit-texts.ts";
 import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
 import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
 import { useAddVisit } from "../../../staff-kit/ledger/use-add-visit.ts";
@@ -44,7 +44,10 @@ export function useNewPage({ pageReference, pageWrite, saved }: NewVisit, edits:
 
   async function add(draft: NewVisitDraft): Promise<void> {
     const { type: visitType, day, texts } = draft;
-    if (visitType === "new_category" && !texts.chiefComplaint.trim()) return showToast(copy.noComplaint);
+    // Without a text, the first visit has no page.
+    const isFirst = records.visits.last?.length === 0;
+    const isEnough = visitType === "new_category" ? texts.chiefComplaint.trim() : !isFirst || hasText(texts);
+    if (!isEnough) return showToast(copy.noComplaint);
     const page = { ...texts, visitDate: instantOf(day, zone), visitType };
     await save(async () => {
       const added = await pageReference.save(page, addVisit, (id, { visitType, ...changes }) =>

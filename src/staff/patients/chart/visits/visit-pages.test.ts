@@ -12,7 +12,7 @@ test.each<[string, Partial<Visit>, boolean]>([
   ["says nothing at all", { chiefComplaint: "" }, false],
   ["has another complaint", { chiefComplaint: "Pain, upper left" }, true],
   ["has notes", { notes: "16: opened" }, true],
-  ["is a page that somebody added and left empty", { visitType: "follow_up", chiefComplaint: "" }, true],
+  ["is an invoice alone", { visitType: "follow_up", chiefComplaint: "" }, false],
 ])("the first visit, when it %s", (_, first, isShown) => {
   const visits = [
     { ...arrival, id: "3" },

@@ -11,14 +11,16 @@ export type VisitPage = { visit: Visit; pageNo: number };
 export const visitPages = (visits: Visit[], bookings: Reservation[]): VisitPage[] =>
   visits
     .map((visit, place) => ({ visit, pageNo: visits.length - place }))
-    .filter(({ visit, pageNo }) => pageNo > 1 || !isBareFirstVisit(visit, bookings));
+    .filter(({ visit, pageNo }) => pageNo > 1 || hasOwnText(visit, bookings));
 
-/** The history sheet tells of the first visit, until somebody writes more on it than the booking said. */
-function isBareFirstVisit(visit: Visit, bookings: Reservation[]): boolean {
+/**
+ * The history sheet tells of the first visit, until somebody writes more on it than the booking said. It may also be nothing
+ * but an invoice.
+ */
+function hasOwnText(visit: Visit, bookings: Reservation[]): boolean {
   const complaint = visit.chiefComplaint.trim();
   const isFromBooking = bookings.some(({ chiefComplaint }) => chiefComplaint.trim() === complaint);
-  const own = { ...visit, chiefComplaint: isFromBooking ? "" : complaint };
-  return visit.visitType === "new_category" && !hasText(own);
+  return hasText({ ...visit, chiefComplaint: isFromBooking ? "" : complaint });
 }
 
 /** In case the clinic answers with the bookings of other patients too. */
