@@ -38,15 +38,17 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
           data-ds-archive-error=""
         />
       )}
-      <p className={styles.folder}>
-        {directory ? (
-          <>
-            {texts.dsArchSavedIn}: <bdi dir="ltr">{directory}</bdi>
-          </>
-        ) : (
-          texts.dsArchNoFolder
-        )}
-      </p>
+      {phase !== "cancelled" && (
+        <p className={styles.folder}>
+          {directory ? (
+            <>
+              {texts.dsArchSavedIn}: <bdi dir="ltr">{directory}</bdi>
+            </>
+          ) : (
+            texts.dsArchNoFolder
+          )}
+        </p>
+      )}
       {(isMoving(progress) || canGoOn(progress)) && (
         <TransferButtons transfer={download} mark="data-ds-archive">
           <button

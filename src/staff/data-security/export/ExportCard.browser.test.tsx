@@ -1,10 +1,11 @@
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { RequestedExport } from "../../../data/api/clinic/administration.ts";
 import { forgetPageMemory, scopeTo } from "../../../data/page-memory.ts";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
+import { noteClinicTime } from "../../../data/requests/clinic-clock.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { IDLE_PROGRESS } from "../archive/transfer-parts.ts";
 import type { Lane } from "../lane.ts";
@@ -87,13 +88,20 @@ const mark = (name: string) =>
 
 test("after a lost answer the same press asks for the same zip, and its link closes in time on a wrong clock too", async () => {
   vi.setSystemTime(Date.parse(inMinutes(-180)));
+  const tellTime = (at: string) =>
+    noteClinicTime(new Response(null, { headers: { date: new Date(at).toUTCString() } }));
+  tellTime(NOW);
+  onTestFinished(() => {
+    vi.setSystemTime(NOW);
+    tellTime(NOW);
+  });
   await open("browser");
   requestExport.mockRejectedValueOnce(new ApiNetworkError("/exports", false, null));
   await prepare.click();
   await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed");
   answers(jobOf("zip", { status: "ready", downloadUrl: "/api/x", expiresAt: inMinutes(1.5) }));
   await prepare.dblClick();
-  await expect.element(page.getByText("expires in 1:30")).toBeVisible();
+  await expect.element(page.getByText(/expires in 1:(30|2\d)/)).toBeVisible();
   const [first, second, ...more] = requestExport.mock.calls.map(([, , choice]) => choice.clientRef);
   expect([second, more]).toEqual([first, []]);
   await expect.element(mark("download")).toHaveAttribute("href", "/api/x");
@@ -101,6 +109,15 @@ test("after a lost answer the same press asks for the same zip, and its link clo
   vi.setSystemTime(Date.parse(inMinutes(-178)));
   await expect.element(page.getByText("expires in Expired")).toBeVisible();
   expect(document.querySelector("[data-ds-download], [data-ds-copylink]")).toBeNull();
+  await page.getByText("Recent exports").click();
+  expect(document.querySelector("[data-ds-history] [href]")).toBeNull();
+});
+
+test("an export with an unknown status reads as expired", async () => {
+  jobs = [jobOf("zip", { status: "archived" as ExportJob["status"] })];
+  await open("browser");
+  await page.getByText("Recent exports").click();
+  await expect.element(page.getByText("Expired")).toBeVisible();
 });
 
 test("the choice stays when the window gets narrower, namesakes can be told apart, and days are the clinic's", async () => {

@@ -1,6 +1,5 @@
 // The clinic's exports, folded at first. A list that could not be read says so.
 
-import type { ExportJob } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
@@ -15,12 +14,12 @@ import { ZipLink } from "./ZipLink.tsx";
 
 type ExportHistoryProps = { jobs: ExportJobs; patients: Patient[]; hasLinks?: boolean };
 
-const STATUS = {
+/** Every other status means that the file can't be had any more. */
+const STATUS: Partial<Record<string, "dsReadyTag" | "dsQueuedTag" | "dsFailedTag">> = {
   ready: "dsReadyTag",
   queued: "dsQueuedTag",
   error: "dsFailedTag",
-  expired: "dsExpiredTag",
-} as const satisfies Record<ExportJob["status"], string>;
+};
 
 export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false }: ExportHistoryProps) {
   const { isAr, lang } = useStaff();
@@ -40,13 +39,13 @@ export function ExportHistory({ jobs: { read, list }, patients, hasLinks = false
                   {exportJobLabel(job, { patients, texts, lang })} · {job.format.toUpperCase()}
                 </span>
                 <span className={styles.when}>{createdDay(job.createdAt, lang, zone)}</span>
-                {hasLinks && job.status === "ready" && job.downloadUrl && (
-                  <ZipLink path={job.downloadUrl} label={texts.dsDownload} className={styles.sign}>
+                {hasLinks && job.status === "ready" && (
+                  <ZipLink job={job} label={texts.dsDownload} className={styles.sign}>
                     <Icon name="download" />
                   </ZipLink>
                 )}
                 <span className={styles.tag} data-status={job.status}>
-                  {texts[STATUS[job.status]]}
+                  {texts[STATUS[job.status] ?? "dsExpiredTag"]}
                 </span>
               </li>
             ))}

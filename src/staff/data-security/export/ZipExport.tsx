@@ -1,14 +1,14 @@
 // In a browser: the backup is a zip file, whose link is open for some minutes.
 
-import { type MouseEvent, useRef, useState } from "react";
+import { type MouseEvent, useRef } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { publicOrigin } from "../../../data/requests/addresses.ts";
 import { isBundledShell } from "../../../data/requests/api-fetch.ts";
+import { fmtTimeLeft } from "../../../data/tables/time-left.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
-import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DesktopOnlyLane } from "../DesktopOnlyLane.tsx";
@@ -16,7 +16,7 @@ import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { ExportHistory } from "./ExportHistory.tsx";
 import styles from "./export.module.css";
 import { FailedJob } from "./FailedJob.tsx";
-import { reasonOf, timeLeft } from "./job-state.ts";
+import { reasonOf, useTimeLeft } from "./job-state.ts";
 import type { ExportJobs } from "./use-export-jobs.ts";
 import { ZipLink } from "./ZipLink.tsx";
 
@@ -56,9 +56,11 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
               {texts.dsPreparing}
             </p>
           )}
-          {current.status === "ready" && <ReadyZip job={current} clockAheadMs={jobs.clockAheadMs} />}
+          {current.status === "ready" && <ReadyZip job={current} />}
           {current.status === "error" && <FailedJob job={current} jobs={jobs} />}
-          {current.status === "expired" && <span className={styles.tag}>{texts.dsExpiredTag}</span>}
+          {!["queued", "ready", "error"].includes(current.status) && (
+            <span className={styles.tag}>{texts.dsExpiredTag}</span>
+          )}
         </div>
       )}
       <ExportHistory jobs={jobs} patients={patients} hasLinks />
@@ -69,14 +71,12 @@ export function ZipExport({ jobs, patients, isComplete, onRequest }: ExportLaneP
   );
 }
 
-function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number }) {
+function ReadyZip({ job }: { job: ExportJob }) {
   const { showToast, isAr } = useStaff();
   const texts = useDataSecurityTexts();
-  const [now, setNow] = useState(Date.now);
-  useVisibleInterval(() => setNow(Date.now()), 1000);
-  const left = timeLeft(job, now - clockAheadMs);
+  const left = useTimeLeft(job);
   const lack = reasonOf(job, isAr);
-  const isOpen = left !== null || !job.expiresAt;
+  const isOpen = left > 0;
 
   async function copyLink() {
     if (!job.downloadUrl) return;
@@ -92,16 +92,15 @@ function ReadyZip({ job, clockAheadMs }: { job: ExportJob; clockAheadMs: number 
         {/* A screen reader would say every second. */}
         {job.expiresAt && (
           <span aria-live="off">
-            {texts.dsExpiresIn} <bdi className={styles.time}>{left ?? texts.dsExpiredTag}</bdi>
+            {texts.dsExpiresIn}{" "}
+            <bdi className={styles.time}>{isOpen ? fmtTimeLeft(left) : texts.dsExpiredTag}</bdi>
           </span>
         )}
       </p>
       {isOpen && lack && <p {...AUTO_DIR}>{lack}</p>}
-      {isOpen && job.downloadUrl && (
-        <ZipLink path={job.downloadUrl} data-btn="solid" data-ds-download="">
-          <Icon name="download" /> {texts.dsDownload}
-        </ZipLink>
-      )}
+      <ZipLink job={job} data-btn="solid" data-ds-download="">
+        <Icon name="download" /> {texts.dsDownload}
+      </ZipLink>
       {/* A link from an installed app leads to the platform without the session, so it would open for nobody. */}
       {isOpen && !isBundledShell() && (
         <button type="button" data-btn="back" onClick={() => void copyLink()} data-ds-copylink="">

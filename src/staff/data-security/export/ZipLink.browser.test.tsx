@@ -27,7 +27,7 @@ test("where a link would arrive without the session, the file is fetched, and wh
     return answer();
   });
   const current = { id: "1", format: "zip", status: "ready", downloadUrl: "/api/staff/exports/1/download" };
-  const jobs = { current: current as ExportJob, list: [] as ExportJob[], clockAheadMs: 0, read: {} };
+  const jobs = { current: current as ExportJob, list: [] as ExportJob[], read: {} };
   await renderStaff(
     <ZipExport jobs={jobs as unknown as ExportJobs} patients={[]} isComplete onRequest={() => {}} />,
   );

@@ -1,6 +1,8 @@
 // What an export job is, what it lacks, and how long its file can still be had.
+import { useState } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
-import { fmtTimeLeft } from "../../../data/tables/time-left.ts";
+import { clinicNow } from "../../../data/requests/clinic-clock.ts";
+import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 
 /** For the desktop app, and sealed with a recovery key. The others are zip files. */
 export const isArchive = ({ format, contractVersion }: ExportJob): boolean =>
@@ -12,8 +14,9 @@ export function reasonOf({ error }: ExportJob, isAr: boolean): string | undefine
   return isAr ? arabic : english;
 }
 
-/** "1:30"; null once the time is over, and when it never is. `now` is the platform's time. */
-export function timeLeft({ expiresAt }: ExportJob, now: number): string | null {
-  const left = Date.parse(expiresAt ?? "") - now;
-  return left > 0 ? fmtTimeLeft(left) : null;
+/** For how many milliseconds the file can still be had. */
+export function useTimeLeft({ expiresAt }: ExportJob): number {
+  const [now, setNow] = useState(clinicNow);
+  useVisibleInterval(() => setNow(clinicNow()), 1000);
+  return expiresAt ? Math.max(0, Date.parse(expiresAt) - now) : Number.POSITIVE_INFINITY;
 }

@@ -26,8 +26,6 @@ export type ExportJobs = {
   list: ExportJob[];
   /** What was requested since the screen was opened. */
   current: ExportJob | undefined;
-  /** How far this device's clock was ahead of the platform's when that was requested. */
-  clockAheadMs: number;
   /** The newest archive, unless a newer one is on its way. */
   readyArchive: ExportJob | undefined;
   isPreparingArchive: boolean;
@@ -48,7 +46,7 @@ export function useExportJobs(): ExportJobs {
   const isHere = useIsHere();
   const read = useClinicRead("getExportJobs");
   const list = read.value ?? NONE;
-  const [requested, setRequested] = useState({ id: "", clockAheadMs: 0 });
+  const [requestedId, setRequestedId] = useState("");
   // The platform says what has expired, because this device's clock may be wrong.
   useVisibleInterval(() => void read.reload(), MINUTE_MS);
   // A new archive may have been requested in another window.
@@ -75,7 +73,7 @@ export function useExportJobs(): ExportJobs {
       if (key) receiveKey(job.id, key);
       // To the owner this is a refusal. The next press makes a new archive.
       else if (isArchive(job)) throw staffFailure("/exports", 409);
-      setRequested({ id: job.id, clockAheadMs: Date.now() - Date.parse(job.createdAt) || 0 });
+      setRequestedId(job.id);
       read.change((jobs) => [job, ...jobs.filter(({ id }) => id !== job.id)]);
     });
   }
@@ -113,8 +111,7 @@ export function useExportJobs(): ExportJobs {
   return {
     read,
     list,
-    current: list.find(({ id }) => id === requested.id),
-    clockAheadMs: requested.clockAheadMs,
+    current: list.find(({ id }) => id === requestedId),
     readyArchive: newestArchive?.status === "ready" ? newestArchive : undefined,
     isPreparingArchive: waiting.some(isArchive),
     request,
