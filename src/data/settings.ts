@@ -38,7 +38,10 @@ export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
 /** How long a read or write waits for this device's store to open before it goes on without it. */
 export const STORE_OPEN_LIMIT_MS = Number(text(env.VITE_STORE_OPEN_LIMIT_MS)) || 3000;
 
-/** How long a staff page waits before it loads the code of all other screens. Short tests never get there. */
+/**
+ * How long a staff page waits before it loads the code of the screens that open without a network. Short tests never get
+ * there.
+ */
 export const OTHER_SCREENS_AFTER_MS = Number(text(env.VITE_OTHER_SCREENS_AFTER_MS)) || 0;
 
 /**

@@ -1,5 +1,5 @@
-// For developers: every piece of the kit in both directions, light and dark. Each of the four is a frame with its own
-// page, so that the piece has a direction, a theme, a width and a page below it, as on a screen.
+// For developers: pieces that screens are made of, in both directions, light and dark. Each of the four is a frame with
+// its own page, so that the piece has a direction, a theme, a width and a page below it, as on a screen.
 import { Link, useSearch } from "wouter";
 import type { Lang } from "../../shell/boot/language.ts";
 import type { StaffThemeId } from "../../shell/boot/theme-mode.ts";
