@@ -1,5 +1,5 @@
 // A dentist prescribes amoxicillin to a patient who is allergic to penicillin, and prints that, then a long report.
-import { putPatient } from "../platform/records-fixture.ts";
+import { putItem, putPatient, putVisit } from "../platform/records-fixture.ts";
 import { expect, openAs, test } from "./clinic.ts";
 import { printed } from "./printed.ts";
 
@@ -24,6 +24,9 @@ const TEXTS = {
   },
 };
 
+const VISITS = [11, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 25];
+const STEPS = ["Opening", "Cleaning", "Filling", "Crown"];
+
 for (const lang of ["ar", "en"] as const) {
   test(`a prescription warns of the allergy and is always one page, in "${lang}"`, async ({
     page,
@@ -34,6 +37,10 @@ for (const lang of ["ar", "en"] as const) {
     await clinic.ask("dentist", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "Penicillin" });
     const medicine = { patientId: id, drugName: "Amoxicillin", strength: "500 mg", frequency: "TID" };
     await clinic.ask("dentist", "POST", "/regimens", medicine);
+    for (const n of VISITS) {
+      const visitId = putVisit(clinic.platform, id, { chiefComplaint: `Tooth ${n}` });
+      for (const step of STEPS) putItem(clinic.platform, visitId, { name: `${step} ${n}` });
+    }
     await page.addInitScript((lang) => localStorage.setItem("dc_lang", lang), lang);
     await openAs(page, "dentist", `/app/finance?id=${id}`);
     await page.getByRole("button", { name: open, exact: true }).click();
@@ -67,5 +74,10 @@ for (const lang of ["ar", "en"] as const) {
         .join("")
         .split(line),
     ).toHaveLength(61);
+    // Whoever reads a page knows of each treatment when it was done.
+    for (const n of VISITS) {
+      const its = pages.filter(({ text }) => new RegExp(`(Tooth|${STEPS.join("|")}) ${n}\\b`).test(text));
+      expect(its).toHaveLength(1);
+    }
   });
 }

@@ -5,6 +5,7 @@ import type { Baseline } from "../../../../data/records/patients.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PaperChoice, PaperChoices } from "../frame/PaperActions.tsx";
+import styles from "./ReportSections.module.css";
 import { Caption, type SheetProps, SheetSection, SheetText } from "./SheetSection.tsx";
 import type { ReportSection } from "./seeds.ts";
 
@@ -66,9 +67,11 @@ export function ReportSections({ baseline, sections, ...sheet }: ReportSectionsP
             ))}
         </SheetSection>
       )}
-      {sections.map(({ id, label }) => (
+      {sections.map(({ id, label, texts }) => (
         <SheetSection key={id} title={label} scale={sheet.scale} data-rx-report-sec={id}>
-          <SheetText {...sheet} name={id} label={label} />
+          {texts.map(({ name, label }) => (
+            <SheetText key={name} {...sheet} name={name} label={label} className={styles.text} />
+          ))}
         </SheetSection>
       ))}
     </>

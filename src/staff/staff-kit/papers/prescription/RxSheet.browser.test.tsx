@@ -111,7 +111,7 @@ test.each([
   await expect.element(text("Requested investigations…")).toHaveValue("OPG");
   await expect.element(saveButton).not.toBeInTheDocument();
   await button("Full report · A4").click();
-  await expect.element(text("Visits · 1")).toMatchTextContent("Implant: 1,234,500 IQD");
+  await expect.element(text("Visit 09/03/2024")).toMatchTextContent("Implant: 1,234,500 IQD");
 });
 
 test("nothing can be printed while a part of the file is unknown", async () => {

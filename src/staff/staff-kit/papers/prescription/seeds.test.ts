@@ -83,13 +83,14 @@ test("a report has every examination with findings, also those under the clinic'
   const labels = [
     { sectionKey: "ortho", fieldKey: "aligner", label: "Aligner", sortOrder: 1 },
   ] as SectionLabel[];
-  expect(examinationSections({ specialty }, labels, false)).toEqual([
-    { id: "spx:ortho::v2", label: "Orthodontics · Visit 3", text: "Overjet: 2 mm" },
-    { id: "spx:ortho", label: "Orthodontics", text: "Overjet: 4 mm\nAligner: No. 7" },
+  const sections = examinationSections({ specialty }, labels, false);
+  expect(sections.map(({ label, texts }) => [label, ...texts.map(({ text }) => text)])).toEqual([
+    ["Orthodontics · Visit 3", "Overjet: 2 mm"],
+    ["Orthodontics", "Overjet: 4 mm\nAligner: No. 7"],
   ]);
 });
 
-test("the visits of a report stand in their order, with exact sums", () => {
+test("the visits of a report stand in their order, each with its own text and exact sums", () => {
   const visit = (id: string, visitDate: string, fields: Partial<Visit> = {}) =>
     ({ id, visitDate, createdAt: visitDate, ...fields }) as Visit;
   const visits = [
@@ -106,33 +107,31 @@ test("the visits of a report stand in their order, with exact sums", () => {
       drugs: [{ name: "Gel", cost: 12.25 }],
     },
   } as unknown as MxByVisit;
+  const ofB = [
+    "09/03/2026 — Pain",
+    "  PI: 2 days",
+    "  Notes: Anxious",
+    "  · Implant: 1,234,500 IQD",
+    "  · Gel: 12,250 IQD",
+  ];
   expect(visitsSection(visits, mx, false, "Asia/Baghdad")).toEqual({
     id: "visits",
     label: "Visits · 2",
-    text: [
-      "01/02/2026",
-      "09/03/2026 — Pain",
-      "  PI: 2 days",
-      "  Notes: Anxious",
-      "  · Implant: 1,234,500 IQD",
-      "  · Gel: 12,250 IQD",
-      "Total: 1,246,750 IQD",
-    ].join("\n"),
+    texts: [
+      { name: "visits:a", label: "Visit 01/02/2026", text: "01/02/2026" },
+      { name: "visits:b", label: "Visit 09/03/2026", text: ofB.join("\n") },
+      { name: "visits", label: "Total", text: "Total: 1,246,750 IQD" },
+    ],
   });
-  expect(visitsSection(visits, {}, false, "Asia/Baghdad")?.text).not.toContain("Total");
+  expect(visitsSection(visits, {}, false, "Asia/Baghdad")?.texts).toHaveLength(2);
   expect(visitsSection([], mx, false, "Asia/Baghdad")).toBeNull();
 });
 
 test("what is written in another language than the paper can't change the order of the sums around it", () => {
   const visit = { id: "a", visitDate: "2026-03-09T07:00:00.000Z", chiefComplaint: "ألم" } as Visit;
   const mx = { a: { procedures: [{ name: "Implant", cost: 50 }], drugs: [] } } as unknown as MxByVisit;
-  const textIn = (isAr: boolean) => visitsSection([visit], mx, isAr, "Asia/Baghdad")?.text.split("\n");
-  expect(textIn(false)?.slice(0, 2)).toEqual([
-    "\u200e09/03/2026 — \u2068ألم\u2069",
-    "  · Implant: 50,000 IQD",
-  ]);
-  expect(textIn(true)?.slice(0, 2)).toEqual([
-    "09/03/2026 — ألم",
-    "\u200f  · \u2068Implant\u2069: ٥٠٬٠٠٠ د.ع",
-  ]);
+  const textIn = (isAr: boolean) =>
+    visitsSection([visit], mx, isAr, "Asia/Baghdad")?.texts[0]?.text.split("\n");
+  expect(textIn(false)).toEqual(["\u200e09/03/2026 — \u2068ألم\u2069", "  · Implant: 50,000 IQD"]);
+  expect(textIn(true)).toEqual(["09/03/2026 — ألم", "\u200f  · \u2068Implant\u2069: ٥٠٬٠٠٠ د.ع"]);
 });

@@ -84,7 +84,9 @@ export function nextVisitText(bookings: Reservation[], zone: string, now = Date.
   return fmtDMY(next?.slotStart, zone);
 }
 
-export type ReportSection = { id: string; label: string; text: string };
+/** A text that is edited by itself. `label` is for screen readers. */
+export type ReportText = { name: string; label: string; text: string };
+export type ReportSection = { id: string; label: string; texts: ReportText[] };
 
 /** The examinations that have findings, each with a line for every field that is filled in. */
 export const examinationSections = (
@@ -106,10 +108,12 @@ export const examinationSections = (
     if (!text) return [];
     const visit = /::v(\d+)$/.exec(key)?.[1];
     const ofVisit = visit ? ` · ${copyIn(isAr).visit} ${values._visit || visit}` : "";
-    return [{ id: `spx:${key}`, label: (isAr ? section.labelAr : section.labelEn) + ofVisit, text }];
+    const id = `spx:${key}`;
+    const label = (isAr ? section.labelAr : section.labelEn) + ofVisit;
+    return [{ id, label, texts: [{ name: id, label, text }] }];
   });
 
-/** All visits, the oldest first, with what was done and what it cost. */
+/** All visits, the oldest first, each with what was done and what it cost. */
 export function visitsSection(
   visits: Visit[],
   mx: MxByVisit,
@@ -119,26 +123,29 @@ export function visitsSection(
   if (visits.length === 0) return null;
   const copy = copyIn(isAr);
   const dateOf = ({ visitDate, createdAt }: Visit) => visitDate || createdAt;
-  const lines = [...visits]
+  const texts = [...visits]
     .sort((one, other) => dateOf(one).localeCompare(dateOf(other)))
-    .flatMap((visit) => {
+    .map((visit): ReportText => {
       const line = (text: string, ...around: [before: string, after?: string]) =>
         text?.trim() && lineWith(text.trim(), isAr, ...around);
       const date = fmtDMY(dateOf(visit), zone);
-      return [
+      const lines = [
         line(visit.chiefComplaint, `${date} — `) || date,
         line(visit.presentIllness, `  ${copy.presentIllness}: `),
         line(visit.notes, `  ${copy.notes}: `),
         ...allLinesOf(mx, visit.id).map(({ name, cost }) =>
           line(name || UNTITLED_ITEM[isAr ? "ar" : "en"], "  · ", `: ${fmtIqd(inDinars(cost), isAr)}`),
         ),
-      ].filter(Boolean);
+      ];
+      return {
+        name: `visits:${visit.id}`,
+        label: `${copy.visit} ${date}`,
+        text: lines.filter(Boolean).join("\n"),
+      };
     });
   const total = visits.reduce((sum, { id }) => sum + totalIqdOf(mx, id), 0);
-  if (total > 0) lines.push(`${copy.total}: ${fmtIqd(total, isAr)}`);
-  return {
-    id: "visits",
-    label: `${copy.visits} · ${visits.length}`,
-    text: lines.join("\n"),
-  };
+  if (total > 0) {
+    texts.push({ name: "visits", label: copy.total, text: `${copy.total}: ${fmtIqd(total, isAr)}` });
+  }
+  return { id: "visits", label: `${copy.visits} · ${visits.length}`, texts };
 }

@@ -53,7 +53,7 @@ export function useRxFile(
     doctor: doctorLine(doctor, isAr) || rxSignatureDefault,
     advice: adviceText(advice.value ?? [], isAr),
     nextVisit: nextVisitText(bookings.value ?? [], zone) || rxNextVisitDefault,
-    ...Object.fromEntries(sections.map(({ id, text }) => [id, text])),
+    ...Object.fromEntries(sections.flatMap(({ texts }) => texts.map(({ name, text }) => [name, text]))),
   };
   for (const field of FILE_FIELDS) seeds[field] = storedIn(baseline.value, field);
   for (const [name, field] of Object.entries(HISTORY_TEXTS)) {
