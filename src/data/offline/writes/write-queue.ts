@@ -48,6 +48,10 @@ export async function listAttention(scope = workingScope()): Promise<AttentionEn
 export const isKnownPhone = ({ write, status }: AttentionEntry) =>
   write.op === "patients:addPatient" && status === 409;
 
+/** Whether the write is about the record that the other one makes, such as a note about a new patient. */
+export const isAbout = ({ args }: QueuedWrite, { pendingId }: QueuedWrite): boolean =>
+  pendingId !== undefined && JSON.stringify(args).includes(pendingId);
+
 /**
  * Puts the write at the end of the queue. False when it is not on the list, or still in the queue. A patient who was
  * refused for a known phone is now added anyway: families share phones, and the person who tries again has been told.

@@ -1,9 +1,11 @@
 // Opens from the sync chip: the state of the connection, and each write that the server refused or has not answered.
 import { type ReactNode, useCallback, useEffect, useState } from "react";
-import type { AttentionEntry } from "../../../data/offline/queued-write.ts";
+import type { AttentionEntry, QueuedWrite } from "../../../data/offline/queued-write.ts";
 import type { SyncSnapshot } from "../../../data/offline/sync-status.ts";
+import { hasUnresolvedPending } from "../../../data/offline/writes/id-map.ts";
 import {
   dismissAttention,
+  isAbout,
   isKnownPhone,
   listAttention,
   retryAttention,
@@ -30,8 +32,13 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
 
   const copy = ({ id, write }: AttentionEntry) =>
     copyText(JSON.stringify(write, null, 2)).then((isCopied) => setCopiedId(isCopied ? id : null));
-  /** The screen is read again, because it doesn't show yet what the clinic has now. */
-  const retry = ({ id }: AttentionEntry) => retryAttention(id).then(reloadScreen);
+  /** What waits for it goes along. The screen is read again, because it doesn't show yet what the clinic has now. */
+  const retry = async (entry: AttentionEntry) => {
+    const waiting = entries.filter(({ write }) => isAbout(write, entry.write));
+    waiting.sort((one, other) => one.write.createdAt - other.write.createdAt);
+    for (const { id } of [entry, ...waiting]) await retryAttention(id);
+    reloadScreen();
+  };
   const discard = ({ id }: AttentionEntry) => {
     if (armedId !== id) return setArmedId(id);
     setArmedId(null);
@@ -80,7 +87,12 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
           <h3>{t.refusedGroup}</h3>
           <ul>
             {refused.map((entry) => (
-              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={reasonOf(entry, lang)}>
+              <Entry
+                key={entry.id}
+                entry={entry}
+                name={nameOf(entry, t)}
+                about={reasonOf(entry, refused, lang)}
+              >
                 <button
                   type="button"
                   data-btn="solid"
@@ -143,17 +155,31 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
   return { entries, afterwards };
 }
 
-function nameOf({ write }: AttentionEntry, t: PanelCopy): ReactNode {
+const nameOf = (entry: AttentionEntry, t: PanelCopy): ReactNode => joinParts(partsOf(entry, t));
+
+function partsOf({ write }: AttentionEntry, t: PanelCopy): string[] {
   const [kind = "", ...rest] = write.label.split(" · ");
-  const parts = rest.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount)));
-  return joinParts([t.kinds[kind] ?? kind, ...parts]);
+  const parts = rest.filter((part) => !isCode(part, write));
+  return [
+    t.kinds[kind] ?? kind,
+    ...parts.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount))),
+  ];
 }
 
-function reasonOf(entry: AttentionEntry, lang: Lang): ReactNode {
+/** Some labels have a piece of an id or the code of a tooth's state. `WhoseWrite` says it in words. */
+function isCode(part: string, { args: [id, , fields] }: QueuedWrite): boolean {
+  const isPieceOfId = part.length >= 8 && String(id).startsWith(part);
+  return isPieceOfId || part === (fields as { status?: string } | null | undefined)?.status;
+}
+
+function reasonOf(entry: AttentionEntry, refused: AttentionEntry[], lang: Lang): ReactNode {
   const t = PANEL_COPY[lang];
   if (isKnownPhone(entry)) return t.knownPhone;
   const { reason, status, message, write } = entry;
-  const why = refusalOf(write.op, new Error(message));
+  const awaited = refused.find((other) => isAbout(write, other.write));
+  if (awaited) return t.waitsFor(partsOf(awaited, t).join(" · "));
+  const isAlone = status === null && hasUnresolvedPending(write.args);
+  const why = isAlone ? "gone" : refusalOf(write.op, new Error(message));
   const words = t.words(entry) ?? (why && WHY_REFUSED[lang][why]);
   return joinParts([reason === "exhausted" ? t.exhausted : t.refused, words ?? status]);
 }

@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import {
   addCommsDurable,
+  addPatientDurable,
   approveRequestDurable,
   declineRequestDurable,
   markArrivedDurable,
@@ -15,6 +16,7 @@ import {
   cutNetwork,
   joinNetwork,
   openPage,
+  pathOf,
   refuse,
   restoreNetwork,
   server,
@@ -167,27 +169,29 @@ test.each<[Lang, Record<string, string[]>]>([
   [
     "en",
     {
-      "Approve booking request": ["Huda Salim", "This slot was booked in the meantime"],
+      "Approve booking request": ["Huda Salim", "09/03/2025 · 10:30", "This slot was booked in the meantime"],
       "Decline booking request": ["Omar Adel", "This request was already approved"],
       Arrival: ["Noor Hadi", "This booking was canceled or changed in the meantime"],
       Message: ["Sara Ali", "perhaps the colleague no longer works at the clinic"],
       "Stock used": ["Sara Ali", "The record that this belongs to is no longer there"],
       "Patient edit": ["Sara Ali", "0771 000 0000", "A colleague has changed this in the meantime"],
       "Rx edit": ["Amoxicillin", "Sara Ali", "750 mg"],
-      "Tooth ·": ["Sara Ali", "36", "mesial"],
+      "Tooth ·": ["Sara Ali", "36", "Caries", "mesial"],
+      "Mx remove": ["Filling", "Sara Ali", "08/03/2025"],
     },
   ],
   [
     "ar",
     {
-      "قبول طلب حجز": ["هدى سالم", "حُجز هذا الوقت لمريض آخر"],
+      "قبول طلب حجز": ["هدى سالم", "09/03/2025 · 10:30", "حُجز هذا الوقت لمريض آخر"],
       "رفض طلب حجز": ["عمر عادل", "سبق قبول هذا الطلب"],
       "وصول مريض": ["نور هادي", "أُلغي هذا الحجز أو تغيّر في هذه الأثناء"],
       رسالة: ["سارة علي", "ربما لم يعد الزميل يعمل في العيادة"],
       "صرف من المخزون": ["سارة علي", "لم يعد موجوداً"],
       "تعديل بيانات مريض": ["سارة علي", "0771 000 0000", "عدّل أحد زملائك"],
       "تعديل وصفة": ["Amoxicillin", "سارة علي", "750 mg"],
-      "حالة سن": ["سارة علي", "36", "mesial"],
+      "حالة سن": ["سارة علي", "36", "نخر", "mesial"],
+      "حذف إجراء": ["Filling", "سارة علي", "08/03/2025"],
     },
   ],
 ])("what waited and is refused says whose it is, and why, in %s", async (lang, expected) => {
@@ -196,38 +200,59 @@ test.each<[Lang, Record<string, string[]>]>([
   Object.assign(server.answers, {
     "GET /reservations": () =>
       Response.json([
-        { id: "r1", name: "Huda Salim", nameAr: "هدى سالم", status: "requested" },
-        { id: "r2", name: "Omar Adel", nameAr: "عمر عادل", status: "requested" },
-        { id: "r3", name: "Noor Hadi", nameAr: "نور هادي", status: "booked" },
+        {
+          id: "r1-0782cfd7",
+          name: "Huda Salim",
+          nameAr: "هدى سالم",
+          status: "requested",
+          slotStart: "2025-03-09T07:30:00Z",
+        },
+        { id: "r2-0782cfd7", name: "Omar Adel", nameAr: "عمر عادل", status: "requested" },
+        { id: "r3-0782cfd7", name: "Noor Hadi", nameAr: "نور هادي", status: "booked" },
       ]),
     "GET /patients/p1": () => Response.json({ id: "p1", fullName: "Sara Ali", fullNameAr: "سارة علي" }),
-    "POST /reservations/r1/approve": refuse(409, { error: "slot_taken", reason: "slot_taken" }),
-    "POST /reservations/r2/decline": refuse(409, { error: "already_approved", reason: "already_approved" }),
-    "POST /reservations/r3/arrive": refuse(409, { error: "not_booked" }),
+    "POST /reservations/r1-0782cfd7/approve": refuse(409, { error: "slot_taken", reason: "slot_taken" }),
+    "POST /reservations/r2-0782cfd7/decline": refuse(409, {
+      error: "already_approved",
+      reason: "already_approved",
+    }),
+    "POST /reservations/r3-0782cfd7/arrive": refuse(409, { error: "not_booked" }),
     "POST /comms": refuse(400, { error: "bad_request", detail: "toId" }),
     "POST /inventory/usage": refuse(404, { error: "not_found" }),
     "PATCH /patients/p1": refuse(409, { error: "changed_meanwhile", present: { id: "p1" } }),
     "GET /regimens?patientId=p1": () =>
-      Response.json([{ id: "m1", patientId: "p1", drugName: "Amoxicillin", strength: "500 mg" }]),
-    "PATCH /regimens/m1": refuse(403),
+      Response.json([{ id: "m1-0782cfd7", patientId: "p1", drugName: "Amoxicillin", strength: "500 mg" }]),
+    "PATCH /regimens/m1-0782cfd7": refuse(403),
     "PUT /patients/p1/teeth/36": refuse(403),
+    "GET /patients/p1/visits": () =>
+      Response.json([{ id: "v1", patientId: "p1", visitDate: "2025-03-08T06:00:00Z" }]),
+    "GET /patients/p1/mx": () =>
+      Response.json({
+        v1: { procedures: [{ id: "x1-0782cfd7", visitId: "v1", name: "Filling" }], drugs: [] },
+      }),
+    "DELETE /mx/x1-0782cfd7": refuse(403),
   });
-  await Promise.all([db.listReservations(), db.getRegimens("p1")]);
+  await Promise.all([
+    ...[db.listReservations(), db.getRegimens("p1")],
+    ...[db.getVisits("p1"), db.getMx("p1")],
+  ]);
   cutNetwork();
-  await approveRequestDurable("r1");
-  await declineRequestDurable("r2", "");
-  await markArrivedDurable(db, "r3");
+  await approveRequestDurable("r1-0782cfd7");
+  await declineRequestDurable("r2-0782cfd7", "");
+  await markArrivedDurable(db, "r3-0782cfd7");
   await addCommsDurable(db, { toId: "omar", patientId: "p1", body: "7" });
   await reportInventoryUsageDurable(db, { itemId: "i1", units: 2, patientId: "p1" });
   await db.updatePatient("p1", withSeen({ mobilePhone: "0771 000 0000" }, [{ mobilePhone: "" }]));
-  await patchRegimenDurable(db, "m1", { strength: "750 mg" });
-  await db.putTooth("p1", "36", { status: "problem", note: "mesial" });
+  await patchRegimenDurable(db, "m1-0782cfd7", { strength: "750 mg" });
+  await db.putTooth("p1", "36", { status: "problem", condition: "caries", note: "mesial" });
+  await db.removeMxItem("x1-0782cfd7");
   await restoreNetwork();
   await renderStaff(<SyncStatusChip />, { lang, db });
   await chip().click();
   for (const [kind, words] of Object.entries(expected)) {
     for (const word of words) await expect.element(entry(kind)).toMatchTextContent(word);
   }
+  await expect.element(panel()).not.toMatchTextContent(/0782|problem/);
 });
 
 function Notes() {
@@ -266,6 +291,28 @@ test("for a new patient with a known phone number the panel says what “Retry�
   next.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
   await expect.poll(() => writes().map(bodyOf)).toMatchObject([{ fullName: "Ali", createAnyway: true }]);
   await expect.element(entry("Sara")).toBeVisible();
+});
+
+test("a note waits for its new patient, and is sent with them", async () => {
+  await openPage();
+  const db = getClinicData();
+  const known = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
+  server.answers["POST /patients"] = (sent) =>
+    bodyOf(sent).createAnyway ? Response.json({ id: "p7" }) : known(sent);
+  cutNetwork();
+  const huda = { fullName: "Huda", mobilePhone: "", sex: "female", dentalConditionCategory: "" } as const;
+  const made = await addPatientDurable(db, huda);
+  const id = made.duplicate ? "" : made.patient.id;
+  await db.addAnnotation(id, "Afraid of needles");
+  await db.putTooth(id, "11", { status: "ok" });
+  await restoreNetwork();
+  await renderStaff(<SyncStatusChip />, { db });
+  await chip().click();
+  await expect.element(entry("Note")).toMatchTextContent("waits for “New patient · Huda”");
+  await entry("already exists").getByRole("button", { name: "Retry" }).click();
+  await expect.element(chip()).not.toBeInTheDocument();
+  const sent = ["POST /patients", "POST /patients/p7/annotations", "PUT /patients/p7/teeth/11"];
+  expect(writes().map(pathOf).slice(-3)).toEqual(sent);
 });
 
 test("in Arabic no write has an English name", async () => {
