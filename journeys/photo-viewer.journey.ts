@@ -59,11 +59,11 @@ test("two fingers bring a photo closer, one moves it, and swipes turn to the nex
   await expect(viewer.getByRole("status")).toHaveText("300%");
   await touch(devtools, [[x, y]], [[x + 20, y]], [[x + 60, y]]);
   await expect.poll(async () => (await photo.boundingBox())?.width).toBeCloseTo((before?.width ?? 0) * 3, 0);
-  await expect(viewer.locator("[data-izv-counter]")).toHaveText("1/4");
+  await expect(viewer.locator("[data-izv-counter]")).toHaveText("١/٤");
 
   await viewer.getByRole("button", { name: "ملاءمة" }).tap();
   await touch(devtools, [[100, y]], [[150, y]], [[220, y]]);
-  await expect(viewer.locator("[data-izv-counter]")).toHaveText("2/4");
+  await expect(viewer.locator("[data-izv-counter]")).toHaveText("٢/٤");
   await viewer.getByRole("button", { name: "إغلاق" }).tap();
   await expect(viewer).toBeHidden();
   await expect(series).toBeVisible();

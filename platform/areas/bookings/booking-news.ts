@@ -12,7 +12,7 @@ import { type Activity, type Actor, type Changes, journal } from "../staff/activ
 import { cliniciansOf } from "./free-times.ts";
 
 const events = {
-  arrived: { type: "arrived", words: "وصل" },
+  arrived: { type: "arrived", words: "وصل · arrived" },
   booked: { type: "new_booking", words: "موعد جديد · new booking" },
   requested: { type: "new_booking", words: "طلب موعد · booking request" },
   moved: { type: "change", words: "تغيّر الموعد · moved" },

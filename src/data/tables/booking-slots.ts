@@ -21,9 +21,9 @@ const COPY = {
 };
 
 const DURATION_LABELS: Record<number, { ar: string; en: string }> = {
-  15: { ar: "15 دقيقة", en: "15 min" },
-  30: { ar: "30 دقيقة", en: "30 min" },
-  45: { ar: "45 دقيقة", en: "45 min" },
+  15: { ar: "١٥ دقيقة", en: "15 min" },
+  30: { ar: "٣٠ دقيقة", en: "30 min" },
+  45: { ar: "٤٥ دقيقة", en: "45 min" },
   60: { ar: "ساعة", en: "1 hr" },
   75: { ar: "ساعة وربع", en: "1 hr 15 min" },
   90: { ar: "ساعة ونصف", en: "1 hr 30 min" },

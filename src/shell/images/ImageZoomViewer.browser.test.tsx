@@ -69,7 +69,7 @@ test.each<[Lang, string, () => unknown, string]>([
 test("the viewer begins at the chosen image, and one image alone has no others beside it", async () => {
   await open({ index: 7, lang: "ar" });
   expect(shownImage()).toBe("Two");
-  expect(part("counter")).toMatchTextContent("2/3");
+  expect(part("counter")).toMatchTextContent("٢/٣");
   const before = part("next").getBoundingClientRect();
   expect(before.right).toBeLessThan(100);
 });

@@ -1,6 +1,7 @@
 // One image, or several in a row, in the whole window: people zoom in, move the picture and turn to the next one.
 import { type KeyboardEvent, type PointerEvent, useState } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
+import { fmtQty } from "../../data/tables/money.ts";
 import { Icon } from "../../kit/Icon.tsx";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { useStore } from "../../kit/store.ts";
@@ -141,7 +142,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
           </span>
           {hasSeveral && (
             <span className={styles.counter} aria-live="polite" data-izv-counter="">
-              {place + 1}/{images.length}
+              {[place + 1, images.length].map((number) => fmtQty(number, lang === "ar")).join("/")}
             </span>
           )}
         </div>

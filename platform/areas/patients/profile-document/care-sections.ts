@@ -78,7 +78,11 @@ export function visits(file: PatientFile): Part[] {
         { name: t.vd_notes.replace("…", ""), value: visit.notes },
       ]);
       const heading = listFacts([`${t.page} ${all.length - place}`, day], isAr);
-      const remark = listFacts([type[visit.visitType], dentist(visit.clinicianId)], isAr);
+      const isFirst = place === all.length - 1;
+      const remark = listFacts(
+        [isFirst ? t.firstVisitTag : type[visit.visitType], dentist(visit.clinicianId)],
+        isAr,
+      );
       return [{ heading, remark }, ...(fields.length > 0 ? [{ fields }] : [])];
     }),
   ];

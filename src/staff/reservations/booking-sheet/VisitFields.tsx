@@ -3,7 +3,6 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
 import {
   dayOptions,
-  durationOptions,
   fmtSlotDuration,
   providerRefusesService,
   SLOT_HORIZON_DAYS,
@@ -89,10 +88,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
       </div>
       {form.minutesAsked !== null && (
         <p className={styles.hint} data-role="quick-duration-clamped">
-          {copy.snapped(
-            fmtSlotDuration(form.minutesAsked, isAr),
-            durationOptions(isAr).find(({ v }) => v === slot.minutes)?.label ?? "",
-          )}
+          {copy.snapped(fmtSlotDuration(form.minutesAsked, isAr), fmtSlotDuration(slot.minutes, isAr))}
         </p>
       )}
       {clinicians.length < offer.clinicians.length && (

@@ -18,7 +18,7 @@ const COPY = {
       "{n} “done” mark(s) could not be relinked to a note — a note showing no “Done ✓” may still have been completed.",
   },
   ar: {
-    unknownDone: "بعض علامات «تم» ({n}) لا تظهر على ملاحظاتها — قد تكون ملاحظة بلا علامة «تم ✓» منجزة فعلاً.",
+    unknownDone: "تعذّرت إعادة ربط {n} من علامات «تم» بملاحظاتها — قد تكون ملاحظة بلا شارة «تم ✓» منجزة فعلاً.",
   },
 };
 

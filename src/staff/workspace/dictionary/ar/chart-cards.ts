@@ -1,3 +1,4 @@
+import { fmtQty } from "../../../../data/tables/money.ts";
 import type { chartCards as English } from "../en/chart-cards.ts";
 
 export const chartCards: typeof English = {
@@ -75,7 +76,7 @@ export const chartCards: typeof English = {
   issueAccess: "إنشاء وصول",
   noAccessLede: "أنشئ اسم مستخدم ليتمكّن المريض من الدخول ومتابعة علاجه.",
   noAccessYet: "لا يوجد وصول للتطبيق بعد",
-  openLabel: (n) => `${n} بلا رد`,
+  openLabel: (n) => `${fmtQty(n, true)} بلا رد`,
   pinSection: "تثبيت القسم",
   queriesTitle: "أسئلة المريض",
   readyTag: "جاهز للدخول",

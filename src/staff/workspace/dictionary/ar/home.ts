@@ -77,5 +77,5 @@ export const home: typeof English = {
   homeMovedOn: (time) => `أُجّل ${time}`,
   homeNoStamp: "الوقت غير مسجَّل",
   homeCancelReason: "السبب",
-  homePostponedPartial: "القائمة ناقصة — تعذّر تحميل المواعيد المؤجّلة الأقدم.",
+  homePostponedPartial: "عرض جزئي — تعذّرت قراءة التأجيلات القديمة.",
 };

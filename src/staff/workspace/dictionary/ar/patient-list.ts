@@ -24,7 +24,7 @@ export const patientList: typeof English = {
   pfDeleteYes: "نعم، احذف",
   pfMoveUp: "أعلى",
   pfMoveDown: "أسفل",
-  pfReorderFailed: "تعذّر نقل بعض الفلاتر — عاد الترتيب المحفوظ.",
+  pfReorderFailed: "تعذّرت إعادة ترتيب بعض الفلاتر — تمت العودة للترتيب المحفوظ.",
   pfDismiss: "إخفاء",
   pfSectionField: "القسم الرئيسي",
   pfSectionHint: "القسم الذي ينتمي إليه هذا الفلتر. قد يظهر المريض الواحد تحت أكثر من قسم.",

@@ -4,6 +4,7 @@ import { useRef, useState } from "react";
 import { isPendingId } from "../../../../../data/offline/read-policy.ts";
 import type { ProgressImage } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
+import { fmtQty } from "../../../../../data/tables/money.ts";
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../../../kit/use-lost-focus.ts";
 import hidden from "../../../../../kit/visually-hidden.module.css";
@@ -25,7 +26,7 @@ const COPY = {
     preview: "Preview as patient",
     untitled: "Untitled stage",
     outdated: "The latest changes couldn’t be loaded, so photos can’t be moved now.",
-    moved: (name: string, number: number) => `${name} is now number ${number}`,
+    moved: (name: string, number: string) => `${name} is now number ${number}`,
   },
   ar: {
     title: "سلسلة المتابعة",
@@ -34,7 +35,7 @@ const COPY = {
     preview: "معاينة كما يراها المريض",
     untitled: "بدون مرحلة",
     outdated: "تعذّر تحميل آخر التغييرات، لذلك لا يمكن نقل الصور الآن.",
-    moved: (name: string, number: number) => `${name}: أصبح ترتيبها ${number}`,
+    moved: (name: string, number: string) => `${name}: أصبح ترتيبها ${number}`,
   },
 };
 
@@ -118,7 +119,7 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
         ))}
       </ol>
       <p aria-live="polite" className={hidden.hidden}>
-        {moved && copy.moved(nameOf(moved), movedTo + 1)}
+        {moved && copy.moved(nameOf(moved), fmtQty(movedTo + 1, isAr))}
       </p>
       {isPreviewed && <PatientImagePreview patientId={patientId} onClose={() => setPreviewed(false)} />}
       {zoomed && <ImageZoomViewer {...zoomed} lang={lang} onClose={() => setZoomed(null)} />}

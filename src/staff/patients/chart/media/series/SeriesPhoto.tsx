@@ -1,6 +1,7 @@
 // One photo of the progress series: its stage, its day, whether the patient sees it, and what may be done to it.
 
 import type { ProgressImage } from "../../../../../data/records/media.ts";
+import { fmtQty } from "../../../../../data/tables/money.ts";
 import { Icon, type IconName } from "../../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../../kit/use-focus-back.ts";
@@ -119,7 +120,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
       />
       <div className={styles.about}>
         <div className={styles.line}>
-          <span className={styles.place}>{place + 1}</span>
+          <span className={styles.place}>{fmtQty(place + 1, lang === "ar")}</span>
           <strong {...AUTO_DIR}>{name}</strong>
           <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
         </div>

@@ -11,7 +11,12 @@ export const stageOf = (
   lang: Lang,
 ): string => inLanguage(stageLabel, stageLabelAr, lang === "ar");
 
-const DATE_FORMATS = formatsIn({ day: "numeric", month: "short", year: "numeric" });
+const DAY = { day: "numeric", month: "short", year: "numeric" } as const;
+const DATE_FORMATS = {
+  ...formatsIn(DAY),
+  // With Arabic digits, like the photo's place in the series beside it.
+  ar: new Intl.DateTimeFormat("ar-u-nu-arab", { timeZone: "UTC", ...DAY }),
+};
 
 /** "5 Mar 2024" */
 export function captureDay(day: DayKey, lang: Lang): string {
