@@ -1,7 +1,8 @@
 // Invoices. Every visit has one, put together from its ledger items and payments whenever it is read.
 import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
+import { INVOICE_PAGE_MAX } from "../../../src/data/tables/invoice-limits.ts";
 import { invoiceNoIn } from "../../../src/data/tables/invoice-words.ts";
-import { settle } from "../../../src/data/tables/settlement.ts";
+import { SETTLEMENT_STATES, type SettlementState, settle } from "../../../src/data/tables/settlement.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import { oneOf, optional, orNull, readFields, wholeNumber } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -65,23 +66,21 @@ export function invoicesOfPatient(platform: Platform, patientId: string): Invoic
   }));
 }
 
-/** The same states as in `settle`, as SQL conditions on a row of `visits`. */
-export const invoiceStates = {
+/** The states of `settle` as SQL conditions on a row of `visits`. */
+export const invoiceStates: Record<SettlementState, string> = {
   unbilled: `${TOTAL_IQD} <= 0`,
   open: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} > ${PAID_IQD}`,
   settled: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} = ${PAID_IQD}`,
   overpaid: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} < ${PAID_IQD}`,
 };
 
-const MAX_PAGE = 200;
-
 /** Answers one page of invoices, and the sums and number of all that match. */
 function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   const { store } = platform;
   const asked = readFields(Object.fromEntries(query), {
-    status: orNull(oneOf("unbilled", "open", "settled", "overpaid")),
+    status: orNull(oneOf(...SETTLEMENT_STATES)),
     offset: optional((value) => wholeNumber(0)(Number(value)), 0),
-    limit: optional((value) => wholeNumber(1, MAX_PAGE)(Number(value)), MAX_PAGE),
+    limit: optional((value) => wholeNumber(1, INVOICE_PAGE_MAX)(Number(value)), INVOICE_PAGE_MAX),
   });
   const typed = query.get("q")?.trim() ?? "";
   const [first, end] = askedSpan(platform, who.clinicId, query);

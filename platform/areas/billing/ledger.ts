@@ -1,6 +1,7 @@
 // The treatments and drugs of a visit, which make up its invoice.
-import type { MxItem } from "../../../src/data/records/billing.ts";
+import { MX_KINDS, type MxItem } from "../../../src/data/records/billing.ts";
 import { fmtIqd, inDinars } from "../../../src/data/tables/money.ts";
+import { MAX_PRICE } from "../../../src/data/tables/typed-number.ts";
 import {
   finiteNumber,
   oneOf,
@@ -51,8 +52,8 @@ export const ledger: Area = {
 /** A cost that is no number on the device arrives as null. It is refused, since 0 would make the treatment free. */
 const nameAndCost = {
   name: optional(trimmedText(), ""),
-  // In thousands of dinars, negative for a discount. Up to this size, sums are exact.
-  cost: finiteNumber(-1e9, 1e9),
+  // In thousands of dinars, negative for a discount.
+  cost: finiteNumber(-MAX_PRICE, MAX_PRICE),
 };
 
 type Ledger = Record<string, { procedures: MxItem[]; drugs: MxItem[] }>;
@@ -76,7 +77,7 @@ function ledgerOf(platform: Platform, patientId: string): Ledger {
 function addItem(call: Call<Staff, "/api/staff/visits/:id/mx">): string {
   const { platform, who, body } = call;
   const visit = visitRecords.own(call, call.path.id);
-  const fields = readFields(body, { kind: oneOf("procedure", "drug"), clientRef: orNull(text(100)) });
+  const fields = readFields(body, { kind: oneOf(...MX_KINDS), clientRef: orNull(text(100)) });
   const { name = "", cost = 0 } = readGiven(body, nameAndCost);
   const id = itemRecords.add(call, {
     ...fields,

@@ -1,6 +1,11 @@
 // Payments and refunds on an invoice. A refusal comes with a sentence, which the payment dialog shows word for word.
-import type { Payment } from "../../../src/data/records/billing.ts";
+import { PAYMENT_KINDS, PAYMENT_METHODS, type Payment } from "../../../src/data/records/billing.ts";
 import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
+import {
+  INVOICE_PAYMENT_MAX_IQD,
+  INVOICE_PAYMENT_NOTE_MAX,
+  INVOICE_PAYMENT_PARTY_MAX,
+} from "../../../src/data/tables/invoice-limits.ts";
 import { fmtIqd } from "../../../src/data/tables/money.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import {
@@ -52,26 +57,34 @@ export const paymentRecords = new Records<Payment>("payments", [
 ]);
 
 const entry = {
-  kind: oneOf("payment", "refund"),
-  amountIqd: wholeNumber(1, 1_000_000_000),
-  method: oneOf("cash", "card", "transfer", "mixed"),
-  methodNote: optional(text(300), ""),
-  payer: optional(trimmedText(120), ""),
-  recipient: optional(trimmedText(120), ""),
+  kind: oneOf(...PAYMENT_KINDS),
+  amountIqd: wholeNumber(1, INVOICE_PAYMENT_MAX_IQD),
+  method: oneOf(...PAYMENT_METHODS),
+  methodNote: optional(text(INVOICE_PAYMENT_NOTE_MAX), ""),
+  payer: optional(trimmedText(INVOICE_PAYMENT_PARTY_MAX), ""),
+  recipient: optional(trimmedText(INVOICE_PAYMENT_PARTY_MAX), ""),
   paidAtISO: orNull(instant),
 };
+
+const LARGEST = INVOICE_PAYMENT_MAX_IQD.toLocaleString("en");
 
 /** In Arabic and in English. */
 const sentences = {
   kind: ["اختر دفعة أو استرداداً", "Choose a payment or a refund"],
-  amountIqd: [
-    "أدخل مبلغاً صحيحاً من 1 إلى 1,000,000,000 دينار",
-    "Enter a whole amount from 1 to 1,000,000,000 IQD",
-  ],
+  amountIqd: [`أدخل مبلغاً صحيحاً من 1 إلى ${LARGEST} دينار`, `Enter a whole amount from 1 to ${LARGEST} IQD`],
   method: ["اختر طريقة الدفع", "Choose how it was paid"],
-  methodNote: ["الملاحظة أطول من 300 حرف", "The note is longer than 300 characters"],
-  payer: ["اسم الدافع أطول من 120 حرفاً", "The payer's name is longer than 120 characters"],
-  recipient: ["اسم المستلم أطول من 120 حرفاً", "The recipient's name is longer than 120 characters"],
+  methodNote: [
+    `الملاحظة أطول من ${INVOICE_PAYMENT_NOTE_MAX} حرف`,
+    `The note is longer than ${INVOICE_PAYMENT_NOTE_MAX} characters`,
+  ],
+  payer: [
+    `اسم الدافع أطول من ${INVOICE_PAYMENT_PARTY_MAX} حرفاً`,
+    `The payer's name is longer than ${INVOICE_PAYMENT_PARTY_MAX} characters`,
+  ],
+  recipient: [
+    `اسم المستلم أطول من ${INVOICE_PAYMENT_PARTY_MAX} حرفاً`,
+    `The recipient's name is longer than ${INVOICE_PAYMENT_PARTY_MAX} characters`,
+  ],
   paidAtISO: ["وقت الدفع غير صالح", "That payment time is not valid"],
   mixed: ["اكتب تفصيل الدفع المختلط", "Write down the mixed-payment split"],
   refund: ["لا يمكن استرداد أكثر من المدفوع حتى الآن", "A refund cannot exceed what has been paid to date"],

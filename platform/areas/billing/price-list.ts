@@ -1,5 +1,5 @@
 // What drugs and materials cost at the clinic. All staff read the list, and the owner writes it.
-import type { BillableItem } from "../../../src/data/records/billing.ts";
+import { BILLABLE_KINDS, type BillableItem } from "../../../src/data/records/billing.ts";
 import { MAX_UNIT_PRICE, PRICE_LIST_TEXTS } from "../../../src/data/tables/price-list-limits.ts";
 import {
   oneOf,
@@ -64,7 +64,7 @@ function may(staff: Staff): boolean {
 }
 
 const itemFields = {
-  kind: oneOf("drug", "material"),
+  kind: oneOf(...BILLABLE_KINDS),
   name: optional(trimmedText(PRICE_LIST_TEXTS.name), ""),
   nameAr: optional(trimmedText(PRICE_LIST_TEXTS.nameAr), ""),
   unit: optional(trimmedText(PRICE_LIST_TEXTS.unit), ""),

@@ -33,12 +33,6 @@ const NOT_RECORDED = {
     "This entry was not recorded: there is no connection, and this device could not keep it. Try again once you are back online.",
 } as const;
 
-export const INVOICE_PAGE_MAX = 200;
-export const INVOICE_PAYMENT_MAX_IQD = 1_000_000_000;
-export const INVOICE_PAYMENT_NOTE_MAX = 300;
-/** Of the names of payer and recipient. */
-export const INVOICE_PAYMENT_PARTY_MAX = 120;
-
 export type InvoiceQuery = {
   q?: string;
   from?: DayKey;

@@ -1,10 +1,13 @@
 // What was done on a visit and what it costs, invoices, payments, and the clinic's prices.
 import type { Id, Iso } from "./session.ts";
 
+/** In the order in which an invoice lists them. */
+export const MX_KINDS = ["procedure", "drug"] as const;
+
 export type MxItem = {
   id: Id;
   visitId: Id;
-  kind: "procedure" | "drug";
+  kind: (typeof MX_KINDS)[number];
   name: string;
   /** Thousands of dinars. */
   cost: number;
@@ -32,14 +35,20 @@ export type ClinicInvoiceRow = Omit<Invoice, "lines" | "payments"> & {
   patientNameAr: string;
 };
 
+export const PAYMENT_KINDS = ["payment", "refund"] as const;
+
+/** In the order of the buttons. */
+export const PAYMENT_METHODS = ["cash", "card", "transfer", "mixed"] as const;
+export type PaymentMethod = (typeof PAYMENT_METHODS)[number];
+
 export type Payment = {
   id: Id;
   visitId: Id;
   patientId: Id;
-  kind: "payment" | "refund";
+  kind: (typeof PAYMENT_KINDS)[number];
   /** Always positive. */
   amountIqd: number;
-  method: "cash" | "card" | "transfer" | "mixed";
+  method: PaymentMethod;
   methodNote: string;
   payer: string;
   recipient: string;
@@ -72,10 +81,13 @@ export type PrintHeader = PrintHeaderForm & {
   cityAr: string;
 };
 
+export const BILLABLE_KINDS = ["drug", "material"] as const;
+export type BillableKind = (typeof BILLABLE_KINDS)[number];
+
 /** A drug or a material in the clinic's price list. */
 export type BillableItem = {
   id: Id;
-  kind: "drug" | "material";
+  kind: BillableKind;
   name: string;
   nameAr: string;
   /** What the price is for, such as a tablet or a box. */

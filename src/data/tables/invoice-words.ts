@@ -1,7 +1,7 @@
-import type { Payment } from "../records/billing.ts";
+import type { PaymentMethod } from "../records/billing.ts";
 import { latinDigits } from "./latin-digits.ts";
 
-const COPY = {
+const METHODS: Record<"en" | "ar", Record<PaymentMethod, string>> = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
   ar: { cash: "نقداً", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
 };
@@ -19,7 +19,7 @@ export function invoiceNoIn(typed: string): number | null {
 }
 
 /** An unknown method reads "Mixed". */
-export function invoicePaymentMethodLabel(method: Payment["method"], isArabic: boolean): string {
-  const copy = COPY[isArabic ? "ar" : "en"];
+export function invoicePaymentMethodLabel(method: PaymentMethod, isArabic: boolean): string {
+  const copy = METHODS[isArabic ? "ar" : "en"];
   return copy[method] ?? copy.mixed;
 }

@@ -3,12 +3,15 @@
 import type { Invoice, Payment } from "../records/billing.ts";
 import type { Id } from "../records/session.ts";
 
+export const SETTLEMENT_STATES = ["unbilled", "open", "settled", "overpaid"] as const;
+export type SettlementState = (typeof SETTLEMENT_STATES)[number];
+
 export type Settlement = {
   totalIqd: number;
   paidIqd: number;
   /** Negative when overpaid. */
   remainingIqd: number;
-  state: "unbilled" | "settled" | "overpaid" | "open";
+  state: SettlementState;
 };
 
 export type ReceiptLine = {
@@ -21,7 +24,7 @@ export type ReceiptLine = {
   paidToDateIqd: number;
   /** What was left to pay after this entry. */
   remainingIqd: number;
-  state: Settlement["state"];
+  state: SettlementState;
 };
 
 const amountOf = (value: unknown) => Number(value) || 0;
@@ -40,7 +43,7 @@ export function settle(total: unknown, paid: unknown): Settlement {
   return { totalIqd, paidIqd, remainingIqd, state: stateOf(totalIqd, remainingIqd) };
 }
 
-function stateOf(totalIqd: number, remainingIqd: number): Settlement["state"] {
+function stateOf(totalIqd: number, remainingIqd: number): SettlementState {
   if (totalIqd <= 0) return "unbilled";
   if (remainingIqd === 0) return "settled";
   return remainingIqd < 0 ? "overpaid" : "open";

@@ -16,8 +16,8 @@ function plainNumber(text: string, groups = ","): string | null {
   return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? plain : null;
 }
 
-/** The clinic takes no more, in thousands of dinars. */
-const MAX_PRICE = 1e9;
+/** The clinic takes no more, in thousands of dinars. Up to this size, sums are exact. */
+export const MAX_PRICE = 1e9;
 
 /** A price in thousands of dinars. Nothing typed is 0, and null is a text that is no price. */
 export function readPrice(text: string): number | null {

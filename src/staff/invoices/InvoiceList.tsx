@@ -1,6 +1,6 @@
 // The card with the invoices, or with what stands in their place: they are being read, can't be, or there are none.
 import { memo, useRef } from "react";
-import { INVOICE_PAGE_MAX } from "../../data/clinic-data/invoices.ts";
+import { INVOICE_PAGE_MAX } from "../../data/tables/invoice-limits.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useMinWidth } from "../../kit/use-min-width.ts";

@@ -2,11 +2,11 @@
 import {
   type ClinicInvoices,
   fetchClinicInvoices,
-  INVOICE_PAGE_MAX,
   type InvoiceQuery,
 } from "../../data/clinic-data/invoices.ts";
 import type { ClinicInvoiceRow } from "../../data/records/billing.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { INVOICE_PAGE_MAX } from "../../data/tables/invoice-limits.ts";
 import { settle } from "../../data/tables/settlement.ts";
 
 /** `patientName` is in the person's language. */

@@ -1,5 +1,5 @@
 // What an invoice says as a document, in one language. The PDF and the Word file only differ in how they set it.
-import type { Invoice } from "../../../../src/data/records/billing.ts";
+import { type Invoice, MX_KINDS } from "../../../../src/data/records/billing.ts";
 import { fmtDateTimeInTz } from "../../../../src/data/tables/clinic-days.ts";
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
@@ -149,7 +149,7 @@ export async function readInvoice(
 /** The treatments, then the drugs. */
 export function itemTable({ lines }: Pick<Invoice, "lines">, isAr: boolean): Table {
   const copy = INVOICE_WORDS[isAr ? "ar" : "en"];
-  const ordered = ["procedure", "drug"].flatMap((kind) => lines.filter((line) => line.kind === kind));
+  const ordered = MX_KINDS.flatMap((kind) => lines.filter((line) => line.kind === kind));
   return {
     title: copy.items,
     columns: [

@@ -1,5 +1,6 @@
 // The fields of an item of the price list, with the buttons that save it or not.
 import type { ReactNode } from "react";
+import { BILLABLE_KINDS } from "../../../data/records/billing.ts";
 import { PRICE_LIST_TEXTS } from "../../../data/tables/price-list-limits.ts";
 import { typedDigits } from "../../../data/tables/typed-number.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
@@ -9,6 +10,7 @@ import parts from "../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./BillableItemForm.module.css";
+import { KIND_LABELS } from "./price-draft.ts";
 import type { PriceForm } from "./use-price-form.ts";
 import type { PriceList } from "./use-price-list.ts";
 
@@ -34,6 +36,7 @@ export function BillableItemForm(props: BillableItemFormProps) {
     readOnly: isSaving,
     onChange: (text: string) => change({ [name]: text }),
   });
+  const kinds = BILLABLE_KINDS.map((id) => ({ id, label: t[KIND_LABELS[id]] }));
   return (
     <form
       className={parts.form}
@@ -46,11 +49,8 @@ export function BillableItemForm(props: BillableItemFormProps) {
     >
       {children}
       <ChoiceButtons
-        label={`${t.billCatalogKindDrugOnly} / ${t.billCatalogKindMaterial}`}
-        choices={[
-          { id: "drug", label: t.billCatalogKindDrugOnly },
-          { id: "material", label: t.billCatalogKindMaterial },
-        ]}
+        label={kinds.map(({ label }) => label).join(" / ")}
+        choices={kinds}
         chosen={draft.kind}
         onChoose={(kind) => isSaving || change({ kind })}
         mark="data-bill-catalog-kind"

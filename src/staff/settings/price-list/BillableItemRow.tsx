@@ -11,6 +11,7 @@ import { useSettingsTexts } from "../use-settings-texts.ts";
 import { BillableItemForm } from "./BillableItemForm.tsx";
 import styles from "./BillableItemRow.module.css";
 import { ItemPrice } from "./ItemPrice.tsx";
+import { KIND_LABELS } from "./price-draft.ts";
 import type { PriceForm } from "./use-price-form.ts";
 import type { PriceList } from "./use-price-list.ts";
 
@@ -54,9 +55,7 @@ export function BillableItemRow({ item, shown, list, form, isAsked, onAsk }: Bil
   }
   return (
     <li className={styles.row} data-role="bill-catalog-row" data-item-id={item.id}>
-      <span className={styles.kind}>
-        {item.kind === "drug" ? t.billCatalogKindDrugOnly : t.billCatalogKindMaterial}
-      </span>
+      <span className={styles.kind}>{t[KIND_LABELS[item.kind]]}</span>
       <div className={styles.what}>
         <strong title={name} {...AUTO_DIR}>
           {name}

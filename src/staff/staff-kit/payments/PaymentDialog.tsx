@@ -1,13 +1,10 @@
 // Records a payment or a refund on the invoice of one visit.
 import { type FormEvent, useId, useState } from "react";
-import {
-  INVOICE_PAYMENT_NOTE_MAX,
-  INVOICE_PAYMENT_PARTY_MAX,
-  invoicePaymentMethodLabel,
-} from "../../../data/clinic-data/invoices.ts";
-import type { Payment } from "../../../data/records/billing.ts";
+import { invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
+import { PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { INVOICE_PAYMENT_NOTE_MAX, INVOICE_PAYMENT_PARTY_MAX } from "../../../data/tables/invoice-limits.ts";
 import { fmtIqd, fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
 import { isDoubtfulAmount, readAmount } from "../../../data/tables/typed-number.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
@@ -24,7 +21,7 @@ import { useAmountQuestion } from "../ledger/use-amount-question.ts";
 import { Money } from "./Money.tsx";
 import styles from "./PaymentDialog.module.css";
 import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
-import { PAYMENT_METHODS, paymentTexts } from "./payment-texts.ts";
+import { paymentTexts } from "./payment-texts.ts";
 import { useRecordPayment } from "./use-record-payment.ts";
 
 const COPY = {

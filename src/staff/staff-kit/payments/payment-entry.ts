@@ -1,9 +1,9 @@
 // What somebody fills in to record a payment or a refund, and what is sent of it.
 import type { PaymentBody } from "../../../data/api/invoice-payment.ts";
-import { INVOICE_PAYMENT_MAX_IQD } from "../../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../../data/records/billing.ts";
 import { clinicNow } from "../../../data/requests/clinic-clock.ts";
 import { localInputToISO, toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
+import { INVOICE_PAYMENT_MAX_IQD } from "../../../data/tables/invoice-limits.ts";
 import { readAmount } from "../../../data/tables/typed-number.ts";
 import type { PaymentTexts } from "./payment-texts.ts";
 

@@ -1,7 +1,4 @@
-// What panel, dialog and papers say about payments, and the ways to pay in the order of the buttons.
-import type { Payment } from "../../../data/records/billing.ts";
-
-export const PAYMENT_METHODS: Payment["method"][] = ["cash", "card", "transfer", "mixed"];
+// What panel, dialog and papers say about payments.
 
 const COPY = {
   en: {

@@ -45,6 +45,7 @@ function Row({ item, position, totalIqd, edits }: RowProps) {
   const { t, lang, isAr } = useStaff();
   const { isEditing, textOf, type } = edits;
   const price = readPrice(textOf(item, "cost"));
+  const kinds = { procedure: t.mxProcedures, drug: t.mxDrugs };
   return (
     <tr>
       <td>{position}</td>
@@ -64,7 +65,7 @@ function Row({ item, position, totalIqd, edits }: RowProps) {
         <span className={styles.stored} {...AUTO_DIR}>
           {item.name || UNTITLED_ITEM[lang]}
         </span>
-        <small>{item.kind === "drug" ? t.mxDrugs : t.mxProcedures}</small>
+        <small>{kinds[item.kind]}</small>
       </td>
       <td>
         {isEditing && (
