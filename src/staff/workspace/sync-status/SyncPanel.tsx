@@ -159,18 +159,17 @@ const nameOf = (entry: AttentionEntry, t: PanelCopy): ReactNode => joinParts(par
 
 function partsOf({ write }: AttentionEntry, t: PanelCopy): string[] {
   const [kind = "", ...rest] = write.label.split(" · ");
-  const parts = rest.filter((part) => !isCode(part, write));
+  const parts = rest.filter((part) => !isPieceOfId(part, write));
+  const words = write.op === "putTooth" ? parts.map((part) => t.teeth[part] ?? part) : parts;
   return [
     t.kinds[kind] ?? kind,
-    ...parts.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount))),
+    ...words.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount))),
   ];
 }
 
-/** Some labels have a piece of an id or the code of a tooth's state. `WhoseWrite` says it in words. */
-function isCode(part: string, { args: [id, , fields] }: QueuedWrite): boolean {
-  const isPieceOfId = part.length >= 8 && String(id).startsWith(part);
-  return isPieceOfId || part === (fields as { status?: string } | null | undefined)?.status;
-}
+/** `WhoseWrite` says in words what the record is. */
+const isPieceOfId = (part: string, { args: [id] }: QueuedWrite): boolean =>
+  part.length >= 8 && String(id).startsWith(part);
 
 function reasonOf(entry: AttentionEntry, refused: AttentionEntry[], lang: Lang): ReactNode {
   const t = PANEL_COPY[lang];

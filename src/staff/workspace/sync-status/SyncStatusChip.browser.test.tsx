@@ -190,7 +190,7 @@ test.each<[Lang, Record<string, string[]>]>([
       "صرف من المخزون": ["سارة علي", "لم يعد موجوداً"],
       "تعديل بيانات مريض": ["سارة علي", "0771 000 0000", "عدّل أحد زملائك"],
       "تعديل وصفة": ["Amoxicillin", "سارة علي", "750 mg"],
-      "حالة سن": ["سارة علي", "36", "نخر", "mesial"],
+      "حالة سن": ["سارة علي", "36", "مشكلة", "نخر", "mesial"],
       "حذف إجراء": ["Filling", "سارة علي", "08/03/2025"],
     },
   ],
@@ -252,7 +252,7 @@ test.each<[Lang, Record<string, string[]>]>([
   for (const [kind, words] of Object.entries(expected)) {
     for (const word of words) await expect.element(entry(kind)).toMatchTextContent(word);
   }
-  await expect.element(panel()).not.toMatchTextContent(/0782|problem/);
+  await expect.element(panel()).not.toMatchTextContent(/0782/);
 });
 
 function Notes() {

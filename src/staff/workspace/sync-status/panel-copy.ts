@@ -35,8 +35,9 @@ const en = {
   dismiss: "Dismiss",
   discard: "Discard for good?",
 
-  /** The kinds of writes. The device keeps their English names, so only other languages need a table. */
+  /** Kinds of writes and states of teeth. The device keeps the English words, so only other languages need tables. */
   kinds: {} as Record<string, string>,
+  teeth: {} as Record<string, string>,
   dinars: (amount: string) => fmtIqd(amount, false),
 };
 
@@ -118,6 +119,7 @@ const ar: typeof en = {
     "Notification done": "تعليم إشعار بأنه «تم»",
     "Notification pin": "تثبيت إشعار",
   },
+  teeth: { ok: "سليم", watch: "تحت المراقبة", problem: "مشكلة" },
   dinars: (amount) => fmtIqd(amount, true),
 };
 
