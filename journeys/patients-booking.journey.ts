@@ -6,6 +6,7 @@ import { seats } from "../platform/seed/people.ts";
 import { siteServices } from "../platform/seed/site.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays, noonOf } from "../src/data/tables/day-keys.ts";
+import { latinDigits } from "../src/data/tables/latin-digits.ts";
 import { dayChipParts, formatDayLong } from "../src/portal/portal-dates.ts";
 import { expect, nameOf, test } from "./clinic.ts";
 import { signInPatient, staffPage, takeInHand } from "./patients.ts";
@@ -40,7 +41,7 @@ test("a patient abroad books just after the clinic's midnight; somebody else tak
   const taken = (await free.first().textContent()) ?? "";
   await free.first().click();
   await dialog.getByRole("textbox").fill("لثتي تنزف");
-  const slotStart = localInputToISO(`${day}T${taken}`, ZONE) ?? "";
+  const slotStart = localInputToISO(`${day}T${latinDigits(taken)}`, ZONE) ?? "";
   putBooking(platform, { slotStart, dayKey: day, assignedClinicianId: seats.dentist.id });
   await press("أرسل طلب الحجز");
   await expect(dialog.getByRole("alert")).toContainText("هذا الموعد حُجز للتو");
@@ -58,7 +59,7 @@ test("a patient abroad books just after the clinic's midnight; somebody else tak
     "select dayKey, slotStart, slotMinutes from reservations where note = 'لثتي تنزف'",
   );
   expect(made).toEqual([
-    { dayKey: day, slotStart: localInputToISO(`${day}T${time}`, ZONE), slotMinutes: 60 },
+    { dayKey: day, slotStart: localInputToISO(`${day}T${latinDigits(time)}`, ZONE), slotMinutes: 60 },
   ]);
 });
 

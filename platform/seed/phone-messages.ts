@@ -1,6 +1,6 @@
 // The messages that confirmed the demonstration's bookings, as a messaging service would have reported on them.
 import type { Reservation } from "../../src/data/records/bookings.ts";
-import { timeOf } from "../areas/bookings/booking-news.ts";
+import { visitTimeOf } from "../areas/bookings/booking-news.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 
 /** Minutes until each stage. Every dentist's messages take turns with them. */
@@ -27,7 +27,7 @@ export function seedPhoneMessages(writer: ClinicWriter): void {
     writer.add("phoneMessages", {
       reservationId: id,
       phone: mobilePhone,
-      body: `تأكّد موعدك: ${timeOf(platform, clinicId, slotStart)}`,
+      body: `تأكّد موعدك: ${visitTimeOf(platform, clinicId, slotStart, true)}`,
       createdAt,
       ...Object.fromEntries(stages.map(([stage, minutes]) => [stage, minutesAfter(createdAt, minutes)])),
     });

@@ -5,6 +5,7 @@ import {
   formatClockTime,
   formatDayFull,
   formatDayLong,
+  formatSentAt,
   visitMetaLine,
 } from "./portal-dates.ts";
 
@@ -35,4 +36,10 @@ test("a visit names its clinician only in the language that it has the name in",
   const visit = { dateKey: "2025-03-09", time: "9:30", withAr: "", withEn: "Dr Sara" };
   expect(visitMetaLine(visit, false)).toMatch(/ · 09:30 · Dr Sara$/);
   expect(visitMetaLine(visit, true)).toMatch(/ · ٠٩:٣٠$/);
+});
+
+test("a message sent in the afternoon has the same clock as a visit", () => {
+  const sentAt = "2025-03-09T11:05:00Z";
+  expect(formatSentAt(sentAt, true, "Asia/Baghdad")).toBe("٩ آذار · ١٤:٠٥");
+  expect(formatSentAt(sentAt, false, "Asia/Baghdad")).toBe("9 Mar · 14:05");
 });

@@ -46,13 +46,15 @@ export const dayChipParts = (date: Date, isAr: boolean): { dow: string; day: str
   mon: formatted(date, isAr, { month: "short" }),
 });
 
+const CLOCK = { hour: "2-digit", minute: "2-digit", hourCycle: "h23" } as const;
+
 /** "9:30" becomes "09:30", with the language's own digits. Any other text stays as it is. */
 export function formatClockTime(time: string, isAr: boolean): string {
   const text = time.trim();
   if (!/^\d{1,2}:\d{2}$/.test(text)) return text;
   try {
     const onSomeDay = new Date(`2025-01-01T${text.padStart(5, "0")}:00Z`);
-    return formatted(onSomeDay, isAr, { hour: "2-digit", minute: "2-digit", hourCycle: "h23" });
+    return formatted(onSomeDay, isAr, CLOCK);
   } catch {
     return text;
   }
@@ -74,10 +76,7 @@ export function visitMetaLine(
   return clinician ? `${when} · ${clinician}` : when;
 }
 
-const DAY_AND_TIME: Intl.DateTimeFormatOptions[] = [
-  { day: "numeric", month: "short" },
-  { hour: "2-digit", minute: "2-digit" },
-];
+const DAY_AND_TIME = [{ day: "numeric", month: "short" }, CLOCK] as const;
 
 /** "9 Mar · 14:05", when a message or an alert was sent. Empty for a time that can't be read. */
 export function formatSentAt(time: Iso, isAr: boolean, timeZone: string): string {

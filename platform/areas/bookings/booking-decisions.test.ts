@@ -35,8 +35,8 @@ test("the patient is told once whether their request was approved or declined", 
     {
       kind: "system",
       subject: "booking_approved",
-      body: "Your appointment is confirmed: 10/03/2025 · 11:00",
-      bodyAr: "تأكّد موعدك: 10/03/2025 · 11:00",
+      body: "Your appointment is confirmed: Monday 10 March · 11:00",
+      bodyAr: "تأكّد موعدك: الاثنين، ١٠ آذار · ١١:٠٠",
     },
     expect.objectContaining({ subject: "booking_declined", body: expect.stringMatching(/We are full$/) }),
   ]);

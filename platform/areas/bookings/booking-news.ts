@@ -2,7 +2,9 @@
 // activity log.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
-import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
+import type { Iso } from "../../../src/data/records/session.ts";
+import { dayKeyInTz, fmtDateTimeInTz, wallTime } from "../../../src/data/tables/clinic-days.ts";
+import { formatVisitTime } from "../../../src/portal/portal-dates.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import { ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
@@ -93,15 +95,16 @@ export function tellWhoBooked(
   const { patientId, channel, slotStart, canceledReason } = booking;
   if (channel !== "website") return;
   const { ar, en } = patientTexts[subject];
-  const when = timeOf(platform, clinicId, slotStart);
+  const arabic = ar(visitTimeOf(platform, clinicId, slotStart, true));
+  const english = en(visitTimeOf(platform, clinicId, slotStart, false));
   const reason = canceledReason ? `\n${canceledReason}` : "";
-  messagePhone(platform, clinicId, booking, `${ar(when)}\n${en(when)}${reason}`);
+  messagePhone(platform, clinicId, booking, `${arabic}\n${english}${reason}`);
   if (!patientId) return;
   tellPatient(platform, clinicId, patientId, {
     kind: "system",
     subject,
-    body: en(when) + reason,
-    bodyAr: ar(when) + reason,
+    body: english + reason,
+    bodyAr: arabic + reason,
   });
 }
 
@@ -122,6 +125,12 @@ export function journalBooking(
   });
 }
 
-/** The time for people to read: "09/03/2025 · 14:05". */
+/** What patients are told, as their portal writes it: "Sunday 9 March · 14:05". */
+export function visitTimeOf(platform: Platform, clinicId: string, slotStart: Iso, isAr: boolean): string {
+  const zone = clinicZone(platform, clinicId);
+  return formatVisitTime({ dateKey: dayKeyInTz(slotStart, zone), time: wallTime(slotStart, zone) }, isAr);
+}
+
+/** For the staff: "09/03/2025 · 14:05". */
 export const timeOf = (platform: Platform, clinicId: string, slotStart: string): string =>
   fmtDateTimeInTz(slotStart, clinicZone(platform, clinicId));

@@ -173,10 +173,10 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
 
   const told = "select subject, body from patientAlerts where patientId = ? order by rowid";
   expect(platform.store.all(told, patientId)).toEqual([
-    { subject: "booking_moved", body: "Your appointment was moved to: 12/03/2025 · 00:00" },
+    { subject: "booking_moved", body: "Your appointment was moved to: Wednesday 12 March · 00:00" },
     {
       subject: "booking_canceled",
-      body: "The clinic canceled your appointment: 12/03/2025 · 00:00\nClosed that day",
+      body: "The clinic canceled your appointment: Wednesday 12 March · 00:00\nClosed that day",
     },
   ]);
   expect(platform.store.all("select action, actorName, ref, changes from activity order by rowid")).toEqual([

@@ -40,7 +40,7 @@ test("a patient is reminded once, 24 hours before a confirmed visit", async () =
   }
   expect(reminded(clinic)).toEqual([visit]);
   // Half past one at night at the clinic, on the next day.
-  expect(sentPushes(clinic.platform)[0]?.notification.body).toContain("12/03/2025 · 01:30");
+  expect(sentPushes(clinic.platform)[0]?.notification.body).toContain("Wednesday 12 March · 01:30");
 });
 
 test("a visit that was moved is reminded of at its new time, unless that is soon", async () => {

@@ -2,7 +2,7 @@
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { pushToPatient } from "../alerts/push-sending.ts";
-import { timeOf } from "./booking-news.ts";
+import { visitTimeOf } from "./booking-news.ts";
 
 export const visitReminders: Area = {
   name: "visit-reminders",
@@ -32,10 +32,10 @@ function remindOfVisits(platform: Platform): void {
   );
   for (const { id, clinicId, patientId, slotStart } of due) {
     store.update("reservations", id, { remindedAt: clock.iso() });
-    const when = timeOf(platform, clinicId, slotStart);
+    const [arabic, english] = [true, false].map((isAr) => visitTimeOf(platform, clinicId, slotStart, isAr));
     pushToPatient(platform, patientId, {
       kind: "reminder",
-      body: `نذكّرك بموعدك: ${when}\nA reminder of your appointment: ${when}`,
+      body: `نذكّرك بموعدك: ${arabic}\nA reminder of your appointment: ${english}`,
       url: "/portal",
       tag: id,
     });

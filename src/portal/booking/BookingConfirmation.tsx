@@ -2,7 +2,7 @@
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppInset, ppType } from "../look/style-tokens.ts";
-import { formatDayLong } from "../portal-dates.ts";
+import { formatVisitTime } from "../portal-dates.ts";
 import styles from "./BookingConfirmation.module.css";
 import { BookingNotice } from "./BookingNotice.tsx";
 import type { EarlierCounts } from "./counted-request.ts";
@@ -48,9 +48,7 @@ export function BookingConfirmation({ isAr, t, brandName, booking }: BookingConf
           <bdi dir="ltr">{booking.ref}</bdi>
         </dd>
         <dt>{t.rowWhen}</dt>
-        <dd>
-          {formatDayLong(booking.dateKey, isAr)} · {booking.time}
-        </dd>
+        <dd>{formatVisitTime(booking, isAr)}</dd>
       </dl>
     </>
   );

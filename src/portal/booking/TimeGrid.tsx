@@ -1,7 +1,7 @@
 // The times of one day, of which one is chosen.
 import { Spinner } from "../../kit/Spinner.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { formatDayLong } from "../portal-dates.ts";
+import { formatClockTime, formatDayLong } from "../portal-dates.ts";
 import { choiceLook } from "./choice-look.ts";
 import type { BookingDay, Slot } from "./free-times.ts";
 import styles from "./TimeGrid.module.css";
@@ -21,18 +21,19 @@ export function TimeGrid({ isAr, t, day, chosen, onChoose }: TimeGridProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
     <div className={styles.grid} role="group" aria-label={formatDayLong(day.dateKey, isAr)}>
-      {day.slots.map((slot) =>
-        slot.taken ? (
+      {day.slots.map((slot) => {
+        const time = formatClockTime(slot.time, isAr);
+        return slot.taken ? (
           <button
             key={slot.key}
             type="button"
             disabled
             aria-disabled="true"
-            aria-label={`${slot.time} — ${t.slotTaken}`}
+            aria-label={`${time} — ${t.slotTaken}`}
             className={styles.taken}
             style={choiceLook("free")}
           >
-            {slot.time}
+            {time}
           </button>
         ) : (
           <button
@@ -40,14 +41,14 @@ export function TimeGrid({ isAr, t, day, chosen, onChoose }: TimeGridProps) {
             type="button"
             data-btn="ghost"
             aria-pressed={slot === chosen}
-            aria-label={`${PICK[isAr ? "ar" : "en"]} ${slot.time}`}
+            aria-label={`${PICK[isAr ? "ar" : "en"]} ${time}`}
             style={choiceLook(slot === chosen ? "chosen" : "free")}
             onClick={() => onChoose(day, slot)}
           >
-            {slot.time}
+            {time}
           </button>
-        ),
-      )}
+        );
+      })}
     </div>
   );
 }

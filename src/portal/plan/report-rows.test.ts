@@ -25,9 +25,9 @@ test.each<[Partial<SharedReport>, boolean, string, string]>([
 });
 
 test("size and day stand under the name; the day is the clinic's", () => {
-  expect(reportRow(report, false).details.slice(1)).toEqual(["2 KB", "May 2, 2025"]);
-  expect(reportRow(report, false, "UTC").details[2]).toBe("May 1, 2025");
+  expect(reportRow(report, false).details.slice(1)).toEqual(["2 KB", "2 May 2025"]);
+  expect(reportRow(report, false, "UTC").details[2]).toBe("1 May 2025");
   // The month is called as in Iraq, like in the other dates on this page.
-  expect(reportRow(report, true).details[2]).toBe("٢ أيار ٢٠٢٥");
+  expect(reportRow(report, true).details.slice(1)).toEqual(["٢ كيلوبايت", "٢ أيار ٢٠٢٥"]);
   expect(reportRow({ ...report, createdAt: "2025-13-45T" }, false).details[2]).toBe("2025-13-45");
 });

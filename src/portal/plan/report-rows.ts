@@ -1,10 +1,12 @@
 // What a patient reads of a report that the clinic has shared.
 import type { SharedReport } from "../../data/records/portal.ts";
-import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
+import type { Iso } from "../../data/records/session.ts";
+import { DEFAULT_CLINIC_TZ, dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { formatLabelForContentType } from "../../data/tables/media-formats.ts";
+import { fmtQty } from "../../data/tables/money.ts";
 import { formatBytes } from "../../data/tables/sizes.ts";
-import { portalLocale } from "../portal-dates.ts";
+import { formatDayFull } from "../portal-dates.ts";
 
 const KINDS = {
   en: { report: "Report", diagImage: "Diagnostic image", diagFile: "Diagnostic file" },
@@ -23,7 +25,7 @@ export function reportRow(report: SharedReport, isAr: boolean, zone = DEFAULT_CL
   const caption = inLanguage(report.caption, report.captionAr, isAr);
   return {
     name: caption || kind,
-    details: [kind, formatBytes(report.bytes), dayOf(report.createdAt, isAr, zone)],
+    details: [kind, sizeOf(report.bytes, isAr), dayOf(report.createdAt, isAr, zone)],
     fileName: caption || `${kind}-${report.createdAt.slice(0, 10)}`,
   };
 }
@@ -36,11 +38,25 @@ function kindOf({ type, contentType }: SharedReport, isAr: boolean): string {
   return format ? `${words.diagImage} — ${format}` : words.diagImage;
 }
 
+const ARABIC_UNITS: Record<string, string> = {
+  B: "بايت",
+  KB: "كيلوبايت",
+  MB: "ميغابايت",
+  GB: "غيغابايت",
+  TB: "تيرابايت",
+};
+
+/** With the same digits as the day that stands beside it. */
+function sizeOf(bytes: number, isAr: boolean): string {
+  const size = formatBytes(bytes);
+  const [number, unit = ""] = size.split(" ");
+  return isAr ? `${fmtQty(Number(number), true)} ${ARABIC_UNITS[unit]}` : size;
+}
+
 /** The clinic's day, wherever the phone is. */
-function dayOf(createdAt: string, isAr: boolean, timeZone: string): string {
-  const fields = { year: "numeric", month: "short", day: "numeric", timeZone } as const;
+function dayOf(createdAt: Iso, isAr: boolean, zone: string): string {
   try {
-    return new Intl.DateTimeFormat(isAr ? portalLocale(true) : "en", fields).format(new Date(createdAt));
+    return formatDayFull(dayKeyInTz(createdAt, zone), isAr);
   } catch {
     return createdAt.slice(0, 10);
   }
