@@ -1,5 +1,5 @@
 // Treatment rooms and the day schedule of rooms, assistants and equipment.
-import type { ClinicRoom, ScheduleEntry } from "../../../src/data/records/rooms.ts";
+import { type ClinicRoom, SCHEDULE_KINDS, type ScheduleEntry } from "../../../src/data/records/rooms.ts";
 import { askedSpan, clinicZone } from "../../core/clinic-time.ts";
 import {
   day,
@@ -93,7 +93,7 @@ export const rooms: Area = {
 const roomFields = { name: filledText(), nameAr: textOrNull };
 
 const entryFields = {
-  kind: oneOf("room", "assistant", "equipment"),
+  kind: oneOf(...SCHEDULE_KINDS),
   roomId: textOrNull,
   staffId: textOrNull,
   itemId: textOrNull,

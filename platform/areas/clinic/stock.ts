@@ -1,10 +1,12 @@
 // The clinic's stock. Staff report what they used, and reception confirms it.
-import type {
-  InventoryItem,
-  InventoryUsageDecision,
-  InventoryUsageEvent,
+import {
+  INVENTORY_KINDS,
+  type InventoryItem,
+  type InventoryUsageDecision,
+  type InventoryUsageEvent,
+  USAGE_ACTIONS,
 } from "../../../src/data/records/stock.ts";
-import { INVENTORY_KINDS, isDevice } from "../../../src/data/tables/stock-kinds.ts";
+import { isDevice } from "../../../src/data/tables/stock-kinds.ts";
 import {
   filledText,
   finiteNumber,
@@ -138,7 +140,7 @@ function decideUse(call: Call<Staff, "/api/staff/inventory/usage/:id">): Invento
   if (call.isRepeated) {
     return { event: use, applied: use.appliedUnits ?? 0, remaining: item?.quantity ?? null };
   }
-  const { action } = readFields(body, { action: oneOf("confirm", "dismiss") });
+  const { action } = readFields(body, { action: oneOf(...USAGE_ACTIONS) });
   if (use.status !== "pending") throw new Refusal(409, "already_handled");
   const isDeducted = action === "confirm" && item !== null && !isDevice(item);
   const applied = isDeducted ? Math.min(use.units, item.quantity) : 0;

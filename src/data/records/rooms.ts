@@ -3,9 +3,12 @@ import type { Id, Iso } from "./session.ts";
 
 export type ClinicRoom = { id: Id; name: string; nameAr: string | null; archivedAt: Iso | null };
 
+/** What an entry of the day schedule is about. */
+export const SCHEDULE_KINDS = ["room", "assistant", "equipment"] as const;
+
 export type ScheduleEntry = {
   id: Id;
-  kind: "room" | "assistant" | "equipment";
+  kind: (typeof SCHEDULE_KINDS)[number];
   roomId: Id | null;
   staffId: Id | null;
   itemId: Id | null;

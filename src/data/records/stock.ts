@@ -1,6 +1,9 @@
 // Stock and what was used of it.
 import type { Id, Iso } from "./session.ts";
 
+export const INVENTORY_KINDS = ["disposable", "device"] as const;
+export type InventoryKind = (typeof INVENTORY_KINDS)[number];
+
 export type InventoryItem = {
   id: Id;
   name: string;
@@ -9,7 +12,7 @@ export type InventoryItem = {
   quantity: number;
   notes: string | null;
   /** Null counts as disposable. */
-  kind: "disposable" | "device" | null;
+  kind: InventoryKind | null;
   archivedAt: Iso | null;
 };
 
@@ -29,6 +32,9 @@ export type InventoryUsageEvent = {
   appliedUnits: number | null;
   createdAt: Iso;
 };
+
+export const USAGE_ACTIONS = ["confirm", "dismiss"] as const;
+export type UsageAction = (typeof USAGE_ACTIONS)[number];
 
 export type InventoryUsageDecision = {
   event: InventoryUsageEvent;

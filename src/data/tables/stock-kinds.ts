@@ -1,11 +1,11 @@
-// The two kinds of stock items. An item without a kind is a disposable.
-import type { InventoryItem } from "../records/stock.ts";
+// The kinds of stock items. An item without a kind is a disposable.
+import { INVENTORY_KINDS, type InventoryItem, type InventoryKind } from "../records/stock.ts";
 
-export const INVENTORY_KINDS = ["disposable", "device"] as const;
-export type InventoryKind = (typeof INVENTORY_KINDS)[number];
 export type InventoryKindFilter = InventoryKind | "all";
 
-const COPY = {
+type Words = { one: Record<InventoryKind, string>; filter: Record<InventoryKindFilter, string> };
+
+const COPY: Record<"en" | "ar", Words> = {
   en: {
     one: { disposable: "Disposable", device: "Device" },
     filter: { all: "All", disposable: "Disposables", device: "Devices" },
@@ -20,7 +20,8 @@ type Item = Partial<Pick<InventoryItem, "kind">>;
 
 export const isDevice = (item: Item): boolean => item.kind === "device";
 
-export const bucketOf = (item: Item): InventoryKind => (isDevice(item) ? "device" : "disposable");
+export const bucketOf = ({ kind }: Item): InventoryKind =>
+  INVENTORY_KINDS.find((known) => known === kind) ?? "disposable";
 
 export const matchesKindFilter = (item: Item, filter: InventoryKindFilter): boolean =>
   filter === "all" || bucketOf(item) === filter;

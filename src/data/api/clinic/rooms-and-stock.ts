@@ -1,7 +1,12 @@
 // Treatment rooms, the day schedule, stock and what was used of it.
 import type { ClinicRoom, ScheduleEntry } from "../../records/rooms.ts";
 import type { DayKey, Id } from "../../records/session.ts";
-import type { InventoryItem, InventoryUsageDecision, InventoryUsageEvent } from "../../records/stock.ts";
+import type {
+  InventoryItem,
+  InventoryUsageDecision,
+  InventoryUsageEvent,
+  UsageAction,
+} from "../../records/stock.ts";
 import { statusOf } from "../../requests/request-errors.ts";
 import type { Seen } from "../../seen.ts";
 import { type ClientRef, noBody, noBodyStrict, plain } from "./method.ts";
@@ -16,7 +21,7 @@ export type StockUse = Pick<InventoryUsageEvent, "itemId" | "units"> &
   Partial<Pick<InventoryUsageEvent, "itemName" | "patientId" | "note">> &
   ClientRef;
 
-type Decision = [id: Id, action: "confirm" | "dismiss", clientRef?: string];
+type Decision = [id: Id, action: UsageAction, clientRef?: string];
 
 const decideUsage = plain<Decision, InventoryUsageDecision>("PATCH", "/inventory/usage/{id}", {
   body: (_id, action, clientRef) => ({ action, clientRef }),

@@ -2,6 +2,7 @@
 
 import { type ComponentProps, useId, useRef, useState } from "react";
 import { Link } from "wouter";
+import { SCHEDULE_KINDS } from "../../../data/records/rooms.ts";
 import { intoView } from "../../../kit/into-view.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { TabStrip } from "../../../kit/TabStrip.tsx";
@@ -11,7 +12,7 @@ import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx"
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ClinicNames, Named } from "../use-clinic-names.ts";
 import styles from "./EntryFormCard.module.css";
-import { asKind, type EntryForm, type EntryKind, KINDS, takesSubject } from "./new-entry.ts";
+import { asKind, type EntryForm, type EntryKind, takesSubject } from "./new-entry.ts";
 
 const COPY = {
   en: {
@@ -101,7 +102,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
       {/* What is typed while the entry is being saved would be lost with the form. */}
       <fieldset className={styles.fields} disabled={busy}>
         <TabStrip
-          tabs={KINDS}
+          tabs={SCHEDULE_KINDS}
           tab={kind}
           onSelect={(next) => {
             setUntouched(false);

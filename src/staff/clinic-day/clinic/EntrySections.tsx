@@ -1,7 +1,7 @@
 // The entries of a day, by kind, each with a way to remove it.
 
 import { useState } from "react";
-import type { ScheduleEntry } from "../../../data/records/rooms.ts";
+import { SCHEDULE_KINDS, type ScheduleEntry } from "../../../data/records/rooms.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
@@ -10,7 +10,6 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { DayRow } from "../DayRow.tsx";
 import type { ClinicNames } from "../use-clinic-names.ts";
 import styles from "./EntrySections.module.css";
-import { KINDS } from "./new-entry.ts";
 
 const COPY = {
   en: {
@@ -36,7 +35,7 @@ export function EntrySections({ entries, names, patientName, onRemove }: EntrySe
   const [asking, setAsking] = useState<Id | null>(null);
   return (
     <div className={styles.sections}>
-      {KINDS.map((kind) => {
+      {SCHEDULE_KINDS.map((kind) => {
         const ofKind = entries.filter((entry) => entry.kind === kind);
         if (!ofKind.length) return null;
         return (

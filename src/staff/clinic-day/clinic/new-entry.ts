@@ -7,7 +7,6 @@ import { localInputToISO } from "../../../data/tables/clinic-days.ts";
 import { readUnits } from "../typed-quantity.ts";
 
 export type EntryKind = ScheduleEntry["kind"];
-export const KINDS: readonly EntryKind[] = ["room", "assistant", "equipment"];
 
 /** An empty text is nothing chosen, or nothing typed. */
 export type EntryForm = {

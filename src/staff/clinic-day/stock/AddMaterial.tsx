@@ -1,6 +1,5 @@
 import { isSame } from "../../../data/is-same.ts";
-import type { InventoryItem } from "../../../data/records/stock.ts";
-import type { InventoryKind } from "../../../data/tables/stock-kinds.ts";
+import type { InventoryItem, InventoryKind } from "../../../data/records/stock.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
 import { intoView } from "../../../kit/into-view.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";

@@ -1,6 +1,7 @@
 // Whether a material is used up or is a device.
 import type { InventoryItem } from "../../../data/records/stock.ts";
-import { INVENTORY_KINDS, type InventoryKind, kindLabel } from "../../../data/tables/stock-kinds.ts";
+import { INVENTORY_KINDS, type InventoryKind } from "../../../data/records/stock.ts";
+import { kindLabel } from "../../../data/tables/stock-kinds.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { KIND } from "./stock-texts.ts";

@@ -2,8 +2,8 @@
 
 import { useRef, useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
+import { INVENTORY_KINDS } from "../../../data/records/stock.ts";
 import {
-  INVENTORY_KINDS,
   type InventoryKindFilter,
   kindFilterLabel,
   matchesKindFilter,

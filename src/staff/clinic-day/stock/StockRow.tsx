@@ -1,6 +1,6 @@
 import { memo } from "react";
 import type { InventoryItem } from "../../../data/records/stock.ts";
-import { isDevice, kindLabel } from "../../../data/tables/stock-kinds.ts";
+import { bucketOf, kindLabel } from "../../../data/tables/stock-kinds.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -10,6 +10,7 @@ import { nameOf } from "./stock-texts.ts";
 export const StockRow = memo(({ item }: { item: InventoryItem }) => {
   const { isAr } = useStaff();
   const { unit, notes, quantity } = item;
+  const kind = bucketOf(item);
   const name = nameOf(item, isAr);
   const otherName = [item.name, item.nameAr].find((other) => other !== name);
   return (
@@ -17,9 +18,9 @@ export const StockRow = memo(({ item }: { item: InventoryItem }) => {
       <div className={styles.what}>
         <p className={styles.name}>
           <span {...AUTO_DIR}>{name}</span>
-          {isDevice(item) && (
+          {kind !== "disposable" && (
             <span className={styles.device} data-inv-row-device="">
-              {kindLabel("device", isAr)}
+              {kindLabel(kind, isAr)}
             </span>
           )}
         </p>

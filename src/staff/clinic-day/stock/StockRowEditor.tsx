@@ -1,8 +1,7 @@
 // A material with all its texts as fields. Each is saved when somebody leaves it.
 
 import { memo } from "react";
-import type { InventoryItem } from "../../../data/records/stock.ts";
-import type { InventoryKind } from "../../../data/tables/stock-kinds.ts";
+import type { InventoryItem, InventoryKind } from "../../../data/records/stock.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";

@@ -1,5 +1,5 @@
 import type { InventoryItem, InventoryUsageEvent } from "../../../../data/records/stock.ts";
-import { isDevice, kindLabel } from "../../../../data/tables/stock-kinds.ts";
+import { bucketOf, kindLabel } from "../../../../data/tables/stock-kinds.ts";
 import { Field } from "../../../../kit/fields/Field.tsx";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { intoView } from "../../../../kit/into-view.ts";
@@ -99,7 +99,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
             <option key={each.id} value={each.id}>
               {nameOf(each, isAr)}
               {each.unit && ` (${each.unit})`} — {each.quantity}
-              {isDevice(each) && ` · ${kindLabel("device", isAr)}`}
+              {bucketOf(each) !== "disposable" && ` · ${kindLabel(each.kind, isAr)}`}
             </option>
           ))}
         </select>

@@ -4,8 +4,7 @@
 import { reportInventoryUsageDurable } from "../../../../data/clinic-data/durable-writes.ts";
 import { isSame } from "../../../../data/is-same.ts";
 import type { Patient } from "../../../../data/records/patients.ts";
-import type { InventoryItem, InventoryUsageEvent } from "../../../../data/records/stock.ts";
-import type { InventoryKind } from "../../../../data/tables/stock-kinds.ts";
+import type { InventoryItem, InventoryKind, InventoryUsageEvent } from "../../../../data/records/stock.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";

@@ -1,6 +1,10 @@
 // What was reported as used and waits for the reception's decision.
 import type { Id } from "../../../../data/records/session.ts";
-import type { InventoryUsageDecision, InventoryUsageEvent } from "../../../../data/records/stock.ts";
+import type {
+  InventoryUsageDecision,
+  InventoryUsageEvent,
+  UsageAction,
+} from "../../../../data/records/stock.ts";
 import { newClientRef } from "../../../../data/requests/client-ref.ts";
 import { isDevice } from "../../../../data/tables/stock-kinds.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
@@ -42,7 +46,7 @@ export function useWaitingReports(stock: Stock) {
   const { rows: reports, change } = useRowChanges(read, () => db.listInventoryUsage("pending"));
   useReloadOnceSent(reports, read.reload);
 
-  async function decide(report: InventoryUsageEvent, action: "confirm" | "dismiss"): Promise<void> {
+  async function decide(report: InventoryUsageEvent, action: UsageAction): Promise<void> {
     const copy = COPY[lang];
     const reference = unanswered.get(report.id) ?? newClientRef();
     unanswered.set(report.id, reference);
