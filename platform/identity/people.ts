@@ -1,5 +1,6 @@
 // Clinics and their seats, and who holds which one. Signing in asks here which seat a person has, and so does every staff
 // request.
+import { ROLES, type Role } from "../../src/data/records/session.ts";
 import type { Platform } from "../core/platform.ts";
 import { openSwitch, operatorTables } from "./operator.ts";
 
@@ -7,7 +8,7 @@ export type Seat = {
   id: string;
   clinicId: string;
   userId: string;
-  role: "clinician" | "receptionist";
+  role: Role;
   isOwner: boolean;
   isContentAdmin: boolean;
   isStudioContentAdmin: boolean;
@@ -22,7 +23,7 @@ export const peopleTables = `
     id text primary key,
     clinicId text not null references clinics (id),
     userId text,
-    role text not null check (role in ('clinician', 'receptionist')),
+    role text not null check (role in ('${ROLES.join("', '")}')),
     isOwner boolean not null default false,
     isContentAdmin boolean not null default false,
     isStudioContentAdmin boolean not null default false,

@@ -1,6 +1,6 @@
 // Alerts for the staff. An alert is one row for its whole audience: "done" and "closed" count for everybody; "read",
 // "pinned" and "dismissed" only for the one person.
-import type { Notification } from "../../../src/data/records/alerts.ts";
+import type { Notification, NotificationType } from "../../../src/data/records/alerts.ts";
 import { flag, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
@@ -57,7 +57,7 @@ export function raiseAlert(
   pushAlert(platform, id, alert);
 }
 
-const titles: Record<Notification["type"], string> = {
+const titles: Record<NotificationType, string> = {
   arrived: "وصول · Arrived",
   new_booking: "حجز جديد · New booking",
   change: "تغيير · Change",

@@ -1,5 +1,11 @@
 // Messages among the staff, and notices from the clinic to its patients.
-import type { CommsMessage } from "../../../src/data/records/messages.ts";
+import {
+  AUDIENCES,
+  COMMS_TOPICS,
+  type CommsMessage,
+  LONGEST_NOTICE,
+  NOTICE_KINDS,
+} from "../../../src/data/records/messages.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
 import {
   flag,
@@ -126,9 +132,9 @@ function seenMessage(call: Call<Staff>, id: string): CommsMessage {
 function writeMessage(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const message = readFields(body, {
-    audience: optional(oneOf("direct", "everyone", "all_doctors", "some"), "direct" as const),
+    audience: optional(oneOf(...AUDIENCES), "direct" as const),
     patientId: textOrNull,
-    topic: optional(oneOf("general", "schedule", "mx"), "general" as const),
+    topic: optional(oneOf(...COMMS_TOPICS), "general" as const),
     body: writtenText(),
     urgent: optional(flag, false),
     ref: optional(text(), ""),
@@ -170,9 +176,9 @@ function writeMessage(call: Call<Staff>): string {
 function notifyPatients(call: Call<Staff>): string {
   const { platform, who } = call;
   const { all, ...alert } = readFields(call.body, {
-    kind: oneOf("urgent", "note", "update"),
-    body: optional(text(2000), ""),
-    bodyAr: optional(text(2000), ""),
+    kind: oneOf(...NOTICE_KINDS),
+    body: optional(text(LONGEST_NOTICE), ""),
+    bodyAr: optional(text(LONGEST_NOTICE), ""),
     all: optional(flag, false),
   });
   if (!alert.body.trim() && !alert.bodyAr.trim()) throw badRequest("body");

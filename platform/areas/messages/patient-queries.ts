@@ -1,5 +1,6 @@
 // Patients ask, clinicians answer: one thread for each patient.
-import type { PatientQuery } from "../../../src/data/records/messages.ts";
+import { type PatientQuery, QUERY_STATUSES } from "../../../src/data/records/messages.ts";
+import { QUERY_PAGE_MAX } from "../../../src/data/requests/pages.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
 import {
   oneOf,
@@ -62,18 +63,13 @@ export const patientQueries: Area = {
       read: (call, id) => queryRecords.made(call, id),
     });
     staff.patch("/api/staff/queries/:id", (call) =>
-      queryRecords.change(
-        call,
-        call.path.id,
-        readChange(call, { status: oneOf("open", "answered", "closed") }),
-      ),
+      queryRecords.change(call, call.path.id, readChange(call, { status: oneOf(...QUERY_STATUSES) })),
     );
   },
 };
 
 export type PageOfQueries = { items: PatientQuery[]; nextCursor: string | null };
 
-const PAGE_LENGTH = 500;
 const ALL = 1_000_000_000;
 
 /**
@@ -102,7 +98,7 @@ function pageOf(
   query: URLSearchParams,
 ): PageOfQueries {
   const asked = query.has("limit") ? { limit: Number(query.get("limit")) } : {};
-  const { limit } = readFields(asked, { limit: optional(wholeNumber(1, PAGE_LENGTH), ALL) });
+  const { limit } = readFields(asked, { limit: optional(wholeNumber(1, QUERY_PAGE_MAX), ALL) });
   const found = queryRecords.list(
     platform,
     `where ${wanted} and archivedAt is null and (createdAt, rowid) < (:createdAt, :rowid)

@@ -1,5 +1,6 @@
 // Who works at the clinic: the owner gives people seats and sign-ins, and takes them away.
 import type { Seat, SeatRoster } from "../../../src/data/records/administration.ts";
+import { ROLES } from "../../../src/data/records/session.ts";
 import { filledText, oneOf, type Reader, readFields, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
@@ -93,7 +94,7 @@ function seatOf(platform: Platform, clinicId: string, id: string): Seat {
   return seat;
 }
 
-const role = oneOf("clinician", "receptionist");
+const role = oneOf(...ROLES);
 
 const email: Reader<string> = (value) => {
   const typed = filledText()(value);

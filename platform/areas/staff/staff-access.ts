@@ -1,5 +1,6 @@
 // Which member of the staff is asking, and what they may do. Every staff route begins here.
 import type { Hono } from "hono";
+import type { Role } from "../../../src/data/records/session.ts";
 import { clientNetwork } from "../../core/client-address.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -14,7 +15,7 @@ import { effectiveSeat } from "../../identity/people.ts";
 export type Staff = {
   clinicId: string;
   seatId: string;
-  role: "clinician" | "receptionist";
+  role: Role;
   isOwner: boolean;
   /** May edit the public site and the booking hours: the owner, or a switched-on flag. */
   isContentAdmin: boolean;

@@ -1,9 +1,14 @@
 // What the staff are alerted to, and the cards a clinician keeps about coming work.
+import type { Audience } from "./messages.ts";
 import type { Id, Iso } from "./session.ts";
+
+/** In the order in which the archive's filter lists them. */
+export const NOTIFICATION_TYPES = ["arrived", "new_booking", "change", "chat", "note", "password"] as const;
+export type NotificationType = (typeof NOTIFICATION_TYPES)[number];
 
 export type Notification = {
   id: Id;
-  type: "arrived" | "new_booking" | "change" | "chat" | "note" | "password";
+  type: NotificationType;
   body: string;
   /** The booking, message, note or patient that it is about. */
   ref: string;
@@ -15,7 +20,7 @@ export type Notification = {
   refAnnotationId?: Id | null;
   /** Of a booking the person it is for; of a chat or note the person who wrote it. */
   toStaffId: Id;
-  audience: "direct" | "everyone" | "some" | "all_doctors";
+  audience: Audience;
   /** Of the audience "some". */
   recipients: Id[];
   urgent: boolean;

@@ -1,5 +1,12 @@
-// What the staff write each other, and the patients' questions.
+// What the staff write each other and their patients, and the patients' questions.
 import type { Id, Iso } from "./session.ts";
+
+/** Who gets what somebody of the staff writes. */
+export const AUDIENCES = ["direct", "everyone", "all_doctors", "some"] as const;
+export type Audience = (typeof AUDIENCES)[number];
+
+/** "mx" is billing. */
+export const COMMS_TOPICS = ["general", "schedule", "mx"] as const;
 
 export type CommsMessage = {
   id: Id;
@@ -8,12 +15,11 @@ export type CommsMessage = {
   /** As it stood, also of somebody who has left the clinic. */
   fromName?: string | null;
   toId: Id | null;
-  audience: "direct" | "everyone" | "all_doctors" | "some";
+  audience: Audience;
   /** Of the audience "some". */
   recipients: Id[];
   patientId: Id | null;
-  /** "mx" is billing. */
-  topic: "general" | "schedule" | "mx";
+  topic: (typeof COMMS_TOPICS)[number];
   body: string;
   bodyAr: string;
   urgent: boolean;
@@ -24,6 +30,8 @@ export type CommsMessage = {
   createdAt: Iso;
 };
 
+export const QUERY_STATUSES = ["open", "answered", "closed"] as const;
+
 /** One message of the thread between a patient and the clinic. */
 export type PatientQuery = {
   id: Id;
@@ -31,7 +39,14 @@ export type PatientQuery = {
   authorRole: "patient" | "clinician";
   body: string;
   bodyAr: string;
-  status: "open" | "answered" | "closed";
+  status: (typeof QUERY_STATUSES)[number];
   createdAt: Iso;
   replyTo: Id | null;
 };
+
+/** What the clinic tells patients in their app. */
+export const NOTICE_KINDS = ["urgent", "note", "update"] as const;
+export type NoticeKind = (typeof NOTICE_KINDS)[number];
+
+/** In characters. */
+export const LONGEST_NOTICE = 2000;

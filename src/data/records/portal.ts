@@ -2,6 +2,7 @@
 import type { Reservation } from "./bookings.ts";
 import type { Advice, Regimen } from "./chart.ts";
 import type { MediaItem, ProgressAlbum, ProgressImage } from "./media.ts";
+import type { NoticeKind } from "./messages.ts";
 import type { DayKey, Id, Iso } from "./session.ts";
 
 export type PortalUser = { id: Id; patientId: Id; username: string; status: "active" | "suspended" };
@@ -70,7 +71,7 @@ export type ClinicBrand = {
 /** What the clinic tells a patient. */
 export type PatientAlert = {
   id: Id;
-  kind: "urgent" | "note" | "update" | "system";
+  kind: NoticeKind | "system";
   subject?: "booking_approved" | "booking_declined" | "booking_moved" | "booking_canceled" | null;
   body: string;
   bodyAr: string;

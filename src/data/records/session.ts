@@ -5,7 +5,9 @@ export type Id = string;
 export type Iso = string;
 /** "2025-03-09": a day in the clinic's zone. */
 export type DayKey = string;
-export type Role = "clinician" | "receptionist";
+
+export const ROLES = ["clinician", "receptionist"] as const;
+export type Role = (typeof ROLES)[number];
 
 export type StaffSession = {
   clinic: Clinic;

@@ -1,6 +1,6 @@
 // What a clinic publishes on its public site, as its editors see it. All texts come in two languages.
 import type { BrandGrade, Palette } from "./portal.ts";
-import type { Id, Iso } from "./session.ts";
+import type { Id, Iso, Role } from "./session.ts";
 
 export type SiteBrand = {
   clinicId: Id;
@@ -140,7 +140,7 @@ export type ContentAdmin = {
   id: Id;
   fullName: string;
   fullNameAr: string;
-  role: "clinician" | "receptionist";
+  role: Role;
   /** Owns the clinic, and may always edit. */
   isSuperAdmin: boolean;
   flagOn: boolean;

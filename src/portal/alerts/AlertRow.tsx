@@ -17,14 +17,7 @@ type Kind = {
   line: string;
 };
 
-const UPDATE: Kind = {
-  label: "alertKindUpdate",
-  ink: "var(--accent-deep)",
-  tint: "var(--surface)",
-  line: "var(--card-line)",
-};
-
-const KINDS: Partial<Record<string, Kind>> = {
+const KINDS: Record<PatientAlert["kind"], Kind> = {
   urgent: {
     label: "alertKindUrgent",
     ink: "var(--danger)",
@@ -36,6 +29,12 @@ const KINDS: Partial<Record<string, Kind>> = {
     ink: "var(--accent-deep)",
     tint: "var(--accent-soft)",
     line: "var(--accent-deep)",
+  },
+  update: {
+    label: "alertKindUpdate",
+    ink: "var(--accent-deep)",
+    tint: "var(--surface)",
+    line: "var(--card-line)",
   },
   system: { label: "alertKindSystem", ink: "var(--cta)", tint: "var(--icon-bg)", line: "var(--card-line)" },
 };
@@ -50,7 +49,7 @@ type AlertRowProps = {
 
 export function AlertRow({ isAr, t, alert, timezone, onRebook }: AlertRowProps) {
   const { kind, subject, body, bodyAr, createdAt, readAt } = alert;
-  const { label, ink, tint, line } = KINDS[kind] ?? UPDATE;
+  const { label, ink, tint, line } = KINDS[kind] ?? KINDS.update;
   const isUnread = !readAt;
   const sentAt = formatSentAt(createdAt, isAr, timezone);
   const look = {

@@ -1,6 +1,6 @@
 // Staff alerts and highlights, staff messages and patients' questions.
 import type { HighlightCard, Notification } from "../../records/alerts.ts";
-import type { CommsMessage, PatientQuery } from "../../records/messages.ts";
+import type { CommsMessage, NoticeKind, PatientQuery } from "../../records/messages.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { allPages, type ClientRef, noBody, orNull, plain, queryOf, wholeList } from "./method.ts";
 
@@ -15,7 +15,7 @@ export type NewMessage = Pick<CommsMessage, "body"> &
 type AnswerRequest = ClientRef & { upTo?: Id | "" };
 
 /** In one language at least. For one patient or some, or for `all` who are active. */
-export type PatientNotice = { kind: "urgent" | "note" | "update"; body: string; bodyAr: string } & (
+export type PatientNotice = { kind: NoticeKind; body: string; bodyAr: string } & (
   | { patientIds: Id[] }
   | { all: true }
 ) &

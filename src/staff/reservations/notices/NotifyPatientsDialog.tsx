@@ -1,5 +1,6 @@
 // Sends a short message to one patient's app, or to all of them.
 import { useId } from "react";
+import { LONGEST_NOTICE } from "../../../data/records/messages.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -12,8 +13,6 @@ import { ButtonChoice } from "../ButtonChoice.tsx";
 import footStyles from "../sheet-foot.module.css";
 import styles from "./NotifyPatientsDialog.module.css";
 import { useNotice } from "./use-notice.ts";
-
-const LONGEST = 2000;
 
 type NotifyPatientsDialogProps = { onClose: () => void };
 
@@ -99,7 +98,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
                   data-field=""
                   minRows={2}
                   {...AUTO_DIR}
-                  maxLength={LONGEST}
+                  maxLength={LONGEST_NOTICE}
                   placeholder={t.notifyBodyPh}
                   value={draft[name]}
                   onChange={(event) => change({ [name]: event.target.value })}

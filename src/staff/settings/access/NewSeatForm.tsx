@@ -2,6 +2,7 @@
 import { type ChangeEvent, type FormEvent, useState } from "react";
 import type { NewSeat } from "../../../data/api/clinic/administration.ts";
 import type { Seat } from "../../../data/records/administration.ts";
+import { ROLES } from "../../../data/records/session.ts";
 import { codeOf } from "../../../data/requests/request-errors.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { PasswordVisibilityToggle, passwordToggleLabels } from "../../../kit/PasswordVisibilityToggle.tsx";
@@ -118,10 +119,7 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
         </div>
         <ChoiceButtons
           label={copy.role}
-          choices={[
-            { id: "clinician", label: copy.clinician },
-            { id: "receptionist", label: copy.receptionist },
-          ]}
+          choices={ROLES.map((id) => ({ id, label: copy[id] }))}
           chosen={role}
           onChoose={(role) => setForm({ ...form, role })}
           mark="data-seat-new-role"

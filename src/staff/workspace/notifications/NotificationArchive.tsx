@@ -1,6 +1,6 @@
 // The notifications that were closed or dismissed. They can only be read here.
 import { useState } from "react";
-import type { Notification } from "../../../data/records/alerts.ts";
+import { NOTIFICATION_TYPES, type Notification } from "../../../data/records/alerts.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -9,7 +9,7 @@ import { useStaff } from "../staff-context.tsx";
 import { AlertText } from "./AlertText.tsx";
 import styles from "./NotificationArchive.module.css";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
-import { ALL_NOTIF_TYPES, notifTypeMeta, senderOf } from "./notif-types.ts";
+import { notifTypeMeta, senderOf } from "./notif-types.ts";
 import { useArchive } from "./use-archive.ts";
 
 type NotificationArchiveProps = { open: boolean; onClose: () => void };
@@ -44,7 +44,10 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
           <Filter
             label={t.notifArchiveFilterType}
             all={t.notifArchiveAllTypes}
-            options={ALL_NOTIF_TYPES.map((value) => ({ value, label: notifTypeMeta(value, lang, t).label }))}
+            options={NOTIFICATION_TYPES.map((value) => ({
+              value,
+              label: notifTypeMeta(value, lang, t).label,
+            }))}
             value={type}
             onChange={setType}
             data-notif-archive-filter-type=""

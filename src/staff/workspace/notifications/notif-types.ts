@@ -1,5 +1,5 @@
 // The names and colours of the notification types.
-import type { Notification } from "../../../data/records/alerts.ts";
+import type { Notification, NotificationType } from "../../../data/records/alerts.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 
@@ -8,15 +8,11 @@ const COPY = {
   ar: { arrived: "وصول", new_booking: "حجز جديد", change: "تغيير" },
 };
 
-type NotifType = Notification["type"];
 type Meta = { label: string; color: string };
-
-/** In the order in which the archive's filter lists them. */
-export const ALL_NOTIF_TYPES: NotifType[] = ["arrived", "new_booking", "change", "chat", "note", "password"];
 
 export function notifTypeMeta(type: string, lang: Lang, t: StaffTexts): Meta {
   const { arrived, new_booking, change } = COPY[lang];
-  const metas: Record<NotifType, Meta> = {
+  const metas: Record<NotificationType, Meta> = {
     arrived: { label: arrived, color: "var(--ok)" },
     new_booking: { label: new_booking, color: "var(--info)" },
     change: { label: change, color: "var(--warn)" },
@@ -25,7 +21,9 @@ export function notifTypeMeta(type: string, lang: Lang, t: StaffTexts): Meta {
     password: { label: t.notifPassword, color: "var(--warn)" },
   };
   // The server may have newer types than this build of the app.
-  return Object.hasOwn(metas, type) ? metas[type as NotifType] : { label: type, color: "var(--ink-soft)" };
+  return Object.hasOwn(metas, type)
+    ? metas[type as NotificationType]
+    : { label: type, color: "var(--ink-soft)" };
 }
 
 /** The colleague who wrote the message or the note. Other notifications have no sender. */
