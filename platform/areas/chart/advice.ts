@@ -1,5 +1,5 @@
 // Advice cards for patients.
-import type { Advice } from "../../../src/data/records/chart.ts";
+import { ADVICE_KINDS, type Advice } from "../../../src/data/records/chart.ts";
 import {
   flag,
   instant,
@@ -61,7 +61,7 @@ export const adviceOf = (platform: Platform, patientId: string): Advice[] =>
   adviceRecords.list(platform, "where patientId = ? order by createdAt, rowid", patientId);
 
 const card = {
-  kind: oneOf("routine", "condition", "treatment", "post_op", "warning"),
+  kind: oneOf(...ADVICE_KINDS),
   title: optional(trimmedText(), ""),
   titleAr: optional(trimmedText(), ""),
   body: optional(text(), ""),

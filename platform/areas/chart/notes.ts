@@ -1,5 +1,5 @@
 // Staff notes on patients, and who sees them.
-import type { Note } from "../../../src/data/records/chart.ts";
+import { NOTE_VISIBILITIES, type Note } from "../../../src/data/records/chart.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
 import { flag, listOf, oneOf, optional, readFields, readGiven, writtenText } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
@@ -63,7 +63,7 @@ export const notes: Area = {
   },
 };
 
-const visibility = oneOf("private", "shared", "pinned");
+const visibility = oneOf(...NOTE_VISIBILITIES);
 
 /** The notes that the caller may see and has not hidden. */
 const SEEN = `

@@ -1,5 +1,5 @@
 // The treatment plan: at most one live step for each stage.
-import type { PlanStep } from "../../../src/data/records/patients.ts";
+import { PLAN_STAGES, type PlanStep } from "../../../src/data/records/patients.ts";
 import { oneOf, optional, readFields, readGiven, text, textOrNull, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -56,18 +56,15 @@ export const plan: Area = {
 
 /** In the order of the stages. */
 export const livePlan = (platform: Platform, patientId: string): PlanStep[] =>
-  steps.list(
-    platform,
-    `where patientId = ? and archivedAt is null
-     order by case stage when 'past' then 1 when 'current' then 2 else 3 end`,
-    patientId,
-  );
+  steps
+    .list(platform, "where patientId = ? and archivedAt is null", patientId)
+    .sort((one, other) => PLAN_STAGES.indexOf(one.stage) - PLAN_STAGES.indexOf(other.stage));
 
 function addStep(call: Call<Staff, "/api/staff/patients/:id/plan-steps">): string {
   const { platform } = call;
   const patientId = patientRecords.own(call, call.path.id).id;
   const step = readFields(call.body, {
-    stage: oneOf("past", "current", "next"),
+    stage: oneOf(...PLAN_STAGES),
     title: optional(trimmedText(), ""),
     notes: optional(text(), ""),
   });

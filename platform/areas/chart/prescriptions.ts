@@ -1,5 +1,12 @@
 // The lines of the patients' prescriptions.
-import type { Regimen } from "../../../src/data/records/chart.ts";
+import {
+  DOSE_FREQUENCIES,
+  DOSE_ROUTES,
+  DOSE_TIMINGS,
+  DRUG_FORMS,
+  REGIMEN_STATUSES,
+  type Regimen,
+} from "../../../src/data/records/chart.ts";
 import {
   filledText,
   flag,
@@ -22,69 +29,27 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 const passage = optional(text(), "");
 
 /** A code, or "" when nothing was chosen. */
-const code = <const Codes extends readonly string[]>(...codes: Codes) =>
-  optional(oneOf("", ...codes), "" as const);
+const code = <Code extends string>(codes: readonly Code[]) => optional(oneOf("", ...codes), "" as const);
 
 /** In the order of the form on the screen. */
 const line = {
   drugName: filledText(),
   drugNameAr: optional(trimmedText(), ""),
-  form: code(
-    "tablet",
-    "capsule",
-    "syrup",
-    "suspension",
-    "rinse",
-    "gel",
-    "ointment",
-    "drops",
-    "injection",
-    "sachet",
-    "lozenge",
-    "spray",
-    "other",
-  ),
+  form: code(DRUG_FORMS),
   strength: passage,
   doseQty: passage,
-  frequency: code(
-    "OD",
-    "BID",
-    "TID",
-    "QID",
-    "Q4H",
-    "Q6H",
-    "Q8H",
-    "Q12H",
-    "EOD",
-    "WEEKLY",
-    "ONCE",
-    "STAT",
-    "OTHER",
-  ),
+  frequency: code(DOSE_FREQUENCIES),
   frequencyText: passage,
   prn: optional(flag, false),
-  timing: code("before_meals", "after_meals", "with_meals", "empty_stomach", "bedtime", "morning", "anytime"),
-  route: code(
-    "PO",
-    "oral_rinse",
-    "topical",
-    "sublingual",
-    "IM",
-    "IV",
-    "SC",
-    "inhalation",
-    "intranasal",
-    "ophthalmic",
-    "rectal",
-    "other",
-  ),
+  timing: code(DOSE_TIMINGS),
+  route: code(DOSE_ROUTES),
   duration: passage,
   indication: passage,
   indicationAr: passage,
   instructions: passage,
   instructionsAr: passage,
   notes: passage,
-  status: optional(oneOf("active", "completed", "stopped"), "active" as const),
+  status: optional(oneOf(...REGIMEN_STATUSES), "active" as const),
   shareToPatient: optional(flag, false),
 };
 

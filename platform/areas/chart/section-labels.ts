@@ -1,5 +1,5 @@
 // Fields that the staff add to the sections of the examination.
-import type { SectionLabel } from "../../../src/data/records/patients.ts";
+import { LABEL_SCOPES, LONGEST_LABEL, type SectionLabel } from "../../../src/data/records/patients.ts";
 import { filledText, oneOf, readFields, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -50,7 +50,7 @@ export const sectionLabels: Area = {
 export const labelsOfClinic = (platform: Platform, clinicId: string): SectionLabel[] =>
   labels.list(platform, "where clinicId = ? order by sortOrder, createdAt, rowid", clinicId);
 
-const changeable = { label: filledText(60), scope: oneOf("global", "patient") };
+const changeable = { label: filledText(LONGEST_LABEL), scope: oneOf(...LABEL_SCOPES) };
 
 function addLabel(call: Call<Staff>): string {
   const { body, platform, who } = call;

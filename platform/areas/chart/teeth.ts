@@ -1,5 +1,6 @@
 // The charted teeth of the patients, and the numbering in which the clinic reads them.
 import type { ToothRecord } from "../../../src/data/records/chart.ts";
+import { TOOTH_STATUSES } from "../../../src/data/tables/chart-constants.ts";
 import {
   FDI_PERMANENT_LOWER,
   FDI_PERMANENT_UPPER,
@@ -61,7 +62,7 @@ const ids = <Id extends string>(rows: readonly { id: Id }[]): Id[] => rows.map((
 
 /** A mark's fields. Null clears a field to its default. */
 const mark = {
-  status: optional(oneOf("ok", "watch", "problem"), "watch" as const),
+  status: optional(oneOf(...ids(TOOTH_STATUSES)), "watch" as const),
   note: optional(text(), ""),
   condition: orNull(oneOf(...ids(TOOTH_CONDITIONS))),
   procedureStatus: orNull(oneOf(...ids(TOOTH_PROCEDURE_STATUSES))),

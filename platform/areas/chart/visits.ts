@@ -1,5 +1,5 @@
 // Patients' visits. A visit is also what is billed: ledger items, invoice and payments belong to it.
-import type { Visit } from "../../../src/data/records/patients.ts";
+import { VISIT_TYPES, type Visit } from "../../../src/data/records/patients.ts";
 import { fmtIqd } from "../../../src/data/tables/money.ts";
 import { LONG_VISIT_TEXTS } from "../../../src/data/tables/visit-texts.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
@@ -112,7 +112,7 @@ function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
   const { body, who, platform } = call;
   const patient = patientRecords.own(call, call.path.id);
   const { visitType, clinicianId } = readFields(body, {
-    visitType: oneOf("new_category", "follow_up"),
+    visitType: oneOf(...VISIT_TYPES),
     clinicianId: optional(filledText(), who.seatId),
   });
   const seat = platform.store.get<Pick<Seat, "role">>(

@@ -1,5 +1,6 @@
 // Cards on which clinicians note coming work.
 import type { HighlightCard } from "../../../src/data/records/alerts.ts";
+import { NOTE_VISIBILITIES } from "../../../src/data/records/chart.ts";
 import { oneOf, readChange } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -42,7 +43,7 @@ export const highlights: Area = {
     );
     staff.patch("/api/staff/highlights/:id", (call) => {
       const card = ownCard(call, call.path.id);
-      const shape = { visibility: oneOf("private", "shared", "pinned") };
+      const shape = { visibility: oneOf(...NOTE_VISIBILITIES) };
       return cards.change(call, card.id, readChange(call, shape));
     });
     staff.post("/api/staff/highlights/:id/dismiss", (call) => {

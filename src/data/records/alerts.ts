@@ -1,4 +1,5 @@
 // What the staff are alerted to, and the cards a clinician keeps about coming work.
+import type { NoteVisibility } from "./chart.ts";
 import type { Audience } from "./messages.ts";
 import type { Id, Iso } from "./session.ts";
 
@@ -41,6 +42,6 @@ export type HighlightCard = {
   titleAr: string;
   body: string;
   whenBucket: "previous" | "current" | "next";
-  visibility: "private" | "shared" | "pinned";
+  visibility: NoteVisibility;
   scheduledFor: Iso;
 };

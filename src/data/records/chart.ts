@@ -1,13 +1,15 @@
 // What belongs to a patient's file: teeth, staff notes, advice and prescriptions.
+import type { ToothStatus } from "../tables/chart-constants.ts";
+import type { ToothCondition, ToothProcedure, ToothSurface } from "../tables/teeth.ts";
 import type { Id, Iso } from "./session.ts";
 
 export type ToothRecord = {
   /** FDI: 11–18 … 41–48, 51–55 … 81–85. */
   tooth: string;
-  status: "ok" | "watch" | "problem";
+  status: ToothStatus;
   condition: ToothCondition | null;
   procedureStatus: ToothProcedure | null;
-  surfaces: ("M" | "O" | "D" | "B" | "L" | "I")[];
+  surfaces: ToothSurface[];
   note: string;
   updatedAt: Iso;
   recordedAt: Iso;
@@ -23,21 +25,9 @@ export type ToothRecord = {
   }[];
 };
 
-export type ToothCondition =
-  | "caries"
-  | "fracture"
-  | "missing"
-  | "impacted"
-  | "mobility"
-  | "restoration_existing"
-  | "root_canal"
-  | "crown"
-  | "implant"
-  | "periapical"
-  | "wear"
-  | "other";
-
-export type ToothProcedure = "planned" | "completed_here" | "existing_other" | "referred";
+/** Who sees it: only its author, all colleagues, or all of them, above other notes. */
+export const NOTE_VISIBILITIES = ["private", "shared", "pinned"] as const;
+export type NoteVisibility = (typeof NOTE_VISIBILITIES)[number];
 
 export type Note = {
   id: Id;
@@ -46,7 +36,7 @@ export type Note = {
   /** As it was when the note was written. */
   authorName: string;
   body: string;
-  visibility: "private" | "shared" | "pinned";
+  visibility: NoteVisibility;
   createdAt: Iso;
   /** Receptionists see only these notes in their lists. */
   forReception: boolean;
@@ -56,10 +46,14 @@ export type Note = {
   visitTo?: unknown | null;
 };
 
+/** In the order in which they are shown. */
+export const ADVICE_KINDS = ["routine", "condition", "treatment", "post_op", "warning"] as const;
+export type AdviceKind = (typeof ADVICE_KINDS)[number];
+
 export type Advice = {
   id: Id;
   patientId: Id;
-  kind: "routine" | "condition" | "treatment" | "post_op" | "warning";
+  kind: AdviceKind;
   title: string;
   titleAr: string;
   body: string;
@@ -70,72 +64,82 @@ export type Advice = {
   archivedAt: Iso | null;
 };
 
+export const DRUG_FORMS = [
+  "tablet",
+  "capsule",
+  "syrup",
+  "suspension",
+  "rinse",
+  "gel",
+  "ointment",
+  "drops",
+  "injection",
+  "sachet",
+  "lozenge",
+  "spray",
+  "other",
+] as const;
+
+export const DOSE_FREQUENCIES = [
+  "OD",
+  "BID",
+  "TID",
+  "QID",
+  "Q4H",
+  "Q6H",
+  "Q8H",
+  "Q12H",
+  "EOD",
+  "WEEKLY",
+  "ONCE",
+  "STAT",
+  "OTHER",
+] as const;
+
+export const DOSE_TIMINGS = [
+  "before_meals",
+  "after_meals",
+  "with_meals",
+  "empty_stomach",
+  "bedtime",
+  "morning",
+  "anytime",
+] as const;
+
+export const DOSE_ROUTES = [
+  "PO",
+  "oral_rinse",
+  "topical",
+  "sublingual",
+  "IM",
+  "IV",
+  "SC",
+  "inhalation",
+  "intranasal",
+  "ophthalmic",
+  "rectal",
+  "other",
+] as const;
+
+export const REGIMEN_STATUSES = ["active", "completed", "stopped"] as const;
+
 /** One line of a prescription. A code may also be "": nothing chosen. */
 export type Regimen = {
   id: Id;
   patientId: Id;
   drugName: string;
   drugNameAr: string;
-  form:
-    | "tablet"
-    | "capsule"
-    | "syrup"
-    | "suspension"
-    | "rinse"
-    | "gel"
-    | "ointment"
-    | "drops"
-    | "injection"
-    | "sachet"
-    | "lozenge"
-    | "spray"
-    | "other"
-    | "";
+  form: (typeof DRUG_FORMS)[number] | "";
   strength: string;
   /** Units for each dose. */
   doseQty: string;
-  frequency:
-    | "OD"
-    | "BID"
-    | "TID"
-    | "QID"
-    | "Q4H"
-    | "Q6H"
-    | "Q8H"
-    | "Q12H"
-    | "EOD"
-    | "WEEKLY"
-    | "ONCE"
-    | "STAT"
-    | "OTHER"
-    | "";
+  frequency: (typeof DOSE_FREQUENCIES)[number] | "";
   /** Used when frequency is "OTHER". */
   frequencyText: string;
   /** Only when needed. */
   prn: boolean;
-  timing:
-    | "before_meals"
-    | "after_meals"
-    | "with_meals"
-    | "empty_stomach"
-    | "bedtime"
-    | "morning"
-    | "anytime"
-    | "";
-  route:
-    | "PO"
-    | "oral_rinse"
-    | "topical"
-    | "sublingual"
-    | "IM"
-    | "IV"
-    | "SC"
-    | "inhalation"
-    | "intranasal"
-    | "ophthalmic"
-    | "rectal"
-    | "other"
-    | "";
+  timing: (typeof DOSE_TIMINGS)[number] | "";
+  route: (typeof DOSE_ROUTES)[number] | "";
   duration: string;
   indication: string;
   indicationAr: string;
@@ -143,7 +147,7 @@ export type Regimen = {
   instructionsAr: string;
   /** For staff only. */
   notes: string;
-  status: "active" | "completed" | "stopped";
+  status: (typeof REGIMEN_STATUSES)[number];
   shareToPatient: boolean;
   updatedAt: Iso;
   archivedAt: Iso | null;

@@ -72,12 +72,14 @@ export type Baseline = { patientId: Id } & Partial<Narrative> & {
     specialtyOn?: string[] | null;
   };
 
+/** "new_category" opens a new complaint. */
+export const VISIT_TYPES = ["new_category", "follow_up"] as const;
+
 export type Visit = {
   id: Id;
   patientId: Id;
   clinicianId: Id;
-  /** "new_category" opens a new complaint. */
-  visitType: "new_category" | "follow_up";
+  visitType: (typeof VISIT_TYPES)[number];
   chiefComplaint: string;
   duration: string;
   presentIllness: string;
@@ -90,15 +92,26 @@ export type Visit = {
   invoiceNo: number | null;
 };
 
+/** In the order in which a plan is read. */
+export const PLAN_STAGES = ["past", "current", "next"] as const;
+export type PlanStage = (typeof PLAN_STAGES)[number];
+
 /** A patient has at most one live step for each stage; an archived one is history. */
 export type PlanStep = {
   id: Id;
   patientId: Id;
-  stage: "past" | "current" | "next";
+  stage: PlanStage;
   title: string;
   notes: string;
   archivedAt: Iso | null;
 };
+
+/** Whether it stands in all patients' files or in one. */
+export const LABEL_SCOPES = ["patient", "global"] as const;
+export type LabelScope = (typeof LABEL_SCOPES)[number];
+
+/** In characters. */
+export const LONGEST_LABEL = 60;
 
 /** A field that staff added to a section of the examination. */
 export type SectionLabel = {
@@ -107,7 +120,7 @@ export type SectionLabel = {
   /** What its texts are stored under in `Baseline.specialty`; never changes. */
   fieldKey: string;
   label: string;
-  scope: "global" | "patient";
+  scope: LabelScope;
   patientId: Id | null;
   sortOrder: number;
   archivedAt: Iso | null;

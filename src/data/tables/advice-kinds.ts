@@ -1,12 +1,10 @@
-// The kinds of advice with the names of their texts, in the order in which they are shown.
-import type { Advice } from "../records/chart.ts";
+// The names of the texts for the kinds of advice.
+import type { AdviceKind } from "../records/chart.ts";
 
-export const ADVICE_KINDS = {
+export const ADVICE_LABELS = {
   routine: "advKindRoutine",
   condition: "advKindCondition",
   treatment: "advKindTreatment",
   post_op: "advKindPostOp",
   warning: "advKindWarning",
-} as const satisfies Record<Advice["kind"], string>;
-
-export const kindsInOrder = Object.keys(ADVICE_KINDS) as Advice["kind"][];
+} as const satisfies Record<AdviceKind, string>;

@@ -1,8 +1,7 @@
 // What the chart's cards draw with: colours of stages and statuses, and the shapes of teeth.
-import type { ToothRecord } from "../records/chart.ts";
-import type { PlanStep } from "../records/patients.ts";
+import type { PlanStage } from "../records/patients.ts";
 
-export const STAGE_COLORS: Record<PlanStep["stage"], string> = {
+export const STAGE_COLORS: Record<PlanStage, string> = {
   past: "var(--ink-soft)",
   current: "var(--cta)",
   next: "var(--accent)",
@@ -13,17 +12,15 @@ export const STAGE_LABELS = {
   past: "stagePast",
   current: "stageCurrent",
   next: "stageNext",
-} as const satisfies Record<PlanStep["stage"], string>;
-
-/** In the order in which a plan is read. */
-export const PLAN_STAGES = Object.keys(STAGE_COLORS) as PlanStep["stage"][];
+} as const satisfies Record<PlanStage, string>;
 
 /** `label` is the name of its text in the dictionary. */
 export const TOOTH_STATUSES = [
   { id: "ok", label: "toothOk", color: "var(--ok)" },
   { id: "watch", label: "toothWatch", color: "var(--warn)" },
   { id: "problem", label: "toothProblem", color: "var(--danger)" },
-] as const satisfies readonly { id: ToothRecord["status"]; label: string; color: string }[];
+] as const satisfies readonly { id: string; label: string; color: string }[];
+export type ToothStatus = (typeof TOOTH_STATUSES)[number]["id"];
 
 export const DENTITIONS = ["permanent", "mixed", "primary"] as const;
 

@@ -1,7 +1,7 @@
 // How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
 import type { SharedRegimen } from "../records/portal.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import { timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
+import { NOTHING, timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
 
 /** Each text is empty when there is nothing to say. */
 export type RegimenPhrases = {
@@ -15,10 +15,7 @@ export type RegimenPhrases = {
   instructions: string;
 };
 
-type Phrases<Code extends string> = Partial<Vocabulary<Code>>;
-
-/** "other" has no word: only the quantity is said then. */
-const PATIENT_FORM_WORDS: Phrases<SharedRegimen["form"]> = {
+const PATIENT_FORM_WORDS: Vocabulary<SharedRegimen["form"]> = {
   tablet: { ar: "قرص", en: "tablet" },
   capsule: { ar: "كبسولة", en: "capsule" },
   syrup: { ar: "شراب", en: "syrup" },
@@ -31,9 +28,11 @@ const PATIENT_FORM_WORDS: Phrases<SharedRegimen["form"]> = {
   sachet: { ar: "كيس", en: "sachet" },
   lozenge: { ar: "قرص استحلاب", en: "lozenge" },
   spray: { ar: "بخاخ", en: "spray" },
+  // Only the quantity is said.
+  other: NOTHING,
 };
 
-const PATIENT_FREQUENCY_PHRASES: Phrases<SharedRegimen["frequency"]> = {
+const PATIENT_FREQUENCY_PHRASES: Omit<Vocabulary<SharedRegimen["frequency"]>, "OTHER"> = {
   OD: { ar: "مرة واحدة يومياً", en: "once daily" },
   BID: { ar: "مرتين يومياً", en: "twice daily" },
   TID: { ar: "ثلاث مرات يومياً", en: "three times daily" },
@@ -48,18 +47,19 @@ const PATIENT_FREQUENCY_PHRASES: Phrases<SharedRegimen["frequency"]> = {
   STAT: { ar: "جرعة فورية واحدة", en: "a single immediate dose" },
 };
 
-/** Nothing is said of "anytime". */
-const PATIENT_TIMING_PHRASES: Phrases<SharedRegimen["timing"]> = {
+const PATIENT_TIMING_PHRASES: Vocabulary<SharedRegimen["timing"]> = {
   before_meals: { ar: "قبل الطعام", en: "before meals" },
   after_meals: { ar: "بعد الطعام", en: "after meals" },
   with_meals: { ar: "مع الطعام", en: "with meals" },
   empty_stomach: { ar: "على معدة فارغة", en: "on an empty stomach" },
   bedtime: { ar: "عند النوم", en: "at bedtime" },
   morning: { ar: "في الصباح", en: "in the morning" },
+  anytime: NOTHING,
 };
 
-/** Nothing is said of a medicine that is swallowed. */
-const PATIENT_ROUTE_PHRASES: Phrases<SharedRegimen["route"]> = {
+const PATIENT_ROUTE_PHRASES: Vocabulary<SharedRegimen["route"]> = {
+  // The medicine is swallowed.
+  PO: NOTHING,
   oral_rinse: { ar: "مضمضة فموية", en: "as a mouth rinse" },
   topical: { ar: "موضعي", en: "topically" },
   sublingual: { ar: "تحت اللسان", en: "under the tongue" },
@@ -70,6 +70,7 @@ const PATIENT_ROUTE_PHRASES: Phrases<SharedRegimen["route"]> = {
   intranasal: { ar: "في الأنف", en: "into the nose" },
   ophthalmic: { ar: "في العين", en: "into the eye" },
   rectal: { ar: "شرجياً", en: "rectally" },
+  other: NOTHING,
 };
 
 const AS_NEEDED: Words = { ar: "عند الحاجة", en: "as needed" };

@@ -1,10 +1,15 @@
 // How a line of a prescription is printed: the name of the medicine, and what the patient does with it.
 import type { Regimen } from "../records/chart.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import { REGIMEN_ROUTES, timingOf, type Vocabulary, type Words, withStrength, wordsFor } from "./regimens.ts";
-
-/** What goes without saying is not printed. */
-const NOTHING: Words = { en: "", ar: "" };
+import {
+  NOTHING,
+  REGIMEN_ROUTES,
+  timingOf,
+  type Vocabulary,
+  type Words,
+  withStrength,
+  wordsFor,
+} from "./regimens.ts";
 
 const RX_FORMS: Vocabulary<Regimen["form"]> = {
   tablet: { en: "Tab.", ar: "قرص" },

@@ -6,6 +6,9 @@ export type Words = { en: string; ar: string };
 /** By the code that is stored. */
 export type Vocabulary<Code extends string> = Record<Exclude<Code, "">, Words>;
 
+/** For a code of which nothing needs to be said. */
+export const NOTHING: Words = { en: "", ar: "" };
+
 /** Empty for a code that has no words. */
 export const wordsFor = (words: Partial<Record<string, Words>>, lang: keyof Words, code = ""): string =>
   (Object.hasOwn(words, code) && words[code]?.[lang]) || "";

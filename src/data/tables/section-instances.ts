@@ -1,5 +1,5 @@
 // Which examinations a patient's chart shows, and in which order.
-import type { Baseline, Patient, SectionLabel } from "../records/patients.ts";
+import type { Baseline, LabelScope, Patient, SectionLabel } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import { latinDigits } from "./latin-digits.ts";
 import { SPECIALTY_SECTIONS, type SpecialtyField, type SpecialtySection } from "./specialty-sections.ts";
@@ -7,7 +7,7 @@ import { SPECIALTY_SECTIONS, type SpecialtyField, type SpecialtySection } from "
 /** A field that staff have added to a section. */
 export type CustomField = {
   id: Id;
-  scope: "global" | "patient";
+  scope: LabelScope;
   /** Its label is gone, or belongs to another patient, but this one has a text under it. */
   readOnly: boolean;
 };

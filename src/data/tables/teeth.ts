@@ -1,11 +1,7 @@
 // The words of the tooth chart. A tooth is stored under its two-digit FDI number; the clinic's own numbering is for
 // display only.
-import type { ToothCondition, ToothProcedure, ToothRecord } from "../records/chart.ts";
 
-export type ToothNumbering = "fdi" | "universal" | "palmer";
-export type ToothSurface = ToothRecord["surfaces"][number];
-
-type Named<Id extends string> = { id: Id; ar: string; en: string };
+type Named = { id: string; ar: string; en: string };
 
 const COPY = { en: { unknown: "Unknown condition" }, ar: { unknown: "حالة غير معروفة" } };
 
@@ -18,14 +14,15 @@ export const FDI_PRIMARY_LOWER = teeth("85 84 83 82 81 71 72 73 74 75");
 /** In characters. */
 export const TOOTH_NOTE_MAX_LEN = 500;
 
-export const TOOTH_NUMBERINGS: readonly Named<ToothNumbering>[] = [
+export const TOOTH_NUMBERINGS = [
   { id: "fdi", ar: "FDI (دولي)", en: "FDI (ISO 3950)" },
   { id: "universal", ar: "Universal (أمريكي)", en: "Universal (US)" },
   { id: "palmer", ar: "Palmer", en: "Palmer" },
-];
+] as const satisfies readonly Named[];
+export type ToothNumbering = (typeof TOOTH_NUMBERINGS)[number]["id"];
 
 /** A condition that needs surfaces is recorded with those it affects. */
-export const TOOTH_CONDITIONS: readonly (Named<ToothCondition> & { needsSurfaces: boolean })[] = [
+export const TOOTH_CONDITIONS = [
   { id: "caries", ar: "نخر", en: "Caries", needsSurfaces: true },
   { id: "fracture", ar: "كسر", en: "Fracture", needsSurfaces: true },
   { id: "missing", ar: "مفقود", en: "Missing", needsSurfaces: false },
@@ -38,24 +35,27 @@ export const TOOTH_CONDITIONS: readonly (Named<ToothCondition> & { needsSurfaces
   { id: "periapical", ar: "آفة ذروية", en: "Periapical lesion", needsSurfaces: false },
   { id: "wear", ar: "تآكل", en: "Wear", needsSurfaces: true },
   { id: "other", ar: "أخرى", en: "Other", needsSurfaces: false },
-];
+] as const satisfies readonly (Named & { needsSurfaces: boolean })[];
+export type ToothCondition = (typeof TOOTH_CONDITIONS)[number]["id"];
 
-export const TOOTH_PROCEDURE_STATUSES: readonly Named<ToothProcedure>[] = [
+export const TOOTH_PROCEDURE_STATUSES = [
   { id: "planned", ar: "مخطّط", en: "Planned" },
   { id: "completed_here", ar: "أُنجز هنا", en: "Completed here" },
   { id: "existing_other", ar: "قائم من طبيب آخر", en: "Existing (other provider)" },
   { id: "referred", ar: "مُحال", en: "Referred out" },
-];
+] as const satisfies readonly Named[];
+export type ToothProcedure = (typeof TOOTH_PROCEDURE_STATUSES)[number]["id"];
 
 /** In the order in which surfaces are always written. */
-export const TOOTH_SURFACES: readonly Named<ToothSurface>[] = [
+export const TOOTH_SURFACES = [
   { id: "M", ar: "إنسي (M)", en: "Mesial (M)" },
   { id: "O", ar: "إطباقي (O)", en: "Occlusal (O)" },
   { id: "D", ar: "وحشي (D)", en: "Distal (D)" },
   { id: "B", ar: "دهليزي (B/V)", en: "Buccal (B/V)" },
   { id: "L", ar: "لساني/حنكي (L/P)", en: "Lingual (L/P)" },
   { id: "I", ar: "قاطع (I)", en: "Incisal (I)" },
-];
+] as const satisfies readonly Named[];
+export type ToothSurface = (typeof TOOTH_SURFACES)[number]["id"];
 
 /** Several surfaces at one tap. */
 export const SURFACE_COMBOS: readonly { id: string; label: string; surfaces: readonly ToothSurface[] }[] = [
@@ -138,6 +138,6 @@ export function toothSurfaceLabel(id: string, isAr: boolean): string {
   return labelIn(TOOTH_SURFACES, id, isAr) ?? id;
 }
 
-function labelIn(rows: readonly Named<string>[], id: string, isAr: boolean): string | undefined {
+function labelIn(rows: readonly Named[], id: string, isAr: boolean): string | undefined {
   return rows.find((row) => row.id === id)?.[isAr ? "ar" : "en"];
 }

@@ -1,8 +1,8 @@
 // Visits, advice and prescriptions, notes, and the treatment plan.
 import { isHighlighted } from "../../../../src/data/clinic-data/note-visibility.ts";
-import type { Note, Regimen } from "../../../../src/data/records/chart.ts";
+import { ADVICE_KINDS, type Note, type Regimen } from "../../../../src/data/records/chart.ts";
 import type { Iso } from "../../../../src/data/records/session.ts";
-import { ADVICE_KINDS, kindsInOrder } from "../../../../src/data/tables/advice-kinds.ts";
+import { ADVICE_LABELS } from "../../../../src/data/tables/advice-kinds.ts";
 import { allergyStateOf } from "../../../../src/data/tables/allergies.ts";
 import { STAGE_LABELS } from "../../../../src/data/tables/chart-constants.ts";
 import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
@@ -94,7 +94,7 @@ export function advice({ call, patient, lang, isAr, t }: PatientFile): Part[] {
   const cards = adviceOf(platform, patient.id).filter(({ archivedAt }) => !archivedAt);
   cards.sort(
     (one, other) =>
-      kindsInOrder.indexOf(one.kind) - kindsInOrder.indexOf(other.kind) || one.sortOrder - other.sortOrder,
+      ADVICE_KINDS.indexOf(one.kind) - ADVICE_KINDS.indexOf(other.kind) || one.sortOrder - other.sortOrder,
   );
   const lines = regimensOf(platform, patient.id).filter(({ archivedAt }) => !archivedAt);
   const columns = [
@@ -108,7 +108,7 @@ export function advice({ call, patient, lang, isAr, t }: PatientFile): Part[] {
     ...fieldsUnder(
       t.advTitle,
       cards.map(({ kind, title, titleAr, body, bodyAr }) => ({
-        name: t[ADVICE_KINDS[kind]],
+        name: t[ADVICE_LABELS[kind]],
         value: [inLanguage(title, titleAr, isAr), inLanguage(body, bodyAr, isAr)].filter(Boolean).join("\n"),
       })),
     ),

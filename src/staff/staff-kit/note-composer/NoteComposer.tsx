@@ -1,7 +1,7 @@
 // Here staff write a note about a patient: the one whose chart is open, or, with the picker, any patient.
 
 import { useEffect, useState } from "react";
-import type { Note } from "../../../data/records/chart.ts";
+import { NOTE_VISIBILITIES, type Note, type NoteVisibility } from "../../../data/records/chart.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { sendOnEnter } from "../../../kit/conversation/send-on-enter.ts";
@@ -14,10 +14,6 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { PatientPicker } from "../patient-picker/PatientPicker.tsx";
 import styles from "./NoteComposer.module.css";
 import { ShareWith } from "./ShareWith.tsx";
-
-type Visibility = Note["visibility"];
-
-const VISIBILITIES: Visibility[] = ["private", "shared", "pinned"];
 
 const NO_PATIENT = { en: "Pick a patient first", ar: "اختر مريضاً أولاً" };
 
@@ -37,9 +33,9 @@ export function NoteComposer(props: NoteComposerProps) {
   const { db, lang, t, showToast } = useStaff();
   const { isPhone } = usePhoneTier();
   const [text, setText] = useDraft("note", "");
-  const [chosenVisibility, setVisibility] = useDraft<Visibility | null>("note: who sees it", null);
+  const [chosenVisibility, setVisibility] = useDraft<NoteVisibility | null>("note: who sees it", null);
   /** Of the last note that was sent. The next one begins with it. */
-  const [lastVisibility, setLastVisibility] = useState<Visibility>("private");
+  const [lastVisibility, setLastVisibility] = useState<NoteVisibility>("private");
   const visibility = chosenVisibility ?? lastVisibility;
   const [forReception, setForReception] = useDraft("note: for reception", false);
   const [sharedWith, setSharedWith] = useDraft<string[]>("note: shared with", []);
@@ -101,7 +97,7 @@ export function NoteComposer(props: NoteComposerProps) {
         />
       )}
       <div className={styles.visibilities}>
-        {VISIBILITIES.map((name) => (
+        {NOTE_VISIBILITIES.map((name) => (
           <button
             key={name}
             type="button"

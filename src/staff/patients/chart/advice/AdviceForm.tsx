@@ -1,5 +1,5 @@
-import type { Advice } from "../../../../data/records/chart.ts";
-import { ADVICE_KINDS, kindsInOrder } from "../../../../data/tables/advice-kinds.ts";
+import { ADVICE_KINDS, type Advice, type AdviceKind } from "../../../../data/records/chart.ts";
+import { ADVICE_LABELS } from "../../../../data/tables/advice-kinds.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { Form, type FormOf } from "./Form.tsx";
@@ -27,11 +27,11 @@ export function AdviceForm({ fields, onChange, ...form }: FormOf<AdviceFields>) 
         data-role="adv-kind"
         aria-label={COPY[lang].kind}
         value={fields.kind}
-        onChange={(event) => onChange({ kind: event.target.value as Advice["kind"] })}
+        onChange={(event) => onChange({ kind: event.target.value as AdviceKind })}
       >
-        {kindsInOrder.map((kind) => (
+        {ADVICE_KINDS.map((kind) => (
           <option key={kind} value={kind}>
-            {t[ADVICE_KINDS[kind]]}
+            {t[ADVICE_LABELS[kind]]}
           </option>
         ))}
       </select>

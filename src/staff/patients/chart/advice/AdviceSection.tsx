@@ -1,7 +1,7 @@
 // The advice that the patient gets from the clinic, by kind.
-import type { Advice } from "../../../../data/records/chart.ts";
+import { ADVICE_KINDS, type Advice } from "../../../../data/records/chart.ts";
 import type { Id } from "../../../../data/records/session.ts";
-import { ADVICE_KINDS, kindsInOrder } from "../../../../data/tables/advice-kinds.ts";
+import { ADVICE_LABELS } from "../../../../data/tables/advice-kinds.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -26,12 +26,10 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
   const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
   /** Also when a colleague has removed meanwhile what is being changed. */
   const isNew = !rows.some(({ id }) => id === open?.key);
-  const groups = kindsInOrder
-    .map((kind) => ({
-      kind,
-      rows: rows.filter((row) => row.kind === kind).sort((one, other) => one.sortOrder - other.sortOrder),
-    }))
-    .filter((group) => group.rows.length > 0);
+  const groups = ADVICE_KINDS.map((kind) => ({
+    kind,
+    rows: rows.filter((row) => row.kind === kind).sort((one, other) => one.sortOrder - other.sortOrder),
+  })).filter((group) => group.rows.length > 0);
 
   /** Answers whether it was still there. */
   async function change(id: Id, changes: Partial<Advice>): Promise<boolean> {
@@ -96,7 +94,7 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
       {isNew && openForm}
       {groups.map(({ kind, rows }) => (
         <div key={kind} className={styles.group} data-kind={kind}>
-          <h5>{t[ADVICE_KINDS[kind]]}</h5>
+          <h5>{t[ADVICE_LABELS[kind]]}</h5>
           <ul className={styles.rows}>
             {rows.map((row) =>
               row.id === open?.key ? (

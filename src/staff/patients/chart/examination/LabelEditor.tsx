@@ -1,6 +1,7 @@
 // Names a field that is added to an examination, and says whose charts have it.
 
 import { isSame } from "../../../../data/is-same.ts";
+import { LABEL_SCOPES, LONGEST_LABEL } from "../../../../data/records/patients.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { onEnterOrEscape } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
@@ -29,8 +30,6 @@ export function LabelEditor({ labelId, draft }: { labelId: string; draft: LabelD
   const { rename } = useSectionLabels();
   return <Editor draft={draft} onSave={(text) => rename(labelId, text)} />;
 }
-
-const MAX_LENGTH = 60;
 
 type EditorProps = {
   draft: LabelDraft;
@@ -65,7 +64,7 @@ function Editor({ draft: [draft, setDraft], title, onSave }: EditorProps) {
         data-field=""
         // biome-ignore lint/a11y/noAutofocus: the person has just asked for it
         autoFocus
-        maxLength={MAX_LENGTH}
+        maxLength={LONGEST_LABEL}
         placeholder={t.spFieldLabel}
         aria-label={t.spFieldLabel}
         // Typed on while it is being saved, a new field would be made twice.
@@ -78,7 +77,7 @@ function Editor({ draft: [draft, setDraft], title, onSave }: EditorProps) {
         )}
       />
       <div className={styles.scopes}>
-        {(["patient", "global"] as const).map((scope) => (
+        {LABEL_SCOPES.map((scope) => (
           <button
             key={scope}
             type="button"

@@ -1,6 +1,7 @@
 // The treatment plan at a glance: its three stages in one line, and a card below it to change them.
 
-import { PLAN_STAGES, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
+import { PLAN_STAGES } from "../../../../data/records/patients.ts";
+import { STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";

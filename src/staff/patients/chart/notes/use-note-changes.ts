@@ -1,7 +1,7 @@
 // What staff do to the notes of a patient. A change shows here and on the home screen as soon as the clinic has it.
 import { useState } from "react";
 import { notesStore } from "../../../../data/clinic-data/notes-store.ts";
-import type { Note } from "../../../../data/records/chart.ts";
+import type { Note, NoteVisibility } from "../../../../data/records/chart.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { useShowAgain } from "../../../staff-kit/notes/use-show-again.ts";
 import { useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -23,7 +23,7 @@ const COPY = {
   },
 };
 
-const NEXT: Record<Note["visibility"], Note["visibility"]> = {
+const NEXT: Record<NoteVisibility, NoteVisibility> = {
   private: "shared",
   shared: "pinned",
   pinned: "private",

@@ -1,8 +1,8 @@
 // The treatment plan in three stages: the step that is done, the one under way, and the one that comes next.
 
 import type { CSSProperties } from "react";
-import type { PlanStep } from "../../../../data/records/patients.ts";
-import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
+import { PLAN_STAGES, type PlanStep } from "../../../../data/records/patients.ts";
+import { STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";

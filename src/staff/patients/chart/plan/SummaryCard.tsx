@@ -2,8 +2,9 @@
 
 import type { CSSProperties } from "react";
 import { isHighlighted } from "../../../../data/clinic-data/note-visibility.ts";
+import { PLAN_STAGES } from "../../../../data/records/patients.ts";
 import { type AllergyState, allergyStateOf } from "../../../../data/tables/allergies.ts";
-import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
+import { STAGE_COLORS, STAGE_LABELS } from "../../../../data/tables/chart-constants.ts";
 import { Icon, type IconName } from "../../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { noteColor } from "../../../staff-kit/notes/note-color.ts";
