@@ -57,7 +57,8 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
           {t.toothClearSelection}
         </button>
       </header>
-      {refusal && (
+      {/* It is about this selection, so it goes with it. */}
+      {refusal?.failed === selected && (
         <p
           className={panel.refusal}
           role="alert"

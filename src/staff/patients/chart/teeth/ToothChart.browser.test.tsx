@@ -235,6 +235,8 @@ test("of several teeth those that were not saved are named and stay selected", a
   expect(puts).toEqual(['11 {"status":"problem"}', '16 {"status":"problem"}', '26 {"status":"problem"}']);
   const pressed = [...document.querySelectorAll("[data-tooth][aria-pressed=true]")];
   expect(pressed.map((tooth) => tooth.getAttribute("data-tooth"))).toEqual(["16"]);
+  await button("Tooth 11").click();
+  await expect.element(refusals()).not.toBeInTheDocument();
 });
 
 test("a change sends only its own field, and pressing a condition again clears it", async () => {
