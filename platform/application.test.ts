@@ -59,7 +59,7 @@ test.each([
     "public, max-age=31536000, immutable",
   ],
   ["/assets/sans-4d5e6f.woff2", 200, "font", "font/woff2", "public, max-age=31536000, immutable"],
-  ["/favicon.svg", 200, "<svg/>", "image/svg+xml; charset=utf-8", "no-cache"],
+  ["/favicon.svg", 200, "<svg/>", "image/svg+xml; charset=utf-8", "public, max-age=86400"],
   ["/app.webmanifest", 200, "{}", "application/manifest+json", "no-cache"],
 ])("%s", async (path, status, body, type, cache) => {
   const answer = await clinic.ask("GET", path);

@@ -13,8 +13,8 @@ import { standInPages } from "./stand-in-pages.ts";
 type PageFile = {
   type: string;
   bytes: Uint8Array<ArrayBuffer>;
-  /** The name holds a hash of the content. */
-  lasting: boolean;
+  /** What browsers may do with a copy. */
+  keeping: string;
   tag: string;
   /** The inline scripts of a page, as its policy names them; null for other files. */
   scripts: string[] | null;
@@ -28,6 +28,14 @@ const compressors = {
     promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
   gzip: (bytes: Uint8Array) => promisify(gzip)(bytes, { level: 9 }),
 };
+
+function keepingOf(path: string, type: string): string {
+  // The name holds a hash of the content.
+  if (path.startsWith("/assets/")) return "public, max-age=31536000, immutable";
+  // Otherwise browsers ask for the page's icon whenever somebody goes to another screen.
+  if (type.startsWith("image/")) return "public, max-age=86400";
+  return "no-cache";
+}
 
 const compressible = /^(text\/|image\/svg|application\/(json|manifest))/;
 
@@ -66,11 +74,12 @@ function readFolder(folder: string): Map<string, PageFile> {
 }
 
 function makeFile(path: string, content: Buffer): PageFile {
+  const type = getMimeType(path) ?? "application/octet-stream";
   return {
-    type: getMimeType(path) ?? "application/octet-stream",
+    type,
     scripts: path.endsWith(".html") ? scriptsIn(content.toString()) : null,
     bytes: new Uint8Array(content),
-    lasting: path.startsWith("/assets/"),
+    keeping: keepingOf(path, type),
     tag: `W/"${createHash("sha256").update(content).digest("base64url").slice(0, 16)}"`,
     compressed: new Map(),
   };
@@ -85,7 +94,7 @@ async function send(
   const headers = new Headers({
     ...more,
     "content-type": file.type,
-    "cache-control": file.lasting ? "public, max-age=31536000, immutable" : "no-cache",
+    "cache-control": file.keeping,
     "x-content-type-options": "nosniff",
     etag: file.tag,
   });
