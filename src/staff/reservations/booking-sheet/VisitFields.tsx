@@ -59,7 +59,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
     !schedule.isLoading && schedule.grid !== null && freeByHour(schedule.grid.hours).length === 0;
   return (
     <section className={styles.part}>
-      <div className={styles.pair}>
+      <div className={styles.choices}>
         <ChoiceField
           label={t.day}
           value={dayOffset}
