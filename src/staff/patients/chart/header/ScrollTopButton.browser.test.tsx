@@ -14,15 +14,25 @@ const open = (height: number, floating?: object) =>
     </>,
   );
 const button = page.getByRole("button", { name: "Back to top" });
+/** Ends when the browser has told of it. */
+async function scrollTo(top: number) {
+  const scrolled = new Promise((resolve) => document.addEventListener("scroll", resolve, { once: true }));
+  window.scrollTo(0, top);
+  await scrolled;
+}
 const distance = () => Math.round(window.innerHeight - button.element().getBoundingClientRect().bottom);
 
 beforeEach(() => page.viewport(600, 500));
 
-test("shows from the middle of a long chart on, and leads back to its top", async () => {
+test("shows at the end of a long chart and on the way up, not to somebody who reads on, and leads back to the top", async () => {
   await open(2000);
   expect(button.elements()).toEqual([]);
-  window.scrollTo(0, 1400);
+  await scrollTo(document.body.scrollHeight);
   await expect.element(button).toBeVisible();
+  await scrollTo(1000);
+  await scrollTo(1100);
+  await expect.poll(() => button.elements()).toEqual([]);
+  await scrollTo(1000);
   await button.click();
   await expect.poll(() => window.scrollY).toBe(0);
   await expect.poll(() => button.elements()).toEqual([]);
@@ -35,7 +45,7 @@ test.each([
   ["something further up", { bottom: 300 }, 16],
 ])("with %s it keeps its distance", async (_, floating, px) => {
   await open(2000, floating);
-  window.scrollTo(0, 1900);
+  window.scrollTo(0, document.body.scrollHeight);
   await expect.element(button).toBeVisible();
   await expect.poll(distance).toBe(px);
 });

@@ -1,4 +1,6 @@
-// Leads back to the top of a long chart. It stands above whatever floats at the bottom of the window in its column.
+// Leads back to the top of a long chart: shown to whoever has reached its end or scrolls up, because those who read on
+// would have it over the beginnings of the next lines. It stands above whatever floats at the bottom of the window in its
+// column.
 
 import { useLayoutEffect, useRef, useState } from "react";
 import { Icon } from "../../../../kit/Icon.tsx";
@@ -11,6 +13,8 @@ import styles from "./ScrollTopButton.module.css";
 const COPY = { en: "Back to top", ar: "العودة إلى الأعلى" };
 
 const LONG_PX = 200;
+/** So much of the room below the last section may still be hidden. */
+const END_PX = 8;
 const GAP_PX = 10;
 /** What floats higher than this isn't at the bottom. */
 const BOTTOM_PX = 240;
@@ -24,10 +28,15 @@ export function ScrollTopButton() {
   const [bottom, setBottom] = useState<number | undefined>();
 
   useLayoutEffect(() => {
+    let before = 0;
+    let isGoingUp = false;
     const follow = () => {
       const { scrollTop, scrollHeight, clientHeight } = profileScrollEl();
       const range = scrollHeight - clientHeight;
-      setShown(range > LONG_PX && scrollTop > range / 2);
+      if (scrollTop !== before) isGoingUp = scrollTop < before;
+      before = scrollTop;
+      const isAtEnd = scrollTop > range - END_PX;
+      setShown(range > LONG_PX && scrollTop > range / 2 && (isGoingUp || isAtEnd));
       if (button.current) setBottom(bottomAbove(button.current));
     };
     follow();
