@@ -1,4 +1,5 @@
-// Notices below the header: this device can't store anything, or, for a few seconds, a new change waits to be sent.
+// Notices below the header: this device can't store anything, or a new change waits to be sent. The first may hold for
+// hours, so it scrolls away with the screen. The other stays in view for its few seconds.
 
 import { useEffect, useRef, useState } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
@@ -15,10 +16,9 @@ export function OfflineHonestyNotice() {
   const { storeBlocked, queuedPulse } = useSyncStatus();
   const isWaiting = useAnnounced(queuedPulse);
   const t = SYNC_COPY[lang];
-  const isShown = storeBlocked !== null || isWaiting;
   const box = useRef<HTMLDivElement>(null);
-  useOutOfTheWay(box, isShown, "down");
-  if (!isShown) return null;
+  useOutOfTheWay(box, isWaiting && !storeBlocked, "down");
+  if (!storeBlocked && !isWaiting) return null;
   return (
     <div ref={box} className={styles.notices} data-offline-honesty="">
       {storeBlocked && (
