@@ -45,7 +45,7 @@ type ConversationProps<Message extends { id: string }> = {
   /** Somebody has had time to read the newest message. */
   onSeen?: () => void;
   /** For a conversation whose older messages are not all here yet. */
-  older?: Older;
+  older?: Older | null;
   ref?: Ref<ConversationHandle>;
 };
 
@@ -149,7 +149,7 @@ function useSteadyPlace(area: RefObject<HTMLElement | null>, lastId: string | un
 }
 
 /** By keyboard, whoever has asked for older messages goes on from the one that was the first. */
-function useReadingOn(area: RefObject<HTMLElement | null>, firstId = "", older?: Older): () => void {
+function useReadingOn(area: RefObject<HTMLElement | null>, firstId = "", older?: Older | null): () => void {
   const askedAt = useRef<string | null>(null);
   useLayoutEffect(() => {
     const from = askedAt.current;

@@ -41,6 +41,7 @@ const db = {
       ...{ id: name.toLowerCase(), fullName: name, fullNameAr: "" },
     })) as Patient[],
   getComms: async () => [message("Lunch is here", 1)],
+  getOlderComms: async () => [],
   getStaff: async () => [{ id: "hala", fullName: "Hala", fullNameAr: "" }] as StaffMember[],
   getAllAnnotations: async () => [],
 } satisfies Given["db"];

@@ -33,7 +33,7 @@ export function useChats() {
   const [allComms, allStaff] = [comms.value ?? NONE, staff.value ?? NONE];
   const viewerId = session.clinician.id;
 
-  const olderComms = useOlderComms(allComms);
+  const olderComms = useOlderComms(comms);
   useReloadOnceSent(allComms, comms.reload);
 
   const [reloadQueries, reloadComms, reloadStaff] = [queries.reload, comms.reload, staff.reload];

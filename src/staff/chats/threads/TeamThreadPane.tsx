@@ -29,6 +29,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   const zone = useClinicZone();
   const viewerId = session.clinician.id;
   const { comms, olderComms, staff, patients } = chats;
+  const { state, readOn } = olderComms;
   const [tags, setTags] = useDraft<Tags>("tags", NO_TAGS);
   const [isTagging, setTagging] = useDraft("tags are open", false);
   /** The panel begins anew when a message takes its tags along, or brings them back. */
@@ -76,7 +77,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
       title={colleagueId ? counterpart || STAFF_LABEL_FALLBACK : t.chatAllStaff}
       detail={<span>{colleagueId ? t.chat1to1 : t.chatEveryone}</span>}
       messages={messages}
-      older={{ state: olderComms.state, read: () => void olderComms.readOn(isHere) }}
+      older={state && { state, read: () => void readOn(isHere) }}
       lookOf={(message) => {
         const isMine = message.fromId === viewerId;
         const by = nameOf(message.fromId, message);

@@ -60,8 +60,8 @@ type ThreadProps<Message> = {
   detail: ReactNode;
   /** The oldest first. */
   messages: Message[];
-  /** How to get to those that came before. */
-  older: Pick<Older, "state" | "read">;
+  /** How to get to those that came before. Null while nobody knows of any. */
+  older: Pick<Older, "state" | "read"> | null;
   lookOf: (message: Message) => Look;
   composer: ComposerTexts & { onFocus?: () => void; toggle?: ReactNode; panel?: ReactNode };
   /** Instead of the composer, for those who may only read. */
@@ -162,7 +162,7 @@ export function Thread<Shown extends Written & { patientId: Id | null }>(props: 
         messages={all}
         empty={readOnly ? COPY[lang].nothing : t.chatThreadEmpty}
         toNewest={COPY[lang].toNewest}
-        older={{ ...props.older, texts: OLDER[lang] }}
+        older={props.older && { ...props.older, texts: OLDER[lang] }}
         announce={(message) => {
           const { by, isMine } = lookOf(message);
           return isMine ? "" : `${by}: ${textOf(message)}`;

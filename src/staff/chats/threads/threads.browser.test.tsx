@@ -354,6 +354,16 @@ test("a conversation of the team is read on backwards, a year at a time, to its 
   await expect.poll(bubbles).toHaveLength(4);
 });
 
+test.each([
+  ["a new clinic", [], "The conversation begins here"],
+  ["a clinic that paused for a year", [message("Long ago", {})], "Older messages"],
+])("older messages are offered where there are some: %s", async (_, older, offered) => {
+  const now = message("First", { createdAt: new Date().toISOString() });
+  const calls = { getComms: async () => [now], getOlderComms: async () => older };
+  await open("all", { db: { ...clinic().db, ...calls } });
+  await expect.element(page.getByText(offered)).toBeVisible();
+});
+
 test("an opened conversation has all of the patient's messages, each once, and says so when only the newest are here", async () => {
   const { db, queries } = clinic();
   const early = { ...question("ali", "In 2019"), id: "early", createdAt: "2019-05-01T09:00:00.000Z" };
