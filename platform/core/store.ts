@@ -11,6 +11,9 @@ export type Stored = SqlValue | undefined | readonly unknown[] | object;
 /** Values for `?` in their order, or one record with a value for each `:name`. */
 export type SqlValues = SqlValue[] | [Record<string, SqlValue>];
 
+/** For `in`. Only for values that stand in the code. */
+export const sqlList = (values: readonly string[]): string => `('${values.join("', '")}')`;
+
 export const storeFile = (dataFolder: string) => join(dataFolder, "tavrin.sqlite");
 
 const readers: Record<string, (stored: unknown) => unknown> = {

@@ -2,6 +2,7 @@
 // request.
 import { ROLES, type Role } from "../../src/data/records/session.ts";
 import type { Platform } from "../core/platform.ts";
+import { sqlList } from "../core/store.ts";
 import { openSwitch, operatorTables } from "./operator.ts";
 
 export type Seat = {
@@ -23,7 +24,7 @@ export const peopleTables = `
     id text primary key,
     clinicId text not null references clinics (id),
     userId text,
-    role text not null check (role in ('${ROLES.join("', '")}')),
+    role text not null check (role in ${sqlList(ROLES)}),
     isOwner boolean not null default false,
     isContentAdmin boolean not null default false,
     isStudioContentAdmin boolean not null default false,

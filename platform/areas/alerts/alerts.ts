@@ -1,10 +1,11 @@
 // Alerts for the staff. An alert is one row for its whole audience: "done" and "closed" count for everybody; "read",
 // "pinned" and "dismissed" only for the one person.
-import type { Notification, NotificationType } from "../../../src/data/records/alerts.ts";
+import { type Notification, type NotificationType, WRITTEN_TYPES } from "../../../src/data/records/alerts.ts";
 import { flag, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { sqlList } from "../../core/store.ts";
 import { IS_AT_WORK, liveSeats } from "../../identity/people.ts";
 import { nameOfSeat } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -80,7 +81,7 @@ function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
     {
       kind: "notification",
       title: titles[type],
-      body: type === "chat" || type === "note" ? `${nameOfSeat(platform, toStaffId, true)} · ${body}` : body,
+      body: WRITTEN_TYPES.includes(type) ? `${nameOfSeat(platform, toStaffId, true)} · ${body}` : body,
       url: pageOf(platform, alert),
       tag: id,
     },
@@ -167,7 +168,7 @@ const SEEN = `
     pinned, closedAt, dismissedAt
   from alerts join seats on seats.id = :seat left join alertMarks on alertId = alerts.id and seatId = :seat
   where alerts.clinicId = :clinic and createdAt >= coalesce(joinedAt, '')
-    and (causedBy is not :seat or type in ('chat', 'note')) and ${IS_FOR_SEAT}`;
+    and (causedBy is not :seat or type in ${sqlList(WRITTEN_TYPES)}) and ${IS_FOR_SEAT}`;
 
 type Seen = Notification & { closedAt: string | null; dismissedAt: string | null };
 

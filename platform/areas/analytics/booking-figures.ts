@@ -1,7 +1,8 @@
 // Where bookings come from, and which ones were missed.
-import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
+import { type AnalyticsReport, MISSED_STATUSES } from "../../../src/data/records/analytics.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
+import { sqlList } from "../../core/store.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { percent } from "./percent.ts";
 
@@ -55,12 +56,12 @@ export function missedBookings({ platform, who }: Call<Staff>): Miss[] {
     `select reservations.id, name, nameAr, reservations.mobilePhone, slotStart, status, patientId, scamRisk,
        case when patientId is null then 1 else (
          select count(*) from reservations as other
-         where other.patientId = reservations.patientId and status in ('canceled', 'no_show') and archivedAt is null
+         where other.patientId = reservations.patientId and status in ${sqlList(MISSED_STATUSES)} and archivedAt is null
        ) end as missCount,
        serviceId, assignedClinicianId, chiefComplaint
      from reservations left join patients on patients.id = patientId
      where reservations.clinicId = :clinicId and slotStart >= :from
-       and status in ('canceled', 'no_show') and reservations.archivedAt is null
+       and status in ${sqlList(MISSED_STATUSES)} and reservations.archivedAt is null
      order by slotStart desc, reservations.id`,
     { clinicId, from: yearBefore(platform, clinicId) },
   );

@@ -1,6 +1,6 @@
 // Bookings that patients make themselves: whether they need the clinic's approval, and the clinic's answers.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
-import { normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
+import { BOOKING_MODES, normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { oneOf, readChange, readFields } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -30,7 +30,7 @@ export const bookingMode = (platform: Platform, clinicId: string) =>
 const readMode = ({ platform, who }: Call<Staff>) => ({ mode: bookingMode(platform, who.clinicId) });
 
 function writeMode(call: Call<Staff>) {
-  const { mode } = readChange(call, { mode: oneOf("request", "instant") });
+  const { mode } = readChange(call, { mode: oneOf(...BOOKING_MODES) });
   if (mode) writeClinicValue(call.platform, call.who.clinicId, "bookingMode", mode);
   return readMode(call);
 }

@@ -1,6 +1,10 @@
 // When the clinic and each of its doctors can be booked, as staff read and set it. These hours rule the times that
 // staff, the public site and the portal offer.
-import type { BookingAvailability, BookingHours } from "../../../src/data/records/bookings.ts";
+import {
+  type BookingAvailability,
+  type BookingHours,
+  SLOT_LENGTHS,
+} from "../../../src/data/records/bookings.ts";
 import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
@@ -68,7 +72,7 @@ const hours: Reader<SentHours> = (value) => {
     // A closed day is null.
     if (week[day] !== undefined && week[day] !== null) openDay(week[day]);
   }
-  orNull(oneOf(15, 30, 60))(slotMinutes);
+  orNull(oneOf(...SLOT_LENGTHS))(slotMinutes);
   orNull(anyObject)(seen);
   return value as SentHours;
 };

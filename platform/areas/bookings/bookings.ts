@@ -1,7 +1,14 @@
 // The appointment book: what staff read, write and change in it.
-import type { Reservation } from "../../../src/data/records/bookings.ts";
+import {
+  LONGEST_REASON,
+  type Reservation,
+  STATUS_CHANGES,
+  VISIT_INTENTS,
+} from "../../../src/data/records/bookings.ts";
+import { SEXES } from "../../../src/data/records/patients.ts";
+import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
-import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
+import { isArrivedStatus, MOVABLE } from "../../../src/data/tables/reservation-status.ts";
 import {
   filledText,
   flag,
@@ -101,7 +108,8 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
 
 const contact = { name: filledText(200), mobilePhone: text(100) };
 /** May be missing or blank. */
-export const reasonText: Reader<string | null> = (value) => optional(text(300), "")(value).trim() || null;
+export const reasonText: Reader<string | null> = (value) =>
+  optional(text(LONGEST_REASON), "")(value).trim() || null;
 
 /** Staff may book over other bookings and in the past. The app has warned them. */
 function book(call: Call<Staff>): string {
@@ -111,12 +119,12 @@ function book(call: Call<Staff>): string {
     ...contact,
     patientId: textOrNull,
     nameAr: optional(trimmedText(200), ""),
-    sex: oneOf("female", "male"),
+    sex: oneOf(...SEXES),
     chiefComplaint: optional(text(), ""),
     duration: optional(text(100), ""),
     slotStart: instant,
-    slotMinutes: wholeNumber(1, 480),
-    visitIntent: oneOf("new_patient", "follow_up", "new_category"),
+    slotMinutes: wholeNumber(1, LONGEST_VISIT),
+    visitIntent: oneOf(...VISIT_INTENTS),
     rebookedFromId: textOrNull,
   });
   const patient = fields.patientId && patientRecords.find(platform, clinicId, fields.patientId);
@@ -162,7 +170,7 @@ function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reserv
   const booking = bookingRecords.own(call, call.path.id);
   if (call.isRepeated) return booking;
   if (body.status !== undefined) {
-    const { status } = readFields(body, { status: oneOf("completed", "canceled", "booked") });
+    const { status } = readFields(body, { status: oneOf(...STATUS_CHANGES) });
     return { completed: complete, canceled: cancel, booked: expectAgain }[status](call, booking);
   }
   if (body.slotStart !== undefined) return move(call, booking);
@@ -233,7 +241,7 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { slotStart } = readFields(call.body, { slotStart: instant });
-  mustBe(booking, "requested", "booked", "arrived", "no_show");
+  mustBe(booking, ...MOVABLE);
   if (slotStart === booking.slotStart) return markReviewed(call, booking);
   const moved = changeByStaff(call, booking, {
     ...movedTo(platform, clinicId, booking, slotStart),

@@ -4,9 +4,11 @@
 import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
 import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
 import { dayKeyInTz, localInputToISO, toDateTimeInputInTz } from "../../../src/data/tables/clinic-days.ts";
+import { TIME_TAKING } from "../../../src/data/tables/reservation-status.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import { readClinicValue } from "../../core/clinic-values.ts";
 import type { Platform } from "../../core/platform.ts";
+import { sqlList } from "../../core/store.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
 import { bookingRecords } from "./booking-records.ts";
 
@@ -101,7 +103,7 @@ export function startsOfDay(
 
 /** All bookings in this time, whoever they belong to. Requests, canceled and missed ones take up no time. */
 export const bookingsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
-  listOver(platform, clinicId, from, to, "status in ('booked', 'arrived', 'completed')");
+  listOver(platform, clinicId, from, to, `status in ${sqlList(TIME_TAKING)}`);
 
 /** Patients' requests for this time that nobody has answered yet. */
 export const requestsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>

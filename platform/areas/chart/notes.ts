@@ -69,7 +69,7 @@ const visibility = oneOf(...NOTE_VISIBILITIES);
 const SEEN = `
   where notes.clinicId = :clinicId and notes.archivedAt is null
     and (
-      authorId = :seatId or visibility in ('shared', 'pinned') or (forReception and :isReceptionist)
+      authorId = :seatId or visibility <> 'private' or (forReception and :isReceptionist)
       or :seatId in (select value from json_each(sharedWith))
     )
     and not exists (select 1 from hiddenNotes where noteId = notes.id and seatId = :seatId)`;

@@ -1,5 +1,10 @@
 // Filters that a clinic saves to find patients by, and the sections they are sorted into. All of the staff share them.
-import type { FilterSection, PatientFilter } from "../../../src/data/records/patients.ts";
+import {
+  FILTER_TEXTS,
+  type FilterSection,
+  MAX_FILTER_SECTIONS,
+  type PatientFilter,
+} from "../../../src/data/records/patients.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   anyObject,
@@ -58,8 +63,8 @@ export const patientFilters: Area = {
 
 /** `sectionKey` may name a section that was removed: its filters keep the key. */
 const filterFields = {
-  label: filledText(60),
-  keywords: listOf(filledText(40), 1),
+  label: filledText(FILTER_TEXTS.label),
+  keywords: listOf(filledText(FILTER_TEXTS.keyword), 1),
   sectionKey: textOrNull,
 };
 
@@ -116,17 +121,15 @@ function reorder({ platform, who, body }: Call<Staff>) {
   return { ok: failed.length === 0, failed };
 }
 
-const MAX_SECTIONS = 24;
-
 const sectionFields = {
   key: optional(filledText(60), undefined),
-  label: optional(trimmedText(60), ""),
-  labelAr: optional(trimmedText(60), ""),
+  label: optional(trimmedText(FILTER_TEXTS.section), ""),
+  labelAr: optional(trimmedText(FILTER_TEXTS.section), ""),
 };
 
 function replaceSections({ platform, who, body, isRepeated }: Call<Staff>): { sections: FilterSection[] } {
   if (isRepeated) return { sections: sectionsOf(platform, who.clinicId) };
-  const { sections: rows } = readFields(body, { sections: listOf(anyObject, 0, MAX_SECTIONS) });
+  const { sections: rows } = readFields(body, { sections: listOf(anyObject, 0, MAX_FILTER_SECTIONS) });
   const sections = rows.map((row): FilterSection => {
     const { key = crypto.randomUUID(), label, labelAr } = readFields(row, sectionFields);
     if (!label && !labelAr) throw badRequest("label");

@@ -1,6 +1,12 @@
 // The patients' files: header and history sheet.
 
-import type { Baseline, Narrative, Patient } from "../../../src/data/records/patients.ts";
+import {
+  type Baseline,
+  MAX_AGE,
+  type Narrative,
+  type Patient,
+  SEXES,
+} from "../../../src/data/records/patients.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { intakeFault } from "../../../src/data/tables/intake.ts";
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
@@ -133,9 +139,9 @@ const historySheet = {
 
 /** A number, or a text in any digits. An empty text is an unknown age. */
 const age: Reader<number | null> = (value) => {
-  if (typeof value !== "string") return Math.floor(finiteNumber(0, 150)(value));
+  if (typeof value !== "string") return Math.floor(finiteNumber(0, MAX_AGE)(value));
   const typed = latinDigits(value.trim());
-  return typed === "" ? null : Math.floor(finiteNumber(0, 150)(Number(typed)));
+  return typed === "" ? null : Math.floor(finiteNumber(0, MAX_AGE)(Number(typed)));
 };
 
 const header = {
@@ -143,7 +149,7 @@ const header = {
   fullNameAr: trimmedText(200),
   mobilePhone: text(100),
   age: orNull(age),
-  sex: oneOf("female", "male"),
+  sex: oneOf(...SEXES),
   dentalConditionCategory: text(),
   dentalConditionCategoryAr: text(),
 };

@@ -1,5 +1,6 @@
 // Patients ask their clinic to delete their account. The clinic does it, in the patient's file; until then they stay
 // signed in.
+import { LONGEST_DELETION_REASON } from "../../../src/data/records/administration.ts";
 import { flag, optional, readFields, trimmedText } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { badRequest } from "../../core/refusal.ts";
@@ -19,7 +20,7 @@ function askForDeletion(call: Call<PatientAsking>): { ok: true } {
   const { platform, who } = call;
   const { confirm, reason } = readFields(call.body, {
     confirm: flag,
-    reason: optional(trimmedText(500), ""),
+    reason: optional(trimmedText(LONGEST_DELETION_REASON), ""),
   });
   if (!confirm) throw badRequest("confirm");
   const { fullName, fullNameAr } = patientRecords.own(call, who.patientId);

@@ -1,5 +1,5 @@
 // A patient's coming visits: what they see of them, and how they book, move and cancel them.
-import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { LONGEST_BOOKING_NOTE, type Reservation } from "../../../src/data/records/bookings.ts";
 import type { PortalVisit } from "../../../src/data/records/portal.ts";
 import { clockTime } from "../../../src/data/tables/booking-hours.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
@@ -99,7 +99,7 @@ function ownBooking(call: Call<PatientAsking>, id: unknown): Reservation {
 }
 
 function book(call: Call<PatientAsking>): string | Response {
-  const { note } = readFields(call.body, { note: filledText(500) });
+  const { note } = readFields(call.body, { note: filledText(LONGEST_BOOKING_NOTE) });
   const { id, fullName, fullNameAr, mobilePhone, sex } = patientRecords.own(call, call.who.patientId);
   return bookOnline(call, { patientId: id, name: fullName, nameAr: fullNameAr, mobilePhone, sex, note });
 }

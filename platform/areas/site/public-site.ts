@@ -1,4 +1,6 @@
 // What the clinic shows on its public site and offers for booking. Visitors don't sign in.
+import { LONGEST_BOOKING_NOTE } from "../../../src/data/records/bookings.ts";
+import { SEXES } from "../../../src/data/records/patients.ts";
 import type { ClinicBrand, SiteColleague, SlotDay } from "../../../src/data/records/portal.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
@@ -138,8 +140,8 @@ function book(call: Call<Visitor>): string | Response {
   const visitor = readFields(call.body, {
     name: filledText(200),
     mobilePhone: text(50),
-    sex: optional(oneOf("female", "male"), "female" as const),
-    note: orNull(text(500)),
+    sex: optional(oneOf(...SEXES), "female" as const),
+    note: orNull(text(LONGEST_BOOKING_NOTE)),
   });
   if (!phoneKey(visitor.mobilePhone)) throw badRequest("mobilePhone");
   return bookOnline(call, { ...visitor, nameAr: "", patientId: null });

@@ -1,4 +1,5 @@
 // People leave the clinic's workspace for good. Their clinical records stay with the clinic.
+import { LONGEST_DELETION_REASON } from "../../../src/data/records/administration.ts";
 import { flag, optional, readFields, text } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { badRequest } from "../../core/refusal.ts";
@@ -21,7 +22,10 @@ export const accountDeletion: Area = {
 
 function deleteAccount(call: Call<Staff>): { ok: true } {
   const { platform, who } = call;
-  const { confirm, reason } = readFields(call.body, { confirm: flag, reason: optional(text(500), "") });
+  const { confirm, reason } = readFields(call.body, {
+    confirm: flag,
+    reason: optional(text(LONGEST_DELETION_REASON), ""),
+  });
   if (!confirm) throw badRequest("confirm");
   revoke(call, who.seatId);
   const facts = [nameOfSeat(platform, who.seatId), "حذف الحساب", "account deleted", reason.trim()];

@@ -45,6 +45,9 @@ export type UsernameRestoreRequest = {
   createdAt: Iso;
 };
 
+/** Of an account that somebody wants to have deleted, in characters. */
+export const LONGEST_DELETION_REASON = 500;
+
 export type PasswordRequest = {
   id: Id;
   requesterKind: "staff" | string;

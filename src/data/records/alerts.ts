@@ -7,6 +7,9 @@ import type { Id, Iso } from "./session.ts";
 export const NOTIFICATION_TYPES = ["arrived", "new_booking", "change", "chat", "note", "password"] as const;
 export type NotificationType = (typeof NOTIFICATION_TYPES)[number];
 
+/** Those with a colleague's own words. */
+export const WRITTEN_TYPES: readonly NotificationType[] = ["chat", "note"];
+
 export type Notification = {
   id: Id;
   type: NotificationType;

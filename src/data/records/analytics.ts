@@ -5,6 +5,8 @@ import type { DayKey, Id, Iso, StaffMember } from "./session.ts";
 
 export type AnalyticsBundle = { staff: StaffMember[]; analytics: AnalyticsReport; storage: StorageUsage };
 
+export const MISSED_STATUSES = ["no_show", "canceled"] as const;
+
 /** Revenue and amounts in thousands of dinars, percentages with one decimal. */
 export type AnalyticsReport = {
   currency: "IQD";
@@ -35,7 +37,7 @@ export type AnalyticsReport = {
     nameAr: string;
     mobilePhone: string;
     slotStart: Iso;
-    status: "no_show" | "canceled";
+    status: (typeof MISSED_STATUSES)[number];
     patientId: Id | null;
     scamRisk: boolean;
     missCount: number;

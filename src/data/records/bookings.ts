@@ -1,6 +1,13 @@
 // The appointment book.
-import type { Patient, Visit } from "./patients.ts";
+import type { Weekday } from "../tables/booking-hours.ts";
+import type { Patient, Sex, Visit } from "./patients.ts";
 import type { DayKey, Id, Iso } from "./session.ts";
+
+export const VISIT_INTENTS = ["new_patient", "follow_up", "new_category"] as const;
+
+/** In characters: why a visit was canceled or declined, and what patients write to the clinic when they book. */
+export const LONGEST_REASON = 300;
+export const LONGEST_BOOKING_NOTE = 500;
 
 export type Reservation = {
   id: Id;
@@ -9,7 +16,7 @@ export type Reservation = {
   name: string;
   nameAr: string;
   mobilePhone: string;
-  sex: "female" | "male";
+  sex: Sex;
   chiefComplaint: string;
   /** In the words of the person who booked. */
   note?: string | null;
@@ -23,7 +30,7 @@ export type Reservation = {
   /** In the clinic's pool: any clinician may take it. */
   shared: boolean;
   serviceId: Id | null;
-  visitIntent: "new_patient" | "follow_up" | "new_category";
+  visitIntent: (typeof VISIT_INTENTS)[number];
   status: "requested" | "booked" | "arrived" | "completed" | "canceled" | "no_show";
   channel?: "website" | null;
   /** When staff reviewed it. Until then a booking from the web site waits for them. */
@@ -47,6 +54,10 @@ export type Reservation = {
 
 export type Clash = Pick<Reservation, "id" | "name" | "slotStart" | "slotMinutes">;
 
+/** To what staff set the status of a booking. "booked" takes back a no-show. */
+export const STATUS_CHANGES = ["completed", "canceled", "booked"] as const;
+export type StatusChange = (typeof STATUS_CHANGES)[number];
+
 export type ArrivalResult = {
   reservation: Reservation;
   /** Null when no file matches the booking. */
@@ -56,10 +67,14 @@ export type ArrivalResult = {
   queued?: true;
 };
 
+/** In minutes: how far apart the offered times are. */
+export const SLOT_LENGTHS = [15, 30, 60] as const;
+export type SlotLength = (typeof SLOT_LENGTHS)[number];
+
 export type BookingHours = {
-  days: Record<"sun" | "mon" | "tue" | "wed" | "thu" | "fri" | "sat", { open: string; close: string } | null>;
+  days: Record<Weekday, { open: string; close: string } | null>;
   /** Only in the clinic's own hours, not in a clinician's. */
-  slotMinutes?: 15 | 30 | 60 | null;
+  slotMinutes?: SlotLength | null;
   [other: string]: unknown;
 };
 

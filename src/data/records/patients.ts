@@ -1,13 +1,19 @@
 // A patient's file.
 import type { Id, Iso } from "./session.ts";
 
+export const SEXES = ["female", "male"] as const;
+export type Sex = (typeof SEXES)[number];
+
+/** In years. */
+export const MAX_AGE = 150;
+
 export type Patient = {
   id: Id;
   fullName: string;
   fullNameAr: string;
   age: number | null;
   mobilePhone: string;
-  sex: "female" | "male";
+  sex: Sex;
   dentalConditionCategory: string;
   dentalConditionCategoryAr: string;
   createdAt: Iso;
@@ -33,6 +39,10 @@ export type AddPatientResult =
       duplicateOf: Id;
       duplicateCount: number;
     };
+
+/** In characters: names of filters and of their sections, and one keyword. */
+export const FILTER_TEXTS = { label: 60, section: 40, keyword: 40 };
+export const MAX_FILTER_SECTIONS = 24;
 
 /** A saved filter of the whole clinic: finds patients whose complaint or condition contains one of the keywords. */
 export type PatientFilter = {

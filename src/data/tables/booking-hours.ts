@@ -1,10 +1,8 @@
 // How booking hours name days and times.
-import type { BookingHours } from "../records/bookings.ts";
-
-export type Weekday = keyof BookingHours["days"];
 
 /** Sunday first, as `Date` counts them. */
-export const WEEKDAYS: Weekday[] = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"];
+export const WEEKDAYS = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"] as const;
+export type Weekday = (typeof WEEKDAYS)[number];
 
 /** So many minutes after midnight: "14:15". */
 export const clockTime = (minutes: number): string =>

@@ -10,7 +10,13 @@ export const holdsSlot = (status: Status): boolean => !isPendingRequest(status);
 
 export const isArrivedStatus = (status: Status): boolean => status === "arrived" || status === "completed";
 
-export type WebsiteBookingMode = "request" | "instant";
+/** Requests, canceled and missed bookings leave their time to others. */
+export const TIME_TAKING: readonly Status[] = ["booked", "arrived", "completed"];
+
+export const MOVABLE: readonly Status[] = ["requested", "booked", "arrived", "no_show"];
+
+export const BOOKING_MODES = ["instant", "request"] as const;
+export type WebsiteBookingMode = (typeof BOOKING_MODES)[number];
 
 export const normalizeWebsiteBookingMode = (value: unknown): WebsiteBookingMode =>
   value === "request" ? "request" : "instant";

@@ -1,4 +1,5 @@
 // A patient asks the clinic to delete their portal account, and reads first what happens then.
+import { LONGEST_DELETION_REASON } from "../../data/records/administration.ts";
 import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import { TwoButtons } from "../dialogs/TwoButtons.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
@@ -56,7 +57,7 @@ export function PortalDeleteAccountDialog(props: PortalDeleteAccountDialogProps)
           id="delete-account-reason"
           dir={reason ? "auto" : undefined}
           rows={2}
-          maxLength={500}
+          maxLength={LONGEST_DELETION_REASON}
           style={ppInput({ display: "block", resize: "vertical" })}
           value={reason}
           onChange={(event) => onReasonChange(event.target.value)}

@@ -2,6 +2,7 @@
 import { useRef, useState } from "react";
 import type { createPortalBooking, PortalBookingDraft } from "../../data/api/portal/booking.ts";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import { LONGEST_BOOKING_NOTE } from "../../data/records/bookings.ts";
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
@@ -169,7 +170,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
               id="portal-book-note"
               dir={note ? "auto" : undefined}
               rows={2}
-              maxLength={500}
+              maxLength={LONGEST_BOOKING_NOTE}
               placeholder={t.notesPh}
               aria-describedby="portal-book-hint"
               style={ppInput({ display: "block", resize: "vertical" })}

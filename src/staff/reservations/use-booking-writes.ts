@@ -3,7 +3,7 @@ import { markArrivedDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isSame } from "../../data/is-same.ts";
 import { changeBookingInCopies } from "../../data/offline/reads/change-copy.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
-import type { ArrivalResult, Reservation } from "../../data/records/bookings.ts";
+import { type ArrivalResult, LONGEST_REASON, type Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
@@ -84,8 +84,6 @@ const COPY = {
     },
   },
 } satisfies Record<"en" | "ar", { blockedBy: Record<string, string> } & Record<string, unknown>>;
-
-export const LONGEST_REASON = 300;
 
 /** As the platform stores the reason of a cancellation. */
 export const cleanReason = (typed: string): string => typed.trim().slice(0, LONGEST_REASON);

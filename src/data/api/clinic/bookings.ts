@@ -1,5 +1,5 @@
 // The appointment book. Decisions on requests from the web site stand in `../booking-decisions.ts`.
-import type { ArrivalResult, Reservation } from "../../records/bookings.ts";
+import type { ArrivalResult, Reservation, StatusChange } from "../../records/bookings.ts";
 import type { Patient } from "../../records/patients.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { unarriveReservation } from "../../requests/staff-requests.ts";
@@ -36,8 +36,7 @@ export type ReservationChanges = Partial<
     | "mobilePhone"
   >
 > & {
-  /** "booked" takes back a no-show. */
-  status?: "completed" | "canceled" | "booked";
+  status?: StatusChange;
 };
 
 /**

@@ -1,5 +1,6 @@
 // Who the new patient is.
 import { useId } from "react";
+import { SEXES } from "../../../data/records/patients.ts";
 import { numbersInOrder } from "../../../kit/numbers-in-order.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -64,7 +65,7 @@ export function Identifiers({ fields, onChange }: IdentifiersProps) {
         <fieldset className={styles.field}>
           <legend>{t.sex}</legend>
           <div className={styles.sexes}>
-            {(["female", "male"] as const).map((sex) => (
+            {SEXES.map((sex) => (
               <button
                 key={sex}
                 type="button"

@@ -3,7 +3,7 @@
 //   "sp:ortho::v2.overjet"   a field of one examination
 //   "drugAllergy"            the history sheet
 import { changeSpecialtyField } from "../../../data/clinic-data/specialty-changes.ts";
-import type { Baseline, Patient } from "../../../data/records/patients.ts";
+import { type Baseline, MAX_AGE, type Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { changedMeanwhile, isAlike, withSeen } from "../../../data/seen.ts";
 import { latinDigits } from "../../../data/tables/latin-digits.ts";
@@ -25,8 +25,6 @@ const FAULTS = {
     age: "اكتب العمر بالسنوات، مثل 34",
   },
 };
-
-const MAX_AGE = 150;
 
 export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecords): StoredTexts {
   const { db, lang } = useStaff();

@@ -1,6 +1,6 @@
 // The form for a new or a saved filter: name, section and keywords.
 import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
-import type { FilterSection, PatientFilter } from "../../../data/records/patients.ts";
+import { FILTER_TEXTS, type FilterSection, type PatientFilter } from "../../../data/records/patients.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
@@ -89,7 +89,7 @@ export function FilterForm(props: FilterFormProps) {
           // biome-ignore lint/a11y/noAutofocus: the person has just asked to write
           autoFocus
           autoComplete="off"
-          maxLength={60}
+          maxLength={FILTER_TEXTS.label}
           placeholder={t.pfLabelPh}
           value={label}
           onChange={(event) => setLabel(event.target.value)}
@@ -110,7 +110,7 @@ export function FilterForm(props: FilterFormProps) {
             autoComplete="off"
             autoCapitalize="off"
             enterKeyHint="done"
-            maxLength={40}
+            maxLength={FILTER_TEXTS.keyword}
             placeholder={t.pfKeywordPh}
             value={keyword}
             onChange={(event) => setKeyword(event.target.value)}

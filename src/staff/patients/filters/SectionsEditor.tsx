@@ -2,7 +2,7 @@
 
 import { useState } from "react";
 import type { EditedSection } from "../../../data/clinic-data/patient-filters.ts";
-import type { FilterSection } from "../../../data/records/patients.ts";
+import { FILTER_TEXTS, type FilterSection, MAX_FILTER_SECTIONS } from "../../../data/records/patients.ts";
 import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../../data/tables/filter-sections.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -18,8 +18,6 @@ import { MoveButtons } from "./MoveButtons.tsx";
 import { useProblem } from "./NotSaved.tsx";
 import type { PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
-
-const MOST = 24;
 
 type SectionsEditorProps = {
   pf: PatientFilters;
@@ -124,7 +122,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
         <button
           type="button"
           data-btn="back"
-          disabled={busy || rows.length >= MOST}
+          disabled={busy || rows.length >= MAX_FILTER_SECTIONS}
           onClick={() => setRows([...rows, { rowId: newClientRef(), label: "", labelAr: "" }])}
           data-pf-section-add=""
         >
@@ -178,7 +176,7 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
           autoFocus={isNew && isAr}
           dir="rtl"
           lang="ar"
-          maxLength={40}
+          maxLength={FILTER_TEXTS.section}
           aria-label={t.pfSectionArLabel}
           placeholder={t.pfSectionNameArPh}
           value={row.labelAr}
@@ -191,7 +189,7 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
           autoFocus={isNew && !isAr}
           dir="ltr"
           lang="en"
-          maxLength={40}
+          maxLength={FILTER_TEXTS.section}
           aria-label={t.pfSectionEnLabel}
           placeholder={t.pfSectionNamePh}
           value={row.label}

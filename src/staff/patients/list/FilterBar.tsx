@@ -1,6 +1,7 @@
 // Filters the patient list by sex, by the clinic's saved filters or their sections, and by registration date.
 
 import { useState } from "react";
+import { SEXES } from "../../../data/records/patients.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -48,7 +49,7 @@ export function FilterBar(props: FilterBarProps) {
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
     <div className={styles.bar} role="group" aria-label={t.filtersLabel} data-role="profiles-filters">
       <ChipLine>
-        {(["female", "male"] as const).map((one) => (
+        {SEXES.map((one) => (
           <ChipButton
             key={one}
             isPressed={sex === one}

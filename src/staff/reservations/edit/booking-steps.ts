@@ -1,9 +1,8 @@
 // What staff can do with a booking in its present state.
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { MOVABLE } from "../../../data/tables/reservation-status.ts";
 
 export type BookingStep = "reschedule" | "reassign" | "contact" | "noShow" | "cancel";
-
-const MOVABLE: Reservation["status"][] = ["requested", "booked", "arrived", "no_show"];
 
 export function stepsFor({ status, slotStart }: Reservation, now: number): BookingStep[] {
   const isCanceled = status === "canceled";

@@ -1,8 +1,8 @@
 // Asks why a booking is declined or canceled. The patient reads the reason, and it stays here until that is done.
 import { useId } from "react";
+import { LONGEST_REASON } from "../../../data/records/bookings.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { LONGEST_REASON } from "../use-booking-writes.ts";
 import frame from "./ChangeForm.module.css";
 import styles from "./DeclineForm.module.css";
 

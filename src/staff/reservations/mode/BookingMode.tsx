@@ -2,15 +2,13 @@
 import { type ReactNode, useId, useState } from "react";
 import { readBookingMode, writeBookingMode } from "../../../data/api/booking-mode.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
-import type { WebsiteBookingMode } from "../../../data/tables/reservation-status.ts";
+import { BOOKING_MODES, type WebsiteBookingMode } from "../../../data/tables/reservation-status.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useViewer } from "../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
 import styles from "./BookingMode.module.css";
-
-const MODES: WebsiteBookingMode[] = ["instant", "request"];
 
 /** A network error, so that the mode is read again as soon as the network is back. */
 async function readMode(): Promise<WebsiteBookingMode> {
@@ -67,7 +65,7 @@ export function BookingMode({ children }: { children?: ReactNode }) {
         )}
       </div>
       <div role="radiogroup" aria-labelledby={id} aria-readonly={!canWrite} className={styles.choices}>
-        {MODES.map((each) => (
+        {BOOKING_MODES.map((each) => (
           <label key={each} className={isLocked ? styles.locked : undefined}>
             <input
               type="radio"

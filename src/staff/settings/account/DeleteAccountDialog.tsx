@@ -1,4 +1,5 @@
 // Says what happens to a person's account and to their patients' records before the account is deleted.
+import { LONGEST_DELETION_REASON } from "../../../data/records/administration.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import styles from "./DeleteAccountDialog.module.css";
@@ -55,7 +56,7 @@ export function DeleteAccountDialog({ reason, onReasonChange, ...props }: Delete
           data-field=""
           dir="auto"
           rows={2}
-          maxLength={500}
+          maxLength={LONGEST_DELETION_REASON}
           value={reason}
           onChange={(event) => onReasonChange(event.target.value)}
         />

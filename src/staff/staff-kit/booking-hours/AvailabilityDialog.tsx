@@ -1,7 +1,7 @@
 // Where staff set when the clinic and each of its doctors can be booked.
 import { useMemo, useRef, useState } from "react";
 import { readBookingAvailability, writeBookingAvailability } from "../../../data/api/booking-availability.ts";
-import type { BookingAvailability } from "../../../data/records/bookings.ts";
+import { type BookingAvailability, SLOT_LENGTHS } from "../../../data/records/bookings.ts";
 import { changedMeanwhile } from "../../../data/seen.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
@@ -182,7 +182,7 @@ function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
             value={clinic.slotMinutes}
             onChange={(event) => editClinic({ slotMinutes: slotLength(Number(event.target.value)) ?? 15 })}
           >
-            {[15, 30, 60].map((minutes) => (
+            {SLOT_LENGTHS.map((minutes) => (
               <option key={minutes} value={minutes}>
                 {t.minutes(minutes)}
               </option>

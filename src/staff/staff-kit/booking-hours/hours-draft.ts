@@ -1,11 +1,16 @@
 // The booking hours while staff edit them: read from the server's answer, and checked. `hours-changes.ts` says what is sent.
-import type { BookingAvailability, BookingHours } from "../../../data/records/bookings.ts";
+import {
+  type BookingAvailability,
+  type BookingHours,
+  SLOT_LENGTHS,
+  type SlotLength,
+} from "../../../data/records/bookings.ts";
 import { clockTime, WEEKDAYS, type Weekday } from "../../../data/tables/booking-hours.ts";
 
 export type Days = BookingHours["days"];
 type Other = Record<string, unknown>;
 
-export type ClinicHours = { days: Days; slotMinutes: 15 | 30 | 60; other: Other };
+export type ClinicHours = { days: Days; slotMinutes: SlotLength; other: Other };
 
 export type DoctorHours = {
   teamId: string;
@@ -35,8 +40,8 @@ const isObject = (value: unknown): value is Other =>
 const everyDay = (hoursOn: (key: Weekday, weekday: number) => Days[Weekday]) =>
   Object.fromEntries(WEEKDAYS.map((key, weekday) => [key, hoursOn(key, weekday)])) as Days;
 
-export const slotLength = (value: unknown): 15 | 30 | 60 | null =>
-  value === 15 || value === 30 || value === 60 ? value : null;
+export const slotLength = (value: unknown): SlotLength | null =>
+  SLOT_LENGTHS.find((minutes) => minutes === value) ?? null;
 
 /** Null when the hours can't be read. A single day that can't be read is closed. */
 export function parseBookingHours(value: unknown) {

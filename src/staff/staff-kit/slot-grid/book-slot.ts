@@ -10,14 +10,14 @@ import type { Id, Iso } from "../../../data/records/session.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
-import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
-import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { fmtSlotDuration, LONGEST_VISIT } from "../../../data/tables/booking-slots.ts";
+import { TIME_TAKING } from "../../../data/tables/reservation-status.ts";
 import { isTaken } from "./slot-rules.ts";
 
 const ANSWER_MS = 15_000;
 const CHECK_MS = 5_000;
 const MINUTE_MS = 60_000;
-const LONGEST_VISIT_MS = 8 * 60 * MINUTE_MS;
+const LONGEST_VISIT_MS = LONGEST_VISIT * MINUTE_MS;
 
 type ChosenSlot = { start: Iso; minutes: number; clinicianId?: Id | null; isShared?: boolean };
 
@@ -117,7 +117,7 @@ async function isTakenInBook(db: ClinicData, booking: SlotBooking): Promise<bool
   return others.some(
     (other) =>
       other.assignedClinicianId === assignedClinicianId &&
-      (other.status === "booked" || isArrivedStatus(other.status)) &&
+      TIME_TAKING.includes(other.status) &&
       Date.parse(other.slotStart) + other.slotMinutes * MINUTE_MS > start,
   );
 }

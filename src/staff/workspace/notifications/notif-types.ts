@@ -1,5 +1,5 @@
 // The names and colours of the notification types.
-import type { Notification, NotificationType } from "../../../data/records/alerts.ts";
+import { type Notification, type NotificationType, WRITTEN_TYPES } from "../../../data/records/alerts.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 
@@ -28,4 +28,4 @@ export function notifTypeMeta(type: string, lang: Lang, t: StaffTexts): Meta {
 
 /** The colleague who wrote the message or the note. Other notifications have no sender. */
 export const senderOf = ({ type, toStaffId }: Notification): string | null =>
-  type === "chat" || type === "note" ? toStaffId : null;
+  WRITTEN_TYPES.includes(type) ? toStaffId : null;
