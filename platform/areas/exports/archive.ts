@@ -33,9 +33,6 @@ export type ArchivedRecord = {
   isOnlyNamed?: true;
 };
 
-/** An archive has no other members. */
-export const MEMBER_NAME = /^(manifest\.json|data\.ndjson|objects\/[0-9a-f]{64})$/;
-
 /** The key of each member's file, by the member's name. */
 export type MemberFiles = Map<string, string>;
 

@@ -1,7 +1,7 @@
 // Exports of the clinic's data: a first request orders one, a second writes its files, and then it can be downloaded.
 import { randomBytes } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
-import type { ExportJob } from "../../../src/data/records/administration.ts";
+import { EXPORT_FORMATS, EXPORT_SCOPES, type ExportJob } from "../../../src/data/records/administration.ts";
 import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { dataSecurity as arabic } from "../../../src/staff/workspace/dictionary/ar/data-security.ts";
 import { dataSecurity as english } from "../../../src/staff/workspace/dictionary/en/data-security.ts";
@@ -116,8 +116,8 @@ const inFuture = ({ clock }: Platform, ms: number) => new Date(clock.now() + ms)
 function requestExport(call: Call<Staff>): string {
   const { platform, who } = call;
   const { scope, format } = readFields(call.body, {
-    scope: oneOf("full", "patient", "range"),
-    format: oneOf("zip", "v4"),
+    scope: oneOf(...EXPORT_SCOPES),
+    format: oneOf(...EXPORT_FORMATS),
   });
   const choice = readChoice(call, scope);
   removeExpired(platform);

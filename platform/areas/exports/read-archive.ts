@@ -1,6 +1,7 @@
 // Reads an archive that comes back. Owners hold the key of theirs and could make one up, so nothing in it is believed.
 // It is read unit by unit and never held in memory as a whole.
-import type { ExportJob } from "../../../src/data/records/administration.ts";
+import { EXPORT_SCOPES, type ExportJob } from "../../../src/data/records/administration.ts";
+import { MAX_MANIFEST_BYTES } from "../../../src/data/tables/archive-members.ts";
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
 import {
   anyObject,
@@ -62,8 +63,6 @@ export function openArchive(
   return { jobId, exportedAt, scope, rows, lastInvoiceNo, key, members, parts, objects };
 }
 
-const MAX_MANIFEST_BYTES = 64 * MEBIBYTE;
-
 function readManifest(files: Files, members: MemberFiles) {
   const file = members.get("manifest.json");
   try {
@@ -98,7 +97,7 @@ function readLabel(label: Buffer): Required<ArchiveLabel> {
   try {
     const shape = {
       clinicId: text(),
-      scope: oneOf("full", "patient", "range"),
+      scope: oneOf(...EXPORT_SCOPES),
       rows: wholeNumber(0),
       lastInvoiceNo: optional(wholeNumber(0), 0),
     };

@@ -1,5 +1,6 @@
 // The staging area of a clinic: here the desktop app sends an archive from the owner's computer, piece by piece, before
 // a restore reads it. Pieces may come again, and nothing in them is believed until the restore has checked it.
+import { ARCHIVE_MEMBER_PATTERN } from "../../../src/data/tables/archive-members.ts";
 import {
   filledText,
   oneOf,
@@ -14,7 +15,7 @@ import type { Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Answer, Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
-import { MEMBER_NAME, type MemberFiles } from "./archive.ts";
+import type { MemberFiles } from "./archive.ts";
 
 export const stageTables = `
   create table if not exists importStages (
@@ -43,7 +44,7 @@ type StageMember = { fileKey: string; bytes: number; isFinished: boolean };
 
 const memberName: Reader<string> = (value) => {
   const name = text()(value);
-  if (!MEMBER_NAME.test(name)) throw new WrongValue();
+  if (!ARCHIVE_MEMBER_PATTERN.test(name)) throw new WrongValue();
   return name;
 };
 

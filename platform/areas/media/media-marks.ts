@@ -1,5 +1,12 @@
 // Marks that the staff draw on images.
-import type { MarkShape, MediaAnnotation } from "../../../src/data/records/media.ts";
+import {
+  LONGEST_MARK,
+  MARK_INKS,
+  MARK_KINDS,
+  MAX_NEW_MARKS,
+  type MarkShape,
+  type MediaAnnotation,
+} from "../../../src/data/records/media.ts";
 import {
   anyObject,
   finiteNumber,
@@ -76,21 +83,21 @@ const fieldsOf = {
   freehand: { pts: listOf(point, 2) },
   arrow: { from: point, to: point },
   ellipse: { cx: fraction, cy: fraction, rx: fraction, ry: fraction },
-  text: { x: fraction, y: fraction, text: text(300), size: fraction },
+  text: { x: fraction, y: fraction, text: text(LONGEST_MARK), size: fraction },
 };
 
 /** Kept exactly as drawn. */
 const shape: Reader<MarkShape> = (value) => {
   const drawn = anyObject(value);
-  const kind = oneOf("freehand", "arrow", "ellipse", "text")(drawn.kind);
-  readFields(drawn, { color: oneOf("cta", "danger", "ok", "ink"), w: fraction, ...fieldsOf[kind] });
+  const kind = oneOf(...MARK_KINDS)(drawn.kind);
+  readFields(drawn, { color: oneOf(...MARK_INKS), w: fraction, ...fieldsOf[kind] });
   return drawn as MarkShape;
 };
 
 /** Answers the id of the batch. */
 function addMarks(call: Call<Staff, "/api/staff/media/:id/annotations">): string {
   const mediaId = mediaRecords.own(call, call.path.id).id;
-  const { shapes } = readFields(call.body, { shapes: listOf(shape, 1, 40) });
+  const { shapes } = readFields(call.body, { shapes: listOf(shape, 1, MAX_NEW_MARKS) });
   const batch = { mediaId, batchId: crypto.randomUUID(), createdAt: call.platform.clock.iso() };
   for (const shape of shapes) marks.add(call, { ...batch, shape });
   return batch.batchId;

@@ -1,5 +1,10 @@
 // How the staff add a file to a patient: ask for an address, send the bytes there, record the file.
-import type { MediaItem, UploadTarget } from "../../../src/data/records/media.ts";
+import {
+  MEDIA_LANES,
+  type MediaItem,
+  type UploadTarget,
+  VIDEO_QUALITIES,
+} from "../../../src/data/records/media.ts";
 import {
   canonicalExtForContentType,
   extAgreesWithContentType,
@@ -30,7 +35,7 @@ import { nextPlace } from "./places.ts";
 /** An address works for one patient only, so that no scan ends up with another patient. */
 const purposeFor = (patientId: string) => `file of patient ${patientId}`;
 
-const lane = orNull(oneOf("general", "diagnostic"));
+const lane = orNull(oneOf(...MEDIA_LANES));
 
 export function signUpload(call: Call<Staff>): UploadTarget {
   const { id } = patientRecords.own(call, call.body.patientId);
@@ -88,7 +93,7 @@ export function recordFile(call: Call<Staff>): string {
 const videoMode: Reader<MediaItem["videoMode"]> = (value) => {
   const given = anyObject(value);
   if (given.mode !== "optimize") return { mode: oneOf("full")(given.mode) };
-  return { mode: "optimize", ...readFields(given, { quality: oneOf("720p", "480p"), split: flag }) };
+  return { mode: "optimize", ...readFields(given, { quality: oneOf(...VIDEO_QUALITIES), split: flag }) };
 };
 
 /** Reads the poster from a `data:` address. With anything but a photo, the video is kept without a poster. */

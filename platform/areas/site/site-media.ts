@@ -1,8 +1,8 @@
 // The pictures that editors upload for the public site, and the clinic's logo. Visitors can load one only while the site shows
 // it, and never with what phones write into photos: places, times and devices.
+import { PICTURE_TYPES, SITE_IMAGE_MAX_BYTES } from "../../../src/data/tables/upload-limits.ts";
 import { cleanPicture, DAMAGED_PICTURE } from "../../core/clean-picture.ts";
 import { hasTooManyPixels, pictureHead } from "../../core/documents/picture-size.ts";
-import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import { type Call, routesFor } from "../../core/route.ts";
@@ -21,8 +21,8 @@ import { isPublicPicture } from "./public-content.ts";
 
 export const pictureUpload: UploadRules = {
   purpose: "site picture",
-  types: ["image/jpeg", "image/png", "image/webp"],
-  maxBytes: 20 * MEBIBYTE,
+  types: PICTURE_TYPES,
+  maxBytes: SITE_IMAGE_MAX_BYTES,
 };
 
 /** Earlier versions stored logos with a purpose of their own. */

@@ -1,5 +1,5 @@
 // The photo that staff members choose for themselves.
-import { MEBIBYTE } from "../../core/file-kinds.ts";
+import { PICTURE_TYPES, STAFF_PHOTO_MAX_BYTES } from "../../../src/data/tables/upload-limits.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -15,8 +15,8 @@ import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const photo: UploadRules = {
   purpose: "own photo",
-  types: ["image/jpeg", "image/png", "image/webp"],
-  maxBytes: 8 * MEBIBYTE,
+  types: PICTURE_TYPES,
+  maxBytes: STAFF_PHOTO_MAX_BYTES,
 };
 
 export const ownPhoto: Area = {

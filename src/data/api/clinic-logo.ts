@@ -4,9 +4,7 @@ import { isApiNetworkError } from "../requests/api-fetch.ts";
 import { putFile } from "../requests/put-file.ts";
 import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
-
-export const LOGO_TYPES = ["image/jpeg", "image/png", "image/webp"];
-const MAX_BYTES = 20 * 1024 * 1024;
+import { PICTURE_TYPES, SITE_IMAGE_MAX_BYTES } from "../tables/upload-limits.ts";
 
 /** `detail.url` is the new logo's address, null when there is none. */
 export const CLINIC_LOGO_EVENT = "dc-clinic-logo-changed";
@@ -41,8 +39,8 @@ async function readLogoUrl(): Promise<string | null> {
 
 /** The old logo stays until the last step. Throws a `ClinicLogoError`, or without a network an `ApiNetworkError`. */
 export async function uploadClinicLogo(file: Blob): Promise<string | null> {
-  if (!LOGO_TYPES.includes(file.type)) throw new ClinicLogoError("type", "unsupported type");
-  if (file.size < 1 || file.size > MAX_BYTES) throw new ClinicLogoError("size", "too large");
+  if (!PICTURE_TYPES.includes(file.type)) throw new ClinicLogoError("type", "unsupported type");
+  if (file.size < 1 || file.size > SITE_IMAGE_MAX_BYTES) throw new ClinicLogoError("size", "too large");
 
   const { url, mediaId } = await signUpload(file);
   await transfer(url, file);

@@ -1,9 +1,9 @@
 // Reads, replaces and removes the clinic's own Word file for invoices, and fetches the one from which a clinic begins.
 import type { InvoiceTemplateStatus } from "../records/billing.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
+import { INVOICE_TEMPLATE_MAX_BYTES } from "../tables/upload-limits.ts";
 
 export const DOCX_TYPE = "application/vnd.openxmlformats-officedocument.wordprocessingml.document";
-const MAX_BYTES = 5 * 1024 * 1024;
 const PATH = "/api/staff/invoice-template";
 
 export const NO_TEMPLATE: InvoiceTemplateStatus = {
@@ -51,7 +51,8 @@ export async function uploadInvoiceTemplate(file: File): Promise<InvoiceTemplate
   if (file.type !== DOCX_TYPE && !/\.docx$/i.test(file.name)) {
     throw new InvoiceTemplateError("type", "not a .docx");
   }
-  if (file.size < 1 || file.size > MAX_BYTES) throw new InvoiceTemplateError("size", "too large");
+  if (file.size < 1 || file.size > INVOICE_TEMPLATE_MAX_BYTES)
+    throw new InvoiceTemplateError("size", "too large");
   const response = await staffFetch(`${PATH}?filename=${encodeURIComponent(file.name)}`, {
     method: "POST",
     headers: { "content-type": DOCX_TYPE },

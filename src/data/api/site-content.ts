@@ -17,9 +17,6 @@ import { inLanguage } from "../tables/in-language.ts";
 
 export const SITE_CONTENT_API = "/api/staff/site-content";
 
-export const SITE_IMAGE_TYPES = ["image/jpeg", "image/png", "image/webp"];
-export const SITE_IMAGE_MAX_BYTES = 20 * 1024 * 1024;
-
 type Refusal = { error?: string; messageAr?: string; messageEn?: string };
 
 /** The platform has refused. `cause` is the body of its answer, as in other failed calls. */

@@ -57,10 +57,15 @@ export type PasswordRequest = {
   createdAt: Iso;
 };
 
+/** In the order of the buttons. */
+export const EXPORT_SCOPES = ["patient", "range", "full"] as const;
+/** "v4" is a sealed archive, from which the clinic can be restored. */
+export const EXPORT_FORMATS = ["zip", "v4"] as const;
+
 export type ExportJob = {
   id: Id;
-  scope: "full" | "patient" | "range";
-  format: "zip" | "v4";
+  scope: (typeof EXPORT_SCOPES)[number];
+  format: (typeof EXPORT_FORMATS)[number];
   contractVersion: string;
   patientId: Id | null;
   from: DayKey | null;

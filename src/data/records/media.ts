@@ -1,12 +1,19 @@
 // A patient's files, the marks drawn on them, and progress series.
 import type { DayKey, Id, Iso } from "./session.ts";
 
+/** Of an image: a photo, or a radiograph or scan. */
+export const MEDIA_LANES = ["general", "diagnostic"] as const;
+export type MediaLane = (typeof MEDIA_LANES)[number];
+
+/** The qualities to which the clinic can reduce a video. */
+export const VIDEO_QUALITIES = ["720p", "480p"] as const;
+export type VideoQuality = (typeof VIDEO_QUALITIES)[number];
+
 export type MediaItem = {
   id: Id;
   patientId: Id;
   type: "image" | "video" | "pdf" | "diagnostic" | "attachment";
-  /** Of an image: a photo, or a radiograph or scan. */
-  lane: "general" | "diagnostic" | null;
+  lane: MediaLane | null;
   status: "ready" | "processing";
   bytes: number;
   /** Where it is stored. Only what is below "clinic/" can be shared with the patient. */
@@ -18,7 +25,7 @@ export type MediaItem = {
   thumbnailUrl: string | null;
   /** A frame of a video. */
   posterUrl: string | null;
-  videoMode: { mode: "full" } | { mode: "optimize"; quality: "720p" | "480p"; split: boolean } | null;
+  videoMode: { mode: "full" } | { mode: "optimize"; quality: VideoQuality; split: boolean } | null;
   /** The parts of a video that was split. */
   segments: { part: number; key: string }[] | null;
   sharedToPatient: boolean;
@@ -37,10 +44,18 @@ export type UploadTarget = {
 
 export type StorageUsage = { usedBytes: number; quotaBytes: number };
 
+export const MARK_KINDS = ["freehand", "arrow", "ellipse", "text"] as const;
+export const MARK_INKS = ["cta", "danger", "ok", "ink"] as const;
+
+/** In characters. */
+export const LONGEST_MARK = 300;
+/** As many as can be saved at once. */
+export const MAX_NEW_MARKS = 40;
+
 /** Every position is a fraction, 0 to 1, of the image's natural width or height. */
 export type MarkShape = {
-  kind: "freehand" | "arrow" | "ellipse" | "text";
-  color: "cta" | "danger" | "ok" | "ink";
+  kind: (typeof MARK_KINDS)[number];
+  color: (typeof MARK_INKS)[number];
   /** The width of the stroke: a fraction of the image's natural width. */
   w: number;
   pts?: [number, number][];
@@ -52,7 +67,6 @@ export type MarkShape = {
   ry?: number;
   x?: number;
   y?: number;
-  /** At most 300 characters. */
   text?: string;
   size?: number;
 };

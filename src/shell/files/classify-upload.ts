@@ -1,6 +1,6 @@
 // What a picked file really is, and whether a patient's file may hold it. Its first bytes decide, not its name or the type
 // that the browser gives it.
-import type { MediaItem } from "../../data/records/media.ts";
+import type { MediaLane } from "../../data/records/media.ts";
 import {
   formatForContentType,
   formatForExt,
@@ -26,8 +26,6 @@ export type UploadClassification = {
   refusal: "unknown-format" | "bytes-mismatch" | "unreadable" | "too-large" | null;
   maxBytes: number;
 };
-
-export type MediaLane = NonNullable<MediaItem["lane"]>;
 
 /** How the file is sent: re-encoded, or byte for byte. */
 export type LanePlan = { reEncode: boolean; kind: MediaKind; contentType: string; ext: string };

@@ -1,6 +1,6 @@
 // The marks that staff have put on an image, drawn over it.
 import { cloneElement, type ReactElement, type SVGProps } from "react";
-import type { MarkShape } from "../../data/records/media.ts";
+import { LONGEST_MARK, type MarkShape } from "../../data/records/media.ts";
 import { directionOf } from "../../kit/text-language.ts";
 import styles from "./AnnotationLayer.module.css";
 import { MARK_COLORS } from "./mark-colors.ts";
@@ -13,8 +13,6 @@ export type AnnotationLayerProps = {
   /** How wide a line is at least, in pixels of the image. */
   thinnest?: number;
 };
-
-const MAX_LABEL = 300;
 
 /** Fills its positioned parent as an image with `object-fit: cover` does. */
 export function AnnotationLayer({ shapes, nw, nh, thinnest = 1 }: AnnotationLayerProps) {
@@ -77,7 +75,7 @@ function Mark({ shape, nw, nh, thinnest }: MarkProps) {
         fontSize={size}
         strokeWidth={size / 14}
       >
-        {text.slice(0, MAX_LABEL)}
+        {text.slice(0, LONGEST_MARK)}
       </text>
     );
   }

@@ -1,8 +1,8 @@
 // The clinic's own Word file for invoices: stored, removed, and filled in.
 import type { InvoiceTemplateStatus } from "../../../../src/data/records/billing.ts";
+import { INVOICE_TEMPLATE_MAX_BYTES } from "../../../../src/data/tables/upload-limits.ts";
 import { readClinicValue, writeClinicValue } from "../../../core/clinic-values.ts";
 import { DOCUMENT_TYPES, sendDocument } from "../../../core/documents/send-document.ts";
-import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { Area, Platform } from "../../../core/platform.ts";
 import { Refusal } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
@@ -15,7 +15,6 @@ import { taggedInvoice } from "./template-tags.ts";
 import type { TemplateTask } from "./template-thread.ts";
 
 const PATH = "/api/staff/invoice-template";
-const MAX_BYTES = 5 * MEBIBYTE;
 const LONGEST_NAME = 255;
 
 type Stored = { key: string; filename: string | null; byteSize: number; updatedAt: string };
@@ -35,7 +34,11 @@ export const invoiceTemplate: Area = {
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.get(PATH, status);
-    staff.post(PATH, store, { may: editor, fileBytes: () => MAX_BYTES, prepare: refuseUnusable });
+    staff.post(PATH, store, {
+      may: editor,
+      fileBytes: () => INVOICE_TEMPLATE_MAX_BYTES,
+      prepare: refuseUnusable,
+    });
     staff.delete(
       PATH,
       (call) => {

@@ -1,5 +1,5 @@
 // Asks where a patient's file may be stored. An error's text is in both languages, and `wordsOf` reads each alone.
-import type { UploadTarget } from "../../records/media.ts";
+import type { MediaLane, UploadTarget } from "../../records/media.ts";
 import type { Id } from "../../records/session.ts";
 import { statusOf } from "../../requests/request-errors.ts";
 import {
@@ -15,7 +15,7 @@ export type UploadRequest = {
   /** The type that will be stored. */
   contentType: string;
   patientId: Id | null;
-  lane: "general" | "diagnostic" | null;
+  lane: MediaLane | null;
   bytes: number;
   /** The extension that agrees with the type. */
   ext: string;

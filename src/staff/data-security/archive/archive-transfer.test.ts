@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { MAX_MANIFEST_BYTES } from "../../../data/tables/archive-members.ts";
 import { createArchiveTransfer, type TransferOptions } from "./archive-transfer.ts";
-import { MAX_MANIFEST_BYTES } from "./manifest.ts";
 import { type ArchiveFetcher, type ArchiveSink, OutOfReach } from "./transfer-parts.ts";
 
 type Files = Map<string, Uint8Array>;

@@ -1,12 +1,7 @@
 import { expect, test } from "vitest";
 import type { ArchiveManifest } from "../../../data/records/administration.ts";
-import {
-  ARCHIVE_MEMBER_PATTERN,
-  checkManifestSize,
-  MAX_MANIFEST_BYTES,
-  parseArchiveManifest,
-  planArchiveMembers,
-} from "./manifest.ts";
+import { ARCHIVE_MEMBER_PATTERN, MAX_MANIFEST_BYTES } from "../../../data/tables/archive-members.ts";
+import { checkManifestSize, parseArchiveManifest, planArchiveMembers } from "./manifest.ts";
 
 const A = "a".repeat(64);
 const B = "b".repeat(64);

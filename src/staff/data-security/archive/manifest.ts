@@ -1,15 +1,10 @@
 // The table of contents of an archive: which members there are, how large they are, and in which pieces they are moved
 // and checked. Errors are shown to the owner as they are, always in English.
 import type { ArchiveManifest } from "../../../data/records/administration.ts";
+import { ARCHIVE_MEMBER_PATTERN, MAX_MANIFEST_BYTES } from "../../../data/tables/archive-members.ts";
 
 export const MANIFEST = "manifest.json";
 const DATA = "data.ndjson";
-
-/** It is held in memory as a whole. */
-export const MAX_MANIFEST_BYTES = 64 * 1024 * 1024;
-
-/** Anybody may have written a manifest, and its names become paths and requests. So only these are ever followed. */
-export const ARCHIVE_MEMBER_PATTERN = /^(?:manifest\.json|data\.ndjson|objects\/[0-9a-f]{64})$/;
 
 export function checkMember(name: string): void {
   if (!ARCHIVE_MEMBER_PATTERN.test(name)) throw new Error(`refused member name: ${name}`);

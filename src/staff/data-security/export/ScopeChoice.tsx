@@ -1,4 +1,5 @@
 // Says what to export: the whole clinic, one patient, or some days.
+import { EXPORT_SCOPES } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
@@ -22,17 +23,14 @@ export function ScopeChoice({ choice, onChange, patients }: ScopeChoiceProps) {
   const { isAr } = useStaff();
   const texts = useDataSecurityTexts();
   const { scope, patientId, from, to } = choice;
+  const labels = { patient: texts.scPatient, range: texts.scRange, full: texts.scFull };
   return (
     <div className={styles.choice}>
       <div className={styles.field}>
         <span>{texts.dsScope}</span>
         <ChoiceButtons
           label={texts.dsScope}
-          choices={[
-            { id: "patient", label: texts.scPatient },
-            { id: "range", label: texts.scRange },
-            { id: "full", label: texts.scFull },
-          ]}
+          choices={EXPORT_SCOPES.map((id) => ({ id, label: labels[id] }))}
           chosen={scope}
           onChoose={(scope) => onChange({ scope })}
           mark="data-ds-scope"

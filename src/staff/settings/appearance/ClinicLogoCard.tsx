@@ -1,10 +1,6 @@
 // Shows the clinic's logo, which its owner and content admins may change. The header follows every change.
-import {
-  ClinicLogoError,
-  LOGO_TYPES,
-  removeClinicLogo,
-  uploadClinicLogo,
-} from "../../../data/api/clinic-logo.ts";
+import { ClinicLogoError, removeClinicLogo, uploadClinicLogo } from "../../../data/api/clinic-logo.ts";
+import { PICTURE_TYPES } from "../../../data/tables/upload-limits.ts";
 import { intoView } from "../../../kit/into-view.ts";
 import { refreshAppIconsFromLogo } from "../../staff-kit/app-icons.ts";
 import { wordsOfRefusal } from "../../workspace/form-reference.ts";
@@ -77,7 +73,7 @@ export function ClinicLogoCard() {
         <FileActions
           name="clinic-logo"
           texts={{ ...t, readOnly: t.denied }}
-          accept={LOGO_TYPES.join()}
+          accept={PICTURE_TYPES.join()}
           canEdit={session.isSuperAdmin || session.isContentAdmin}
           hasFile={Boolean(url)}
           busy={busy}

@@ -1,9 +1,10 @@
 // Pictures that somebody uploads for the public site: several at a time, each in its own place. Until the screen is left,
 // they show from this device.
 import { useEffect, useRef, useState } from "react";
-import { SITE_IMAGE_MAX_BYTES, SITE_IMAGE_TYPES, uploadSiteMedia } from "../../../data/api/site-content.ts";
+import { uploadSiteMedia } from "../../../data/api/site-content.ts";
 import { noteLongWork } from "../../../data/offline/writes/unkept-writes.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { PICTURE_TYPES, SITE_IMAGE_MAX_BYTES } from "../../../data/tables/upload-limits.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSiteTexts } from "./use-site-texts.ts";
 import { useWhyNotSaved } from "./use-why-not-saved.ts";
@@ -54,7 +55,7 @@ export function usePictures(): Pictures {
 
   const upload: Pictures["upload"] = async (place, file, record, asset) => {
     if (running.current.has(place)) return false;
-    const wrong = !SITE_IMAGE_TYPES.includes(file.type)
+    const wrong = !PICTURE_TYPES.includes(file.type)
       ? t.wbUnsupportedImg
       : file.size > SITE_IMAGE_MAX_BYTES && t.wbImgTooLarge;
     if (wrong) {

@@ -2,11 +2,11 @@
 // colour together with the form.
 
 import { useId, useRef } from "react";
+import { PICTURE_TYPES } from "../../../data/tables/upload-limits.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./BadgeEditor.module.css";
 import { BADGE_COLOURS, OwnBadge } from "./OwnBadge.tsx";
-import { AVATAR_TYPES } from "./own-photo.ts";
 import type { OwnPhoto } from "./use-own-photo.ts";
 
 const COLOUR = { en: "Avatar color", ar: "لون خلفية الصورة" };
@@ -58,7 +58,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
           id={fileId}
           type="file"
           hidden
-          accept={AVATAR_TYPES.join(",")}
+          accept={PICTURE_TYPES.join(",")}
           disabled={photo.busy}
           onChange={({ target }) => {
             const chosen = target.files?.[0];

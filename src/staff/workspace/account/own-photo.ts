@@ -3,9 +3,8 @@
 import { isApiNetworkError } from "../../../data/requests/api-fetch.ts";
 import { putFile } from "../../../data/requests/put-file.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
+import { PICTURE_TYPES, STAFF_PHOTO_MAX_BYTES } from "../../../data/tables/upload-limits.ts";
 
-export const AVATAR_TYPES: readonly string[] = ["image/jpeg", "image/png", "image/webp"];
-const MAX_BYTES = 8 * 1024 * 1024;
 const PATH = "/api/staff/avatar";
 
 export class AvatarUploadError extends Error {
@@ -22,8 +21,8 @@ type Answer = { url?: unknown; key?: unknown };
 
 /** Returns the new photo's address, or null when the server doesn't tell it. */
 export async function uploadAvatarPhoto(file: File): Promise<string | null> {
-  if (!AVATAR_TYPES.includes(file.type)) throw new AvatarUploadError("type", "unsupported type");
-  if (file.size < 1 || file.size > MAX_BYTES) throw new AvatarUploadError("size", "too large");
+  if (!PICTURE_TYPES.includes(file.type)) throw new AvatarUploadError("type", "unsupported type");
+  if (file.size < 1 || file.size > STAFF_PHOTO_MAX_BYTES) throw new AvatarUploadError("size", "too large");
 
   const signed = await ask("sign", "POST", { contentType: file.type, bytes: file.size });
   const { url, key } = signed.answer;

@@ -1,7 +1,7 @@
 // The frame of every card in the album: a picture or a sign above, what can be done with it below.
 import type { ReactNode } from "react";
+import type { MediaLane } from "../../../../../data/records/media.ts";
 import type { MediaKind } from "../../../../../data/tables/media-formats.ts";
-import type { MediaLane } from "../../../../../shell/files/classify-upload.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./MediaCard.module.css";
 

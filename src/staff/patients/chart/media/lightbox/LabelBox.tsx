@@ -1,11 +1,12 @@
 // Where a label is typed, at the place in the picture that was pressed. It is set down by Enter or by a press elsewhere.
 import { useLayoutEffect, useRef } from "react";
+import { LONGEST_MARK } from "../../../../../data/records/media.ts";
 import { useStore } from "../../../../../kit/store.ts";
 import { directionOf } from "../../../../../kit/text-language.ts";
 import { MARK_COLORS } from "../../../../../shell/images/mark-colors.ts";
 import type { PanZoom } from "../../../../../shell/images/use-pan-zoom.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
-import { MAX_LABEL, type Pen } from "./drawing.ts";
+import type { Pen } from "./drawing.ts";
 import styles from "./LabelBox.module.css";
 import type { Drawing } from "./use-drawing.ts";
 
@@ -53,7 +54,7 @@ export function LabelBox({ label, color, ...zoom }: LabelBoxProps) {
         scale: 1 / scale,
         borderColor: MARK_COLORS[color],
       }}
-      maxLength={MAX_LABEL}
+      maxLength={LONGEST_MARK}
       placeholder={COPY[lang].placeholder}
       aria-label={COPY[lang].placeholder}
       value={text}

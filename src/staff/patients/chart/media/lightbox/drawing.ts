@@ -1,6 +1,6 @@
 // How a mark grows under a finger or the mouse. Its points are fractions of the picture, so it sits on the same place at
 // any zoom and on any screen. What is too small to have been meant is no mark.
-import type { MarkShape } from "../../../../../data/records/media.ts";
+import { LONGEST_MARK, type MarkShape } from "../../../../../data/records/media.ts";
 
 export type Tool = MarkShape["kind"];
 /** Fractions of the picture's width and height. */
@@ -18,7 +18,6 @@ const SIZES: Record<PenSize, { line: number; label: number }> = {
 const LEAST_STEP = 0.003;
 const MAX_POINTS = 600;
 const LEAST_LENGTH = 0.004;
-export const MAX_LABEL = 300;
 
 /** Where on the picture the pointer is; null beside it. `shown` is the picture's place on the screen, zoomed as it is. */
 export function pointOn(
@@ -61,7 +60,7 @@ export function isMeant({ pts, from, to, rx = 0, ry = 0 }: MarkShape): boolean {
 
 /** `at` is where the label's first line of writing begins. Null when nothing was typed. */
 export function labelMark(typed: string, [x, y]: PicturePoint, pen: Pen): MarkShape | null {
-  const text = typed.trim().slice(0, MAX_LABEL);
+  const text = typed.trim().slice(0, LONGEST_MARK);
   return text ? { kind: "text", ...inkOf(pen), x, y, text, size: SIZES[pen.size].label } : null;
 }
 

@@ -1,7 +1,7 @@
 // The marks that somebody has drawn and not saved yet. They lie among the chart's drafts, so a press on the browser's back
 // button loses none. What is drawn while others are being saved isn't saved with them.
 import { useState } from "react";
-import type { MarkShape, MediaAnnotation } from "../../../../../data/records/media.ts";
+import { MAX_NEW_MARKS, type MarkShape, type MediaAnnotation } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { newClientRef } from "../../../../../data/requests/client-ref.ts";
 import { isRetryable, statusOf } from "../../../../../data/requests/request-errors.ts";
@@ -13,9 +13,6 @@ import { useStaff } from "../../../../workspace/staff-context.tsx";
 
 /** When the clinic doesn't take them and gives no reason. */
 const REFUSED = { en: "Save failed — try again", ar: "فشل الحفظ — حاول مجدداً" };
-
-/** As many as the clinic takes at once. */
-const MAX_UNSAVED = 40;
 
 type Unsaved = {
   shapes: readonly MarkShape[];
@@ -87,13 +84,13 @@ export function useUnsavedMarks(mediaId: Id | null, onSaved: (saved: MediaAnnota
     busy,
     /** Why they weren't saved the last time. */
     failure: shapes.length > 0 ? failure : null,
-    isFull: shapes.length >= MAX_UNSAVED,
+    isFull: shapes.length >= MAX_NEW_MARKS,
     canUndo: shapes.length > sentCount,
     /** Some are neither saved nor on their way. */
     isAtRisk: shapes.length > (busy ? sentCount : 0),
     add: (shape: MarkShape) =>
       setUnsaved((now) =>
-        now.shapes.length < MAX_UNSAVED ? { ...now, shapes: [...now.shapes, shape] } : now,
+        now.shapes.length < MAX_NEW_MARKS ? { ...now, shapes: [...now.shapes, shape] } : now,
       ),
     undo: () =>
       setUnsaved((now) =>

@@ -6,7 +6,7 @@ import type { ClinicData } from "../../../../../data/clinic-data/clinic-data.ts"
 import { onBackOnline } from "../../../../../data/offline/back-online.ts";
 import { noteLongWork } from "../../../../../data/offline/writes/unkept-writes.ts";
 import { recall, remember, untilForgotten } from "../../../../../data/page-memory.ts";
-import type { MediaItem, UploadTarget } from "../../../../../data/records/media.ts";
+import type { MediaItem, MediaLane, UploadTarget, VideoQuality } from "../../../../../data/records/media.ts";
 import type { Id } from "../../../../../data/records/session.ts";
 import { ApiNetworkError, isApiNetworkError } from "../../../../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../../../../data/requests/client-ref.ts";
@@ -19,7 +19,6 @@ import { everyWhileVisible } from "../../../../../kit/use-visible-interval.ts";
 import {
   classifyUpload,
   guessDiagnostic,
-  type MediaLane,
   type UploadClassification,
 } from "../../../../../shell/files/classify-upload.ts";
 import { compressImage, videoPoster } from "../../../../../shell/files/prepare-upload.ts";
@@ -49,7 +48,7 @@ export type Upload = {
   done: Done;
 };
 
-type VideoChoice = { mode: "full" | "optimize"; quality: "720p" | "480p"; split: boolean };
+type VideoChoice = { mode: "full" | "optimize"; quality: VideoQuality; split: boolean };
 export type Choices = Partial<Pick<Upload, "lane" | "destination" | "video">>;
 
 /** The steps that are done, so that a retry goes on after them and nothing is stored twice. */
