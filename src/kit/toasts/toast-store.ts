@@ -52,6 +52,11 @@ export function toastStore() {
     return {
       showToast: (text: string, action?: ToastAction): void => showSuccess({ text, action, form }),
       showFailure: (text: string): void => show({ text, isFailure: true, form }),
+      /** For a hook whose form says its successes elsewhere: to be called when somebody tries again. */
+      closeFailure(): void {
+        const last = shown.read();
+        if (last?.isFailure && last.form === form) showNext();
+      },
     };
   }
 

@@ -15,7 +15,7 @@ const RELOAD_MS = 30_000;
 const NONE: never[] = [];
 
 export function useHomeBookings() {
-  const { db, t, showFailure } = useStaff();
+  const { db, t, showFailure, closeFailure } = useStaff();
   const tz = useClinicZone();
   const [windows] = useState(() => homeWindows(tz));
 
@@ -52,11 +52,12 @@ export function useHomeBookings() {
   const finishVisit = useCallback(
     async ({ id }: Reservation) => {
       if (!navigator.onLine) return showFailure(t.homeFinishOffline);
+      closeFailure();
       const finish = { status: "completed" } as const;
       const { outcome } = await change(id, finish, () => db.updateReservation(id, finish));
       if (outcome !== "ok") showFailure(t.homeFinishFailed);
     },
-    [db, t, showFailure, change],
+    [db, t, showFailure, closeFailure, change],
   );
 
   return {

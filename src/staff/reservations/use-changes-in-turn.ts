@@ -1,8 +1,9 @@
 // Sends the changes of a booking one after another, so that an arrival that is taken back at once doesn't reach the clinic
 // last, and tells people why a change was taken back.
-import { useCallback } from "react";
+import { useCallback, useRef } from "react";
 import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
+import type { Id } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { wordsOfRefusal } from "../workspace/form-reference.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
@@ -38,7 +39,8 @@ export function useChangesInTurn(
   change: ReturnType<typeof useRowChanges<Reservation>>["change"],
   reload: () => Promise<unknown>,
 ): WriteBooking {
-  const { lang, isAr, t, showFailure } = useStaff();
+  const { lang, isAr, t, showFailure, closeFailure } = useStaff();
+  const failedId = useRef<Id>(null);
   return useCallback(
     async (id, patch, send, whyRefused) => {
       const sendInTurn = () => {
@@ -51,11 +53,13 @@ export function useChangesInTurn(
         });
         return answer ?? begun.then(() => answer);
       };
+      if (failedId.current === id) closeFailure();
       const { outcome, error, row } = await change(id, patch, sendInTurn);
       if (outcome === "ok") {
         if (takesOrFreesTime(patch)) void reload();
         return true;
       }
+      failedId.current = id;
       const { error: code = "" } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
       const why = {
         absent: t.resNotSent,
@@ -67,6 +71,6 @@ export function useChangesInTurn(
       showFailure(who ? `${who}: ${why[outcome]}` : why[outcome]);
       return false;
     },
-    [change, reload, lang, isAr, t, showFailure],
+    [change, reload, lang, isAr, t, showFailure, closeFailure],
   );
 }

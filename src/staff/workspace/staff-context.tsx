@@ -76,6 +76,8 @@ export type StaffContext = {
   showToast: (text: string, action?: ToastAction) => void;
   /** Says what failed: it stays longer than a toast, until somebody closes it. */
   showFailure: (text: string) => void;
+  /** Closes what the same caller has said by `showFailure`, because it doesn't hold any more. */
+  closeFailure: () => void;
   closeToast: () => void;
 };
 

@@ -1,15 +1,14 @@
 // Saves one thing at a time and tells people when it was not saved. What they typed stays then. Reading again is not
 // part of the write: that is `change` of the read, so that a lost answer to the reading is never told as "Not saved".
-import { useCallback, useRef } from "react";
+import { useCallback } from "react";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { whyNotSaved } from "./form-reference.ts";
 import { useStaff } from "./staff-context.tsx";
 
 /** `what`: as for `useOneWrite`. */
 export function useGuardedWrite(what?: string) {
-  const { lang, t, showFailure, closeToast, stores } = useStaff();
+  const { lang, t, showFailure, closeFailure } = useStaff();
   const { busy, run } = useOneWrite(what);
-  const failure = useRef<string>(null);
 
   /**
    * Answers whether it was saved. Does nothing while another write runs. `tell` has the words for a write that isn't
@@ -22,20 +21,19 @@ export function useGuardedWrite(what?: string) {
     ): Promise<boolean> => {
       const isSaved = await run(async () => {
         // "Not saved" must not stay, and hold back "Saved", when people have tried again.
-        if (failure.current && stores.toast.shown.read()?.text === failure.current) closeToast();
+        closeFailure();
         try {
           await write();
           return true;
         } catch (error) {
           const words = tell(error);
-          failure.current = words;
           if (words !== null) showFailure(words);
           return false;
         }
       });
       return isSaved ?? false;
     },
-    [run, lang, t, showFailure, closeToast, stores],
+    [run, lang, t, showFailure, closeFailure],
   );
 
   return { busy, save };

@@ -13,7 +13,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./NoteCard.module.css";
 
 export function RemoveNote({ note, mark }: { note: Note; mark: Marks }) {
-  const { db, session, t, showToast, showFailure } = useStaff();
+  const { db, session, t, showToast, showFailure, closeFailure } = useStaff();
   const [isAsking, setAsking] = useState(false);
   const { busy, run } = useOneWrite();
   const opener = useFocusBack(isAsking);
@@ -22,6 +22,7 @@ export function RemoveNote({ note, mark }: { note: Note; mark: Marks }) {
 
   const removeIt = () =>
     run(async () => {
+      closeFailure();
       const isRemoved = await notesStore.dismissNote(db, session.clinician.id, note.id);
       if (isRemoved && isOwn) showToast(t.noteDeleted);
       else if (isRemoved) tellHidden(note.id);

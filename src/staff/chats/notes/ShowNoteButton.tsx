@@ -19,9 +19,10 @@ type ShowNoteButtonProps = Marks & {
 };
 
 export function ShowNoteButton({ note, visibility, label, isPressed, ...mark }: ShowNoteButtonProps) {
-  const { db, session, lang, showFailure } = useStaff();
+  const { db, session, lang, showFailure, closeFailure } = useStaff();
   if (!isMine(note, session.clinician.id)) return null;
   const change = async () => {
+    closeFailure();
     const isChanged = await notesStore.setVisibility(db, session.clinician.id, note.id, visibility);
     if (!isChanged) showFailure(COPY[lang].notChanged);
   };

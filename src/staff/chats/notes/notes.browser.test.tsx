@@ -80,7 +80,6 @@ test("authors delete a note after a question, everybody else hides it and can ta
   dismissAnnotation.mockRejectedValueOnce(new Error("→ 500"));
   await button("Hide from me").click();
   await expect.element(page.getByText("Could not hide the note")).toBeVisible();
-  await button("Hide message").click();
   await button("Hide from me").click();
   await expect.element(page.getByText("Hidden from your screens")).toBeVisible();
   await expect.element(card("hers")).not.toBeInTheDocument();

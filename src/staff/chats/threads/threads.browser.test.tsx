@@ -105,7 +105,6 @@ test("an answer that isn't confirmed is in the field again, and sent once more i
   await userEvent.type(reply, "On Monday{Enter}");
   await expect.element(page.getByRole("alert")).toMatchTextContent("hasn’t confirmed");
   await expect.element(reply).toHaveValue("On Monday");
-  await closeFailure();
   await userEvent.type(reply, "{Enter}");
   await expect.element(page.getByText("Reply sent")).toBeVisible();
   await userEvent.type(reply, "On Monday{Enter}");

@@ -42,7 +42,7 @@ type Sent = { id: Id; body: string; patientId: Id | null };
 
 export function useSending<Message extends Sent>(props: Sending<Message>) {
   const { title, write, read, isMine, onSaved } = props;
-  const { lang, showFailure } = useStaff();
+  const { lang, showFailure, closeFailure } = useStaff();
   const [sending, setSending] = useDraft<Message[]>("on their way", []);
   const isHere = useIsHere();
 
@@ -65,6 +65,7 @@ export function useSending<Message extends Sent>(props: Sending<Message>) {
    */
   async function send(message: Message, before: Before): Promise<Message | null> {
     const done = () => setSending((all) => all.filter(({ id }) => id !== message.id));
+    closeFailure();
     setSending((all) => [...all, message]);
     try {
       const saved = await whileSignedIn(deliver(message, before));

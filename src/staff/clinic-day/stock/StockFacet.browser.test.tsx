@@ -277,7 +277,6 @@ test("after a lost answer to a confirmation the stock is read again, also when t
   listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 12 }]);
   await button("Confirm").click();
   await expect.element(page.getByText("Gloves12box")).toBeVisible();
-  await button("Hide message").click();
   await button("Dismiss").click();
   await expect.element(page.getByText("Deducted 2 — 12 left")).toBeVisible();
 });

@@ -50,7 +50,7 @@ type StockFieldProps = Omit<ComponentProps<"input">, "value" | "name"> & {
 };
 
 export function StockField({ item, name, label, onSave, className, ...input }: StockFieldProps) {
-  const { lang, isAr, showFailure } = useStaff();
+  const { lang, isAr, showFailure, closeFailure } = useStaff();
   const [typed, setTyped, readDraft] = useDraft<Typed | null>(`${DRAFT}${item.id} ${name}`, null);
   const [isFocused, setFocused] = useState(false);
   const isHere = useIsHere();
@@ -59,6 +59,7 @@ export function StockField({ item, name, label, onSave, className, ...input }: S
 
   async function save(typed = readDraft()): Promise<void> {
     if (!isUnsaved(typed)) return;
+    closeFailure();
     const { text, seen } = typed;
     const isUntouched = seen.length === 1 && text === String(seen[0] ?? "");
     if (isUntouched || text === stored) return setTyped(null);

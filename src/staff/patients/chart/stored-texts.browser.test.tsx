@@ -406,8 +406,6 @@ test.each([
   expect(sheet).toMatchObject(theirs);
   await expect.element(field(key)).toHaveValue("mine");
   await press(key, "Cancel");
-  // The message about the colleague's text would stay for some seconds before the one with "Undo".
-  await page.getByRole("button", { name: "Hide message" }).click();
   await page.getByRole("button", { name: "Undo" }).click();
   await expect.element(notice(key)).toMatchTextContent(told);
   // Leaving it again is no answer to what it says.

@@ -27,7 +27,7 @@ const COPY = {
 
 /** `rows`: the bookings that are here already. */
 export function CodeSearch({ rows }: { rows: Reservation[] }) {
-  const { db, lang, showFailure } = useStaff();
+  const { db, lang, showFailure, closeFailure } = useStaff();
   const { zone, reveal } = useBoard();
   const [text, setText] = useState("");
   const { busy, run } = useOneWrite();
@@ -36,6 +36,7 @@ export function CodeSearch({ rows }: { rows: Reservation[] }) {
   async function find(): Promise<void> {
     const code = latinDigits(text).replace(/\s/g, "").toUpperCase();
     if (!code) return;
+    closeFailure();
     const here = rows.find(({ bookingRef }) => bookingRef?.toUpperCase() === code);
     try {
       const found = here ?? (await db.findByBookingRef(code))[0];

@@ -122,8 +122,6 @@ test("a version of the brand also brings back name and logo around the screen, e
   await expect.element(page.getByText("Could not restore this version.")).toBeVisible();
   await expect.element(button("Restore")).toHaveFocus();
   expect([refreshSession.mock.calls.length, logos]).toEqual([0, []]);
-  // A success waits until a failure has been read.
-  await button("Hide message").click();
   site.answers["POST /revisions/revert"] = () => ({ ok: true });
   let isLost = false;
   site.trouble = (request, when) => {

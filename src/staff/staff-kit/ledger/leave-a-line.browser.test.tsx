@@ -120,7 +120,6 @@ test("a line that was left and couldn't be saved says so, and is saved once when
   await typeFilling("30");
   await done.click();
   await failure("it is saved only once");
-  await button("Hide message").click();
   await button("Filling Not saved").click();
   await expect.element(price).toHaveValue("30");
   await done.click();

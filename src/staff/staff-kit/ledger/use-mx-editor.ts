@@ -1,6 +1,6 @@
 // Edits the lines of a patient's ledger. Whoever leaves a line saves it, wherever they go: nobody may take money or print a
 // bill without a charge that they have typed. The next line can be typed while the clinic answers.
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import type { Charge } from "../../../data/offline/writes/policy/charges.ts";
 import type { MxItem } from "../../../data/records/billing.ts";
@@ -79,7 +79,9 @@ export type MxEditor = ReturnType<typeof useMxEditor>;
 /** The billing desk begins with `isEditedAtFirst`. */
 export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger, isEditedAtFirst = false) {
   const { db, lang, t, showToast, showFailure } = useStaff();
-  const tellAbout = useTellAbout(patient);
+  const { tellAbout, closeFailure } = useTellAbout(patient);
+  /** The line of the last message. */
+  const toldKey = useRef<string>(null);
   const isHere = useIsHere();
   const [mxEditMode, setEditMode] = useDraft("ledger is edited", isEditedAtFirst);
   const [deleteInvoiceId, setDeleteInvoiceId] = useDraft<Id | null>("invoice to delete", null);
@@ -142,17 +144,20 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
     if (price !== null && isDoubtful(price) && !isPriceAsked) {
       ask({ price: typedPrice, next: edits.leave, isLeft: true });
     }
+    toldKey.current = open.key;
     tellAbout(name || UNTITLED_ITEM[lang], (price === null ? NO_PRICE : UNFINISHED)[lang]);
   }
 
   async function writeLine(line: TypedLine & { key: string }, cost: number): Promise<void> {
     const { key, fields: typed, reference } = line;
+    if (toldKey.current === key) closeFailure();
     const fields = { name: typed.name.trim(), cost };
     const place = placeOfNew(key);
     const changed = changedIn(line);
     let savedId = key;
     const charges: Charge[] = [];
     const tell = (error: unknown) => {
+      toldKey.current = key;
       tellAbout(fields.name || UNTITLED_ITEM[lang], whyNotSaved(error, lang, t.staffSaveFailed));
       return null;
     };

@@ -66,7 +66,9 @@ export function useFieldEditor(
 ): FieldEditor {
   const { lang, t, showToast } = useStaff();
   const [fields, setFields, read] = useDraft(part, NONE);
-  const tellAbout = useTellAbout(patient);
+  const { tellAbout, closeFailure } = useTellAbout(patient);
+  /** Whether the last message named texts that aren't saved. */
+  const isToldUnsaved = useRef(false);
   /** For saves that begin after a newer render. */
   const latest = useRef(texts);
   latest.current = texts;
@@ -119,6 +121,12 @@ export function useFieldEditor(
     const now = read();
     const typed = unsavedIn(now).map((key) => now[key]?.text ?? "");
     tellAbout(typed, why);
+    isToldUnsaved.current = true;
+  }
+
+  /** Once all texts are saved or dropped, that message doesn't hold any more. */
+  function untellUnsaved(): void {
+    if (isToldUnsaved.current && unsavedIn(read()).length === 0) closeFailure();
   }
 
   async function save(key: string): Promise<void> {
@@ -155,8 +163,11 @@ export function useFieldEditor(
       tellUnsaved(COPY[lang].theirs);
       return;
     }
-    if (notice) tellAbout(sent, COPY[lang].both);
-    else showToast(COPY[lang].saved);
+    untellUnsaved();
+    if (notice) {
+      tellAbout(sent, COPY[lang].both);
+      isToldUnsaved.current = false;
+    } else showToast(COPY[lang].saved);
     if (isTypedOn) change(key, { isSaving: false, known: [sent] });
     else if (notice) change(key, { isSaving: false, notice, text: undefined });
     else if (isLeft) close(key);
@@ -176,6 +187,7 @@ export function useFieldEditor(
   function cancel(key: string): void {
     const field = read()[key];
     close(key);
+    untellUnsaved();
     if (!field || isDone(field) || (field.isSaving && !field.isTyped)) return;
     const run = () => open(key, { ...field, isSaving: false, isLeft: false });
     showToast(t.editDiscarded, { label: UNDO[lang], run });

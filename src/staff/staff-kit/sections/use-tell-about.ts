@@ -15,13 +15,14 @@ const COPY = {
 const shortened = (text: string): string => text.trim().replace(/^(.{60}).+$/su, "$1…");
 
 export function useTellAbout(patient: Read<Patient>) {
-  const { lang, isAr, showFailure } = useStaff();
+  const { lang, isAr, showFailure, closeFailure } = useStaff();
   const isHere = useIsHere();
-  return (texts: string | readonly string[], what: string): void => {
+  const tellAbout = (texts: string | readonly string[], what: string): void => {
     const { fullName, fullNameAr } = patient.last ?? {};
     const name = isHere.current ? "" : inLanguage(fullName, fullNameAr, isAr);
     const { quote, and } = COPY[lang];
     const quoted = [texts].flat().map(shortened).filter(Boolean).map(quote);
     showFailure([[name, ...quoted].filter(Boolean).join(and), what].filter(Boolean).join(": "));
   };
+  return { tellAbout, closeFailure };
 }
