@@ -325,11 +325,16 @@ test("bookings that were moved far ahead are read a second time, then reported a
   await expect.element(partial).not.toBeInTheDocument();
 
   listTail.mockReset().mockRejectedValue(new Error("refused"));
+  listReservations.mockRejectedValueOnce(new Error("refused"));
   comesBack();
   await expect.element(partial).toBeVisible();
   await expect.element(far).not.toBeInTheDocument();
   expect(listTail).toHaveBeenCalledTimes(2);
   expect(said).toHaveBeenCalledOnce();
+
+  listTail.mockResolvedValue([moved]);
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(far).toBeVisible();
 });
 
 test.each([

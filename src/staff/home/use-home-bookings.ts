@@ -46,6 +46,7 @@ export function useHomeBookings() {
   const retry = () => {
     staff.retry();
     main.retry();
+    tail.retry();
   };
 
   /** Needs a network and never waits on this device, because colleagues rely on it at once. */
