@@ -117,6 +117,8 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
   }
 
   if (capability === "none") return null;
+  // The Windows app raises its alerts itself, so there is no registration that somebody could turn on.
+  const isAlone = capability === "native-desktop" && detailStatus === "no-row";
   const headingId = `tvr-notify-detail-${surface}`;
   return (
     <section
@@ -182,7 +184,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
           data-notify-detail-result=""
           data-notify-detail-state={detailStatus}
         >
-          {detailStatus && t[DETAIL_STATUS[detailStatus]]}
+          {detailStatus && t[DETAIL_STATUS[isAlone ? "saved" : detailStatus]]}
         </p>
         <p data-notify-detail-explain="">{t[DETAIL_HINTS[prefs.detail]]}</p>
         <p className={styles.small} data-notify-detail-scope="">

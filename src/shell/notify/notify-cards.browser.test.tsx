@@ -178,7 +178,7 @@ test("a level chosen while notifications are off is sent when they are turned on
   expect(asked.map(({ body }) => body.detail)).toEqual(["private"]);
 });
 
-test("without a registration the level counts on this device only, and the card says so", async () => {
+test("in the Windows app, which has no registration, the level is saved on this device", async () => {
   root.dataset.shell = "desktop";
   const { find, press, text, level, detailState } = await openCards();
   expect(find("[data-push-card]")).toBeNull();
@@ -186,6 +186,7 @@ test("without a registration the level counts on this device only, and the card 
   expect(text("[data-notify-vibrate]")).toContain("no vibrator");
   press('[data-notify-detail-option="brief"]');
   await expect.poll(detailState).toBe("no-row");
+  expect(text("[data-notify-detail-result]")).toContain("stored for this device");
   expect(level()).toBe("brief");
   expect(readNotifyPrefs("seat").detail).toBe("brief");
 });
