@@ -1,4 +1,5 @@
 // What an access token says about who is asking. The API reads it on every request.
+import type { AssuranceLevel } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { readToken } from "./tokens.ts";
 
@@ -6,7 +7,7 @@ export type Access = {
   userId: string;
   email: string;
   sessionId: string;
-  level: "aal1" | "aal2";
+  level: AssuranceLevel;
   /** The account has a verified second factor that this session has not passed. */
   needsSecondFactor: boolean;
   operator: boolean;

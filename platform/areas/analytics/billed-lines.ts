@@ -1,4 +1,5 @@
 // The treatments and drugs that a question is about, each with its day and the complaint it was for.
+import type { PaymentFilter } from "../../../src/data/records/analytics-filter.ts";
 import type { MxItem } from "../../../src/data/records/billing.ts";
 import type { Visit } from "../../../src/data/records/patients.ts";
 import { dayKeyInTz, localInputToISO } from "../../../src/data/tables/clinic-days.ts";
@@ -67,7 +68,7 @@ export const isOfComplaint =
   ({ complaint }: { complaint: string }): boolean =>
     chief === null || complaint === chief;
 
-const payments = {
+const payments: Record<PaymentFilter, string> = {
   all: "true",
   outstanding: invoiceStates.open,
   paid: `(${invoiceStates.settled} or ${invoiceStates.overpaid})`,

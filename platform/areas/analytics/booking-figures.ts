@@ -22,7 +22,7 @@ export function countBookings({ platform, who }: Call<Staff>, months: string[]):
     rows.filter(({ month }) => some.includes(month)).reduce((sum, row) => sum + row[column], 0);
   const bookingsTotal = sumOf("booked", months);
   const website = sumOf("website", months);
-  const source = (key: "website" | "reception" | "phone", color: string, count: number) => ({
+  const source = (key: AnalyticsReport["bySource"][number]["key"], color: string, count: number) => ({
     key,
     color,
     count,

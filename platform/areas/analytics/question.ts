@@ -1,4 +1,10 @@
 // What a reader of the analytics can ask for: a period, and which visits and items count.
+import {
+  ANALYTICS_RANGES,
+  type AnalyticsRange,
+  PAYMENT_FILTERS,
+  type PaymentFilter,
+} from "../../../src/data/records/analytics-filter.ts";
 import { clinicToday } from "../../core/clinic-time.ts";
 import { listOf, oneOf, optional, type Reader, readFields, text, WrongValue } from "../../core/fields.ts";
 import type { Call } from "../../core/route.ts";
@@ -6,7 +12,7 @@ import type { Staff } from "../staff/staff-access.ts";
 import { monthOfDay, monthsFrom, shiftMonth } from "./months.ts";
 
 export type Question = {
-  range: "3m" | "6m" | "12m" | "ytd" | "months";
+  range: AnalyticsRange | "months";
   /** In order. Chosen months may leave gaps. */
   months: string[];
   /** The same number of months, right before the first one. */
@@ -17,7 +23,7 @@ export type Question = {
   /** A seat's id, or "shared". */
   clinician: string | null;
   patient: string | null;
-  paymentStatus: "all" | "outstanding" | "paid";
+  paymentStatus: PaymentFilter;
 };
 
 const month: Reader<string> = (value) => {
@@ -38,12 +44,12 @@ const choice: Reader<string | null> = (value) => {
 export function readQuestion({ platform, who, query }: Call<Staff>): Question {
   const asked = readFields(Object.fromEntries(query), {
     months: optional(chosenMonths, null),
-    range: optional(oneOf("3m", "6m", "12m", "ytd"), "6m" as const),
+    range: optional(oneOf(...ANALYTICS_RANGES), "6m" as const),
     procdrug: choice,
     chief: choice,
     clinician: choice,
     patient: choice,
-    paymentStatus: optional(oneOf("all", "outstanding", "paid"), "all" as const),
+    paymentStatus: optional(oneOf(...PAYMENT_FILTERS), "all" as const),
   });
   const thisMonth = monthOfDay(clinicToday(platform, who.clinicId));
   const months = asked.months ?? monthsOfRange(asked.range, thisMonth);
@@ -57,7 +63,7 @@ export function readQuestion({ platform, who, query }: Call<Staff>): Question {
   };
 }
 
-function monthsOfRange(range: "3m" | "6m" | "12m" | "ytd", thisMonth: string): string[] {
+function monthsOfRange(range: AnalyticsRange, thisMonth: string): string[] {
   const count = range === "ytd" ? Number(thisMonth.slice(5)) : Number.parseInt(range, 10);
   return monthsFrom(shiftMonth(thisMonth, 1 - count), count);
 }

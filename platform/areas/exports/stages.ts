@@ -49,7 +49,9 @@ const memberName: Reader<string> = (value) => {
 };
 
 export function useStage(call: Call<Staff>): Answer {
-  const { op } = readFields(call.body, { op: oneOf("open", "state-read", "state-write", "finish", "abort") });
+  const { op } = readFields(call.body, {
+    op: oneOf(...(Object.keys(operations) as (keyof typeof operations)[])),
+  });
   return operations[op](call);
 }
 

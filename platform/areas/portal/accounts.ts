@@ -1,6 +1,6 @@
 // The patients' accounts, as the staff issue and suspend them. Patients sign in with their username and the phone
 // number in their file. There is no password.
-import type { PortalUser } from "../../../src/data/records/portal.ts";
+import { PORTAL_USER_STATUSES, type PortalUser } from "../../../src/data/records/portal.ts";
 import { oneOf, readChange } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -42,7 +42,7 @@ export const portalAccounts: Area = {
     });
     staff.patch("/api/staff/patients/:id/portal", (call) => {
       const { id, patientId } = ownAccount(call);
-      const { status } = readChange(call, { status: oneOf("active", "suspended") });
+      const { status } = readChange(call, { status: oneOf(...PORTAL_USER_STATUSES) });
       if (status === "suspended") endPortalSessions(platform, patientId);
       return portalUsers.change(call, id, { status });
     });

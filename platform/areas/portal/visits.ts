@@ -1,6 +1,6 @@
 // A patient's coming visits: what they see of them, and how they book, move and cancel them.
 import { LONGEST_BOOKING_NOTE, type Reservation } from "../../../src/data/records/bookings.ts";
-import type { PortalVisit } from "../../../src/data/records/portal.ts";
+import { type PortalVisit, VISIT_CHANGES } from "../../../src/data/records/portal.ts";
 import { clockTime } from "../../../src/data/tables/booking-hours.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { localInputToISO } from "../../../src/data/tables/clinic-days.ts";
@@ -84,7 +84,7 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
 }
 
 function bookOrChange(call: Call<PatientAsking>): string | Response {
-  const { op } = readFields(call.body, { op: oneOf("create", "cancel", "reschedule") });
+  const { op } = readFields(call.body, { op: oneOf("create", ...VISIT_CHANGES) });
   if (op === "create") return book(call);
   const booking = ownBooking(call, call.body.reservationId);
   if (op === "cancel") cancel(call, booking);

@@ -1,4 +1,5 @@
 // What editors may write in the texts of the brand.
+import { SOCIAL_SITES } from "../../../src/data/records/site.ts";
 import {
   BRAND_TEXTS,
   MAX_STATS,
@@ -39,12 +40,7 @@ const textsOf = <Name extends string>(limits: Readonly<Record<Name, number>>) =>
 
 const valueText = optional(trimmedText(VALUE_TEXT), "");
 const statText = optional(trimmedText(STAT_TEXT), "");
-const socials = Object.fromEntries(
-  (["facebook", "instagram", "whatsapp", "tiktok", "x"] as const).map((site) => [
-    site,
-    link(site, SOCIAL_LINK),
-  ]),
-);
+const socials = Object.fromEntries(SOCIAL_SITES.map((site) => [site, link(site, SOCIAL_LINK)]));
 
 export const brandTexts = {
   ...textsOf(BRAND_TEXTS),

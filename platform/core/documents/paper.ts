@@ -2,8 +2,10 @@
 import type { ClinicIdentity } from "../../../src/data/tables/clinic-identity.ts";
 import type { Logo } from "./logo.ts";
 
+export const PAPER_LANGS = ["ar", "en"] as const;
+
 export type Paper = {
-  lang: "ar" | "en";
+  lang: (typeof PAPER_LANGS)[number];
   clinic: ClinicIdentity;
   logo: Logo | null;
   title: string;

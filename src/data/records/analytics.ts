@@ -1,5 +1,5 @@
 // The answers of the analytics reads.
-import type { Payment } from "./billing.ts";
+import type { MxItem, Payment } from "./billing.ts";
 import type { StorageUsage } from "./media.ts";
 import type { DayKey, Id, Iso, StaffMember } from "./session.ts";
 
@@ -23,7 +23,7 @@ export type AnalyticsReport = {
   /** Largest first. */
   byProcedure: Share[];
   byChief: Share[];
-  procOptions: { name: string; kind: "procedure" | "drug" }[];
+  procOptions: { name: string; kind: MxItem["kind"] }[];
   chiefOptions: string[];
   selectedProcDrug: string;
   selectedChief: string;

@@ -5,7 +5,14 @@ import type { MediaItem, ProgressAlbum, ProgressImage } from "./media.ts";
 import type { NoticeKind } from "./messages.ts";
 import type { DayKey, Id, Iso } from "./session.ts";
 
-export type PortalUser = { id: Id; patientId: Id; username: string; status: "active" | "suspended" };
+export const PORTAL_USER_STATUSES = ["active", "suspended"] as const;
+
+export type PortalUser = {
+  id: Id;
+  patientId: Id;
+  username: string;
+  status: (typeof PORTAL_USER_STATUSES)[number];
+};
 
 /** The answer of issuing portal access: patients sign in with username and registered phone. */
 export type PortalCredentials = { user: PortalUser };
@@ -22,6 +29,10 @@ export type PortalBooking = {
   /** "booked": the clinic takes bookings without looking at them first. */
   status?: Reservation["status"];
 };
+
+/** What patients can do with a visit. */
+export const VISIT_CHANGES = ["cancel", "reschedule"] as const;
+export type VisitChange = (typeof VISIT_CHANGES)[number];
 
 export type PortalVisit = {
   id: Id;

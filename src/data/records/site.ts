@@ -41,7 +41,9 @@ export type SiteBrand = {
 
 export type BrandValue = { title_en: string; title_ar: string; desc_en: string; desc_ar: string };
 export type BrandStat = { value: string; label_en: string; label_ar: string };
-export type SocialSite = "facebook" | "instagram" | "whatsapp" | "tiktok" | "x";
+
+export const SOCIAL_SITES = ["facebook", "instagram", "whatsapp", "tiktok", "x"] as const;
+export type SocialSite = (typeof SOCIAL_SITES)[number];
 
 /** Changes of the brand that visitors don't see yet. Other clients may have staged more than the gallery. */
 export type BrandDraft = { app_gallery?: Id[] | null; [other: string]: unknown };

@@ -23,6 +23,7 @@ export const TOOTH_STATUSES = [
 export type ToothStatus = (typeof TOOTH_STATUSES)[number]["id"];
 
 export const DENTITIONS = ["permanent", "mixed", "primary"] as const;
+export type Dentition = (typeof DENTITIONS)[number];
 
 /**
  * Outlines in a cell of 40 by 62, for an upper tooth: the root above, the crown below it, and the line between them. Under

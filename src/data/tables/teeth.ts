@@ -1,5 +1,6 @@
 // The words of the tooth chart. A tooth is stored under its two-digit FDI number; the clinic's own numbering is for
 // display only.
+import type { Dentition } from "./chart-constants.ts";
 
 type Named = { id: string; ar: string; en: string };
 
@@ -102,7 +103,7 @@ function letter(index: number): string {
   return String.fromCharCode("A".charCodeAt(0) + index);
 }
 
-export function dentitionForAge(years: number | null | undefined): "primary" | "mixed" | "permanent" {
+export function dentitionForAge(years: number | null | undefined): Dentition {
   if (typeof years !== "number" || !(years >= 0 && years <= 12)) return "permanent";
   return years < 6 ? "primary" : "mixed";
 }

@@ -1,6 +1,6 @@
 // A patient cancels a booking, or moves it to another free time.
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
-import type { PortalVisit } from "../../data/records/portal.ts";
+import type { PortalVisit, VisitChange } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
 import { RESERVATION_NULL_MINUTES } from "../../data/tables/booking-slots.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
@@ -22,7 +22,7 @@ export type ManagedBooking = { id: Id; title: string } & Partial<
 export type ManageOutcome = { ok: true } | { ok: false; reason?: "limit" | "slot_taken" | "unclear" };
 
 type PortalManageBookingDialogProps = {
-  mode: "cancel" | "reschedule";
+  mode: VisitChange;
   item: ManagedBooking;
   isAr: boolean;
   t: PortalTexts;

@@ -1,5 +1,5 @@
 // What a patient reads of one of their visits.
-import type { PortalVisit } from "../../data/records/portal.ts";
+import type { PortalVisit, VisitChange } from "../../data/records/portal.ts";
 import { noonOf } from "../../data/tables/day-keys.ts";
 import { dayChipParts, visitMetaLine } from "../portal-dates.ts";
 import { visitStart, visitState } from "./visit-state.ts";
@@ -28,7 +28,7 @@ export type VisitRow = ReturnType<typeof visitRow>;
 
 /** The visit that the patient wants to cancel or move. */
 export type ManageTarget = {
-  mode: "cancel" | "reschedule";
+  mode: VisitChange;
   item: Pick<VisitRow, "id" | "title" | "slotMinutes" | "dateKey" | "time">;
 };
 

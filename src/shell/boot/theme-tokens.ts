@@ -1,9 +1,9 @@
 // The colours and sizes of every screen: style properties that a screen sets on its root element and that components read
 // by name. A set is a palette (patients' pages, web site) or a staff theme (staff-themes.ts), added to the base tokens.
 import type { CSSProperties } from "react";
+import type { Palette } from "../../data/records/portal.ts";
 
 export type TokenSet = CSSProperties & Record<`--${string}`, string>;
-export type PaletteKey = "emerald" | "sapphire" | "plum" | "graphite" | "pearl";
 export type SurfaceLook = "soft" | "crisp" | "elevated";
 
 export const BASE_TOKENS: TokenSet = {
@@ -78,7 +78,7 @@ export function shellGround(first: Glow, second: Glow, stops: [string, string, s
   return { "--shell-solid": stops[0], "--shell-grad": layers.join(", ") };
 }
 
-export const PALETTES: Record<PaletteKey, TokenSet> = {
+export const PALETTES: Record<Palette, TokenSet> = {
   emerald: {
     "--accent": "#cfa44d",
     "--accent-deep": "#8c6626",

@@ -5,7 +5,8 @@ import { forget, recall, remember } from "../../data/page-memory.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 
-export type DateGranularity = "day" | "month" | "year";
+export const DATE_GRANULARITIES = ["day", "month", "year"] as const;
+export type DateGranularity = (typeof DATE_GRANULARITIES)[number];
 
 /** The list at the moment when the person opened a patient. */
 export type PatientListSnapshot = {

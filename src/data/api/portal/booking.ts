@@ -1,5 +1,5 @@
 // How a patient looks for a free time, books it, moves the booking and cancels it.
-import type { PortalBooking, SiteColleague, SlotDay } from "../../records/portal.ts";
+import type { PortalBooking, SiteColleague, SlotDay, VisitChange } from "../../records/portal.ts";
 import type { DayKey, Id } from "../../records/session.ts";
 import { readAnswerOrNull } from "../../requests/api-fetch.ts";
 import { portalFetch, portalRequest } from "./requests.ts";
@@ -86,7 +86,7 @@ export type PortalSlot = { dateKey: DayKey; dayOffset: number; hour: number; min
 
 /** "unclear": no answer came, or one of a server in trouble, so the clinic may have done it all the same. */
 export async function manageBooking(
-  op: "cancel" | "reschedule",
+  op: VisitChange,
   reservationId: Id,
   slot?: PortalSlot,
 ): Promise<{ ok: true } | { ok: false; reason?: "rate_limited" | "slot_taken" | "limit" | "unclear" }> {

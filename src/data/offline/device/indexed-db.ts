@@ -48,7 +48,7 @@ export function done(tx: IDBTransaction): Promise<void> {
 /** Runs `work` in one transaction and resolves once its changes are stored. When it fails, nothing is changed. */
 export async function transact<T>(
   db: IDBDatabase,
-  stores: string | string[],
+  stores: string | readonly string[],
   work: (tx: IDBTransaction) => T | Promise<T>,
 ): Promise<T> {
   const tx = db.transaction(stores, "readwrite");

@@ -6,9 +6,7 @@ import { dropFormerKeys, loadScopeKey, type ScopeKey } from "./device-key.ts";
 import { isSameEnvelope, type OfflineEnvelope, openEnvelope, sealEnvelope } from "./envelope.ts";
 import { evictCache } from "./evict-cache.ts";
 import { req, transact } from "./indexed-db.ts";
-import { contextOf, KEY_MARK, type KeyMark, type StoreName } from "./schema.ts";
-
-const STORES: StoreName[] = ["cache", "queue", "attention", "meta"];
+import { contextOf, KEY_MARK, type KeyMark, STORES, type StoreName } from "./schema.ts";
 
 // biome-ignore lint/suspicious/noExplicitAny: rows of four kinds, of which only the envelope matters here
 type Row = any;

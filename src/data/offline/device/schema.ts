@@ -1,7 +1,8 @@
 // The four stores of a scope's database. Everything is sealed but the fields by which rows are found and ordered.
 import type { OfflineEnvelope } from "./envelope.ts";
 
-export type StoreName = "cache" | "queue" | "attention" | "meta";
+export const STORES = ["cache", "queue", "attention", "meta"] as const;
+export type StoreName = (typeof STORES)[number];
 
 export type CacheRecord = {
   /** `cacheRecordId` of scope and cache key. */

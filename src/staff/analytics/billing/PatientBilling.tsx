@@ -1,4 +1,5 @@
 // What one patient was charged, has paid and still owes, and what the clinic has billed for each treatment and drug.
+import { PAYMENT_FILTERS, type PaymentFilter } from "../../../data/records/analytics-filter.ts";
 import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
 import { AnalyticsCard } from "../AnalyticsCard.tsx";
 import { Chip } from "../Chip.tsx";
@@ -7,7 +8,7 @@ import { BilledItems } from "./BilledItems.tsx";
 import { BillingAnswer } from "./BillingAnswer.tsx";
 import styles from "./PatientBilling.module.css";
 import { PatientLedger } from "./PatientLedger.tsx";
-import type { PatientBillingState, PaymentStatus } from "./use-patient-billing.ts";
+import type { PatientBillingState } from "./use-patient-billing.ts";
 
 type PatientBillingProps = {
   billing: PatientBillingState;
@@ -57,19 +58,15 @@ export function PatientBilling({ billing, hasComplaint, onRetry }: PatientBillin
   );
 }
 
-type PaymentStatusChipsProps = { chosen: PaymentStatus; choose: (status: PaymentStatus) => void };
+type PaymentStatusChipsProps = { chosen: PaymentFilter; choose: (status: PaymentFilter) => void };
 
 function PaymentStatusChips({ chosen, choose }: PaymentStatusChipsProps) {
   const t = useAnalyticsTexts();
-  const chips = [
-    ["all", t.ahStatusAll],
-    ["outstanding", t.ahStatusOutstanding],
-    ["paid", t.ahStatusPaid],
-  ] as const;
+  const labels = { all: t.ahStatusAll, outstanding: t.ahStatusOutstanding, paid: t.ahStatusPaid };
   return (
     <fieldset className={styles.status}>
       <legend className={styles.statusLabel}>{t.ahPaymentStatus}</legend>
-      {chips.map(([status, label]) => (
+      {PAYMENT_FILTERS.map((status) => (
         <Chip
           key={status}
           isFilled={status === chosen}
@@ -77,7 +74,7 @@ function PaymentStatusChips({ chosen, choose }: PaymentStatusChipsProps) {
           onClick={() => choose(status)}
           data-ah-payment-status={status}
         >
-          {label}
+          {labels[status]}
         </Chip>
       ))}
     </fieldset>

@@ -2,6 +2,7 @@
 
 import { useRef, useState } from "react";
 import type { AnalyticsBundle } from "../../../data/records/analytics.ts";
+import { ANALYTICS_RANGES, type AnalyticsRange } from "../../../data/records/analytics-filter.ts";
 import { num } from "../../../data/tables/money.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
@@ -15,7 +16,12 @@ import { MonthsPicker } from "./MonthsPicker.tsx";
 import { monthChoices } from "./month-choices.ts";
 import type { FilterState } from "./use-filters.ts";
 
-const RANGES = { "3m": "an3m", "6m": "an6m", "12m": "an12m", ytd: "anYtd" } as const;
+const LABELS = {
+  "3m": "an3m",
+  "6m": "an6m",
+  "12m": "an12m",
+  ytd: "anYtd",
+} as const satisfies Record<AnalyticsRange, string>;
 
 type FilterCardProps = {
   filters: FilterState;
@@ -42,14 +48,14 @@ export function FilterCard({ filters, bundle }: FilterCardProps) {
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like this */}
       <div role="group" aria-label={t.anRange} className={styles.period}>
         {!isPhone && <span className={styles.label}>{t.anRange}</span>}
-        {Object.entries(RANGES).map(([key, text]) => (
+        {ANALYTICS_RANGES.map((key) => (
           <Chip
             key={key}
             isFilled={key === range}
             aria-pressed={key === range}
-            onClick={() => filters.setPeriod({ range: key as keyof typeof RANGES })}
+            onClick={() => filters.setPeriod({ range: key })}
           >
-            {t[text]}
+            {t[LABELS[key]]}
           </Chip>
         ))}
         <Chip

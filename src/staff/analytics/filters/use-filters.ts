@@ -1,10 +1,10 @@
 // What the page's figures are about. The page holds it, so that a failed read takes nothing of it away.
 import { useState } from "react";
-import type { AnalyticsFilter } from "../../../data/records/analytics-filter.ts";
+import type { AnalyticsFilter, AnalyticsRange } from "../../../data/records/analytics-filter.ts";
 import { useLeftState } from "../../workspace/left-state.ts";
 
 /** A range that ends with this month, or single months. */
-type Period = { range: "3m" | "6m" | "12m" | "ytd" } | { months: string[] };
+type Period = { range: AnalyticsRange } | { months: string[] };
 
 /** "all" where nothing is narrowed. */
 const AT_START = {

@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef } from "react";
 import { phoneDigits } from "../../../data/tables/phones.ts";
 import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { DATE_GRANULARITIES } from "../list-cache.ts";
 import { ChipButton } from "./ChipButton.tsx";
 import { ChipLine } from "./ChipLine.tsx";
 import styles from "./DateFilter.module.css";
@@ -31,7 +32,7 @@ export function DateFilter({ choices, onChange, isWithoutDates }: DateFilterProp
     >
       <ChipLine ref={line}>
         <span className={styles.kinds}>
-          {(["day", "month", "year"] as const).map((one) => (
+          {DATE_GRANULARITIES.map((one) => (
             <ChipButton
               key={one}
               isPressed={granularity === one}

@@ -1,5 +1,5 @@
 // Where else on the web the clinic is.
-import type { SocialSite } from "../../../data/records/site.ts";
+import { SOCIAL_SITES } from "../../../data/records/site.ts";
 import { SOCIAL_LINK } from "../../../data/tables/site-limits.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
@@ -13,7 +13,7 @@ export function SocialsCard({ fields: { socials }, change, isSaving, isChecked }
   return (
     <BrandCard title={t.wbSocials}>
       <div className={form.langGrid}>
-        {(Object.keys(SOCIALS) as SocialSite[]).map((site) => (
+        {SOCIAL_SITES.map((site) => (
           <LinkField
             key={site}
             label={t[SOCIALS[site]]}

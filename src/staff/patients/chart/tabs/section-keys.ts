@@ -1,11 +1,10 @@
 // The chart's sections by key, and the tab on which each of them stands. Examinations have keys like "sp:ortho".
 
-export type ChartTab = "info" | "exam" | "care";
+export const CHART_TABS = ["info", "exam", "care"] as const;
+export type ChartTab = (typeof CHART_TABS)[number];
 
 /** The keys of the sections that are shown now, by tab. */
 export type LiveSections = Record<ChartTab, string[]>;
-
-export const CHART_TABS: readonly ChartTab[] = ["info", "exam", "care"];
 
 export const FIXED_SECTIONS = {
   info: ["baseline", "bl:med", "bl:fsh", "notes"],

@@ -1,7 +1,7 @@
 // The dental chart of one patient: a drawing of the arches in which every tooth can carry a mark. On a phone it is for
 // reading until somebody presses "Edit", so that a thumb that scrolls changes nothing.
 import { type CSSProperties, useState } from "react";
-import { DENTITIONS, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
+import { DENTITIONS, type Dentition, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { dentitionForAge, permanentCounterpart, toothLabel } from "../../../../data/tables/teeth.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
@@ -13,7 +13,7 @@ import { EarlierNotes } from "./EarlierNotes.tsx";
 import styles from "./ToothChart.module.css";
 import { ToothDrawing } from "./ToothDrawing.tsx";
 import { ToothPanel } from "./ToothPanel.tsx";
-import { type ChosenTeeth, type Dentition, otherInSlot, type ToothMarks } from "./tooth-rows.ts";
+import { type ChosenTeeth, otherInSlot, type ToothMarks } from "./tooth-rows.ts";
 import { useToothWrites } from "./use-tooth-writes.ts";
 
 const COPY = { en: { dentition: "Dentition" }, ar: { dentition: "نوع الأسنان" } };

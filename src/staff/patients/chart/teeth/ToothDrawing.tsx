@@ -1,12 +1,12 @@
 // The arches as a dentist sees them: the patient's right is on the left, in every language. Every tooth is a button.
 import type { CSSProperties, KeyboardEvent } from "react";
 import type { ToothRecord } from "../../../../data/records/chart.ts";
-import { TOOTH_SHAPES, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
+import { type Dentition, TOOTH_SHAPES, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useWidth } from "../../../../kit/use-width.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./ToothDrawing.module.css";
-import { type ChosenTeeth, type Dentition, type ToothMarks, toothInSlot, toothRows } from "./tooth-rows.ts";
+import { type ChosenTeeth, type ToothMarks, toothInSlot, toothRows } from "./tooth-rows.ts";
 import { useChartedWords } from "./use-charted-words.ts";
 
 const CELL = { width: 40, height: 62 };

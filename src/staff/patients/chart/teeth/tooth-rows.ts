@@ -1,7 +1,7 @@
 // Which teeth the chart draws, and in which rows.
 import type { ToothRecord } from "../../../../data/records/chart.ts";
+import type { Dentition } from "../../../../data/tables/chart-constants.ts";
 import {
-  type dentitionForAge,
   FDI_PERMANENT_LOWER,
   FDI_PERMANENT_UPPER,
   FDI_PRIMARY_LOWER,
@@ -10,7 +10,6 @@ import {
   primaryCounterpart,
 } from "../../../../data/tables/teeth.ts";
 
-export type Dentition = ReturnType<typeof dentitionForAge>;
 /** What is charted, by tooth. */
 export type ToothMarks = ReadonlyMap<string, ToothRecord>;
 /** By permanent tooth: which one of the pair somebody has chosen to see in its place. */

@@ -49,11 +49,13 @@ const COPY = {
   },
 };
 
+/** A prescription, or a report on the whole file. */
+const MODES = ["rx", "report"] as const;
+
 export type RxSheetProps = {
   patientId: Id;
   onClose: () => void;
-  /** A prescription, or a report on the whole file. */
-  initialMode?: "rx" | "report";
+  initialMode?: (typeof MODES)[number];
   /** Whom it was opened for, such as the name on a booking. The name on the file takes its place once that is read. */
   titleNote?: string;
   /** Today when absent. */
@@ -146,7 +148,7 @@ function OpenSheet(props: RxSheetProps) {
           close={{ label: t.cancel, onClose }}
         >
           <PaperChoices label={copy.mode}>
-            {(["rx", "report"] as const).map((choice) => (
+            {MODES.map((choice) => (
               <PaperChoice
                 key={choice}
                 isOn={mode === choice}
