@@ -53,7 +53,7 @@ test("visitors see what is published, and nothing else", async () => {
 
   for (const [path, seen, unseen] of [
     ["/site", ["رأي بارز", "خدمة ظاهرة"], ["رأي منشور", "رأي مسودة", "رأي عن زميل سابق", "خدمة مخفية"]],
-    ["/site/services", ["خدمة ظاهرة", "السعر عند الطلب", "30 دقيقة"], ["خدمة مخفية"]],
+    ["/site/services", ["خدمة ظاهرة", "السعر عند الطلب", "٣٠ دقيقة"], ["خدمة مخفية"]],
     ["/site/team/", ["د. رند", "رأي منشور", "رأي بارز"], ["زميل سابق", "رأي مسودة"]],
     ["/site/updates", ["خبر منشور", `/api/site/media/${shown}`], ["خبر مؤرشف", removed]],
     ["/site/results", ["حالة بموافقة", ...Object.values(photos)], ["حالة بلا موافقة"]],

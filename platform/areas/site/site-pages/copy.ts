@@ -1,5 +1,6 @@
 // The texts of the public site's plain pages that the clinic doesn't write itself.
 import { counted } from "../../../../src/data/tables/counted.ts";
+import { num } from "../../../../src/data/tables/money.ts";
 
 const en = {
   pages: {
@@ -44,6 +45,12 @@ const en = {
   },
 };
 
+/** Like the prices beside them. */
+const countedInArabic = (forms: Parameters<typeof counted<"ar">>[1]) => {
+  const count = counted("ar", forms);
+  return (n: number) => num("ar", count(n));
+};
+
 const ar: typeof en = {
   pages: {
     home: "الرئيسية",
@@ -60,14 +67,14 @@ const ar: typeof en = {
   gallery: "معرض الصور",
   mission: "رسالتنا",
   values: "قيمنا",
-  minutes: counted("ar", {
+  minutes: countedInArabic({
     one: "دقيقة واحدة",
     two: "دقيقتان",
     few: "{n} دقائق",
     many: "{n} دقيقة",
     other: "{n} دقيقة",
   }),
-  years: counted("ar", {
+  years: countedInArabic({
     one: "سنة خبرة",
     two: "سنتا خبرة",
     few: "{n} سنوات خبرة",
@@ -75,7 +82,7 @@ const ar: typeof en = {
     other: "{n} سنة خبرة",
   }),
   priceOnRequest: "السعر عند الطلب",
-  outOfFive: (stars) => `${stars} من 5`,
+  outOfFive: (stars) => `${num("ar", stars)} من ٥`,
   kinds: { post: "خبر", event: "فعالية", procedure: "إجراء", achievement: "إنجاز" },
   before: "قبل",
   after: "بعد",
