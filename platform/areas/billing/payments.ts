@@ -6,7 +6,7 @@ import {
   INVOICE_PAYMENT_NOTE_MAX,
   INVOICE_PAYMENT_PARTY_MAX,
 } from "../../../src/data/tables/invoice-limits.ts";
-import { fmtIqd } from "../../../src/data/tables/money.ts";
+import { fmtIqd, fmtQty } from "../../../src/data/tables/money.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import {
   instant,
@@ -66,12 +66,13 @@ const entry = {
   paidAtISO: orNull(instant),
 };
 
-const LARGEST = INVOICE_PAYMENT_MAX_IQD.toLocaleString("en");
-
 /** In Arabic and in English. */
 const sentences = {
   kind: ["اختر دفعة أو استرداداً", "Choose a payment or a refund"],
-  amountIqd: [`أدخل مبلغاً صحيحاً من 1 إلى ${LARGEST} دينار`, `Enter a whole amount from 1 to ${LARGEST} IQD`],
+  amountIqd: [
+    `أدخل مبلغاً صحيحاً من ١ إلى ${fmtQty(INVOICE_PAYMENT_MAX_IQD, true)} دينار`,
+    `Enter a whole amount from 1 to ${fmtQty(INVOICE_PAYMENT_MAX_IQD, false)} IQD`,
+  ],
   method: ["اختر طريقة الدفع", "Choose how it was paid"],
   methodNote: [
     `الملاحظة أطول من ${INVOICE_PAYMENT_NOTE_MAX} حرف`,

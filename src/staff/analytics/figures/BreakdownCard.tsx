@@ -1,7 +1,7 @@
 // What the revenue comes from, largest first. Rows that the page's filter leaves out are faint.
 import type { Share } from "../../../data/records/analytics.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { fmtMoneyParts } from "../../../data/tables/money.ts";
+import { fmtMoneyParts, fmtQty } from "../../../data/tables/money.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { Money } from "../../staff-kit/payments/Money.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -41,9 +41,7 @@ function BreakdownRow({ row, largest }: { row: Share; largest: number }) {
           <b key="amount">
             <Money parts={fmtMoneyParts(lang, row.amount)} plain />
           </b>,
-          <span key="share" dir="ltr">
-            {row.pct}%
-          </span>,
+          <span key="share">{isAr ? `${fmtQty(row.pct, true)}٪` : `${row.pct}%`}</span>,
         ])}
       </span>
       <span className={styles.track}>

@@ -4,7 +4,7 @@ import type { Baseline } from "../../../../data/records/patients.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { fmtClock, fmtDMY, relDayLabel } from "../../../../data/tables/dates.ts";
-import { fmtExactMoney } from "../../../../data/tables/money.ts";
+import { fmtExactMoney, num } from "../../../../data/tables/money.ts";
 import { type SectionInstance, sectionOf } from "../../../../data/tables/section-instances.ts";
 import { SPECIALTY_SECTIONS } from "../../../../data/tables/specialty-sections.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
@@ -118,7 +118,7 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
         const charged = grandTotal(ledger, all);
         return (
           <Soft>
-            {t.invInvoicesWord(all.length)} · {t.invLinesWord(lines.length)}
+            {num(lang, t.invInvoicesWord(all.length))} · {num(lang, t.invLinesWord(lines.length))}
             {charged > 0 && (
               <>
                 {" · "}
