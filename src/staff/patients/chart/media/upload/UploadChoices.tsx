@@ -1,5 +1,6 @@
 // What is to be done with a picked file: how a picture or a film is kept, and where it shows.
 import { formatBytes } from "../../../../../data/tables/sizes.ts";
+import { resolveForLane } from "../../../../../shell/files/classify-upload.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { latin } from "./latin.ts";
 import styles from "./UploadChoices.module.css";
@@ -10,6 +11,7 @@ const COPY = {
     general: "General",
     diagnostic: "Diagnostic",
     generalHint: "WebP, ≤1920px — light & fast for documentation.",
+    gifHint: "GIF, kept as it is, so it still moves.",
     diagnosticHint: "Full resolution, lossless — for X-rays & anything you diagnose from.",
     gallery: "Gallery",
     series: "Progress series",
@@ -29,6 +31,7 @@ const COPY = {
     general: "عام",
     diagnostic: "تشخيصي",
     generalHint: "WebP، ≤1920px — خفيف وسريع للتوثيق.",
+    gifHint: "GIF، يُحفظ كما هو ليبقى متحركاً.",
     diagnosticHint: "دقة كاملة بلا ضغط — للأشعة وكل ما تُشخّص منه.",
     gallery: "المعرض",
     series: "سلسلة المتابعة",
@@ -52,7 +55,8 @@ export function UploadChoices({ upload, onChoose }: UploadChoicesProps) {
   const t = COPY[lang];
   const { kind } = upload.classified;
   if (kind === "image") {
-    const { lane, destination } = upload;
+    const { lane, destination, classified } = upload;
+    const generalHint = resolveForLane(classified, lane).reEncode ? t.generalHint : t.gifHint;
     return (
       <>
         <Choice
@@ -60,7 +64,7 @@ export function UploadChoices({ upload, onChoose }: UploadChoicesProps) {
           chosen={lane}
           onChoose={(lane) => onChoose({ lane })}
         />
-        <p className={styles.hint}>{lane === "diagnostic" ? t.diagnosticHint : t.generalHint}</p>
+        <p className={styles.hint}>{lane === "diagnostic" ? t.diagnosticHint : generalHint}</p>
         <Choice
           options={{ gallery: t.gallery, series: t.series }}
           chosen={destination}

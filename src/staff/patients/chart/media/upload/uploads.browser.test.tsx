@@ -141,6 +141,13 @@ test("files are judged by their bytes and their size, and nothing of a refused o
   expect(sent).toEqual([]);
 });
 
+test("a card says how its picture is kept", async () => {
+  await openAlbum();
+  pick(await photo("smile.jpg"), file("turns.gif", "GIF89a"));
+  await expect.element(card("smile.jpg")).toMatchTextContent("WebP, ≤1920px");
+  await expect.element(card("turns.gif")).toMatchTextContent("GIF, kept as it is");
+});
+
 test("an upload shows its progress and gives way to the stored picture without a gap or a double", async () => {
   const arrival = Promise.withResolvers<null>();
   const answer = ({ method }: Sent) => (method === "PUT" ? (arrival.promise as Promise<never>) : null);
