@@ -38,7 +38,7 @@ export function ContentFrame<Item extends Listed, Draft extends object>(
   return (
     <ContentState read={list.read} inCard={isInside ? { spinner: 22, height: 64 } : undefined}>
       <div className={isInside ? styles.inside : styles.list}>
-        <header className={styles.head}>
+        <header className={isInside ? styles.head : styles.bareHead}>
           {isInside ? <h4>{texts.lede}</h4> : <p className={form.hint}>{texts.lede}</p>}
           {!added && (
             <button ref={addButton} type="button" data-btn="solid" onClick={list.add} data-content-add="">

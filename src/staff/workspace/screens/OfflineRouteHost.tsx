@@ -72,7 +72,7 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
         </p>
       )}
       {shows === "unavailable" && !isOffline && (
-        <button type="button" data-btn="solid" onClick={reloadForUpdate}>
+        <button type="button" className="on-ground" data-btn="solid" onClick={reloadForUpdate}>
           {COPY[lang].reload}
         </button>
       )}
