@@ -1,5 +1,6 @@
 // Calendar months, written "2025-03".
 import { formatsIn } from "../../../src/data/tables/date-formats.ts";
+import type { Lang } from "../../../src/data/tables/in-language.ts";
 
 export function shiftMonth(month: string, by: number): string {
   const date = new Date(`${month}-01T00:00:00Z`);
@@ -21,5 +22,5 @@ export const monthOfDay = (day: string): string => day.slice(0, 7);
 const MONTH_NAMES = formatsIn({ month: "short" });
 
 /** "Mar", "مارس" */
-export const monthName = (month: string, lang: "ar" | "en"): string =>
+export const monthName = (month: string, lang: Lang): string =>
   MONTH_NAMES[lang].format(new Date(`${month}-01`));

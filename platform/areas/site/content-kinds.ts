@@ -1,7 +1,6 @@
 // The kinds of content that the public site's editors write, as one table: where each lies, what may be sent for it, and
 // what must hold.
-import type { RevisionEntity } from "../../../src/data/records/site.ts";
-import { POST_KINDS } from "../../../src/data/records/site.ts";
+import { POST_KINDS, RATINGS, type RevisionEntity } from "../../../src/data/records/site.ts";
 import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import {
   COMMENT_TEXTS,
@@ -133,7 +132,7 @@ const comments: ContentKind<"siteComments"> = {
   path: "team/:teamId/comments",
   form: {
     ...texts(COMMENT_TEXTS),
-    rating: orNull(wholeNumber(1, 5)),
+    rating: orNull(oneOf(...RATINGS)),
     featured: optional(flag, false),
   },
   switches: published,

@@ -1,11 +1,10 @@
 // What the documents that the clinic gives to people have in common, in the language of the document.
 import type { ClinicIdentity } from "../../../src/data/tables/clinic-identity.ts";
+import type { Lang } from "../../../src/data/tables/in-language.ts";
 import type { Logo } from "./logo.ts";
 
-export const PAPER_LANGS = ["ar", "en"] as const;
-
 export type Paper = {
-  lang: (typeof PAPER_LANGS)[number];
+  lang: Lang;
   clinic: ClinicIdentity;
   logo: Logo | null;
   title: string;

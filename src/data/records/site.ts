@@ -93,13 +93,15 @@ export type SiteTeamMember = Listed & {
   published: boolean;
 };
 
+/** In stars. */
+export const RATINGS = [1, 2, 3, 4, 5] as const;
+
 /** What a patient says about a member of the team. */
 export type TeamComment = Listed & {
   authorName: string;
   bodyEn: string;
   bodyAr: string;
-  /** 1 to 5. */
-  rating: number | null;
+  rating: (typeof RATINGS)[number] | null;
   /** Also shown on the site's home page. */
   featured: boolean;
   published: boolean;

@@ -2,6 +2,7 @@
 // device; a booking is shown in the clinic's zone. A missing or unreadable time is an empty text.
 import { clockInTz, type Time } from "./clinic-days.ts";
 import { counted } from "./counted.ts";
+import type { Lang } from "./in-language.ts";
 
 type MaybeTime = Time | null | undefined;
 
@@ -91,7 +92,7 @@ export function meridiem(lang: string, hour: number): string {
 }
 
 /** Sunday is 0; any whole number will do. In Arabic without the article. */
-export function weekdayShort(lang: "ar" | "en", index: number): string {
+export function weekdayShort(lang: Lang, index: number): string {
   return (COPY[lang].weekdays.at(index % 7) ?? "").replace(/^ال/, "");
 }
 

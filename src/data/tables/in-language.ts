@@ -1,3 +1,6 @@
+export const LANGS = ["ar", "en"] as const;
+export type Lang = (typeof LANGS)[number];
+
 /** The text in the person's language, or the other one when that is empty. */
 export function inLanguage(
   english: string | null | undefined,

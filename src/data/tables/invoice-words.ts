@@ -1,7 +1,8 @@
 import type { PaymentMethod } from "../records/billing.ts";
+import type { Lang } from "./in-language.ts";
 import { latinDigits } from "./latin-digits.ts";
 
-const METHODS: Record<"en" | "ar", Record<PaymentMethod, string>> = {
+const METHODS: Record<Lang, Record<PaymentMethod, string>> = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
   ar: { cash: "نقداً", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
 };

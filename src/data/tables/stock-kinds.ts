@@ -1,11 +1,12 @@
 // The kinds of stock items. An item without a kind is a disposable.
 import { INVENTORY_KINDS, type InventoryItem, type InventoryKind } from "../records/stock.ts";
+import type { Lang } from "./in-language.ts";
 
 export type InventoryKindFilter = InventoryKind | "all";
 
 type Words = { one: Record<InventoryKind, string>; filter: Record<InventoryKindFilter, string> };
 
-const COPY: Record<"en" | "ar", Words> = {
+const COPY: Record<Lang, Words> = {
   en: {
     one: { disposable: "Disposable", device: "Device" },
     filter: { all: "All", disposable: "Disposables", device: "Devices" },

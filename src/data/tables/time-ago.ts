@@ -1,3 +1,5 @@
+import type { Lang } from "./in-language.ts";
+
 const COPY = {
   en: {
     now: "just now",
@@ -14,7 +16,7 @@ const COPY = {
 };
 
 /** How long before `now` that was, in short. A time after `now` counts as the same. */
-export function timeAgo(at: string, now: number, lang: "ar" | "en"): string {
+export function timeAgo(at: string, now: number, lang: Lang): string {
   const t = COPY[lang];
   const minutes = Math.max(0, Math.floor((now - Date.parse(at)) / 60_000));
   if (minutes < 1) return t.now;

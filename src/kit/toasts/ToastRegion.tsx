@@ -1,6 +1,7 @@
 // Draws a message of the toast store, over whatever is open.
 
 import { type ReactNode, type Ref, useLayoutEffect, useRef } from "react";
+import type { Lang } from "../../data/tables/in-language.ts";
 import { Icon } from "../Icon.tsx";
 import { useKeyboardOpen } from "../keyboard/use-keyboard-open.ts";
 import { numbersInOrder } from "../numbers-in-order.tsx";
@@ -14,7 +15,7 @@ const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 
 type ToastRegionProps = {
   toast: Toast | null;
-  lang: "ar" | "en";
+  lang: Lang;
   onClose: () => void;
   /** Its distance from the bottom of the screen. */
   bottom: string | number;
@@ -34,7 +35,7 @@ export function ToastRegion({ toast, lang, onClose, bottom, ref }: ToastRegionPr
   );
 }
 
-type MessageProps = { toast: Toast; lang: "ar" | "en"; onClose: () => void };
+type MessageProps = { toast: Toast; lang: Lang; onClose: () => void };
 
 function Message({ toast, lang, onClose }: MessageProps) {
   const text = numbersInOrder(toast.text);

@@ -1,8 +1,9 @@
 // Staff app and patient portal each store their own language. A cookie keeps the latest choice of both, for a surface
 // that has nothing stored yet.
 import { deviceStorage } from "../../data/device-storage.ts";
+import type { Lang } from "../../data/tables/in-language.ts";
 
-export type Lang = "ar" | "en";
+export type { Lang };
 export type Surface = "staff" | "portal";
 
 const LANG_COOKIE = "tvr_lang";

@@ -12,6 +12,7 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { namesAgree } from "../../data/tables/names-agree.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
+import type { Lang } from "../../shell/boot/language.ts";
 import { UNDO } from "../staff-kit/sections/use-edits.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -83,7 +84,7 @@ const COPY = {
       clinical_notes: "ملاحظات سريرية",
     },
   },
-} satisfies Record<"en" | "ar", { blockedBy: Record<string, string> } & Record<string, unknown>>;
+} satisfies Record<Lang, { blockedBy: Record<string, string> } & Record<string, unknown>>;
 
 /** As the platform stores the reason of a cancellation. */
 export const cleanReason = (typed: string): string => typed.trim().slice(0, LONGEST_REASON);

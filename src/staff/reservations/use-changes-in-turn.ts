@@ -5,6 +5,7 @@ import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import type { Lang } from "../../shell/boot/language.ts";
 import { wordsOfRefusal } from "../workspace/form-reference.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -12,7 +13,7 @@ import { whileSignedIn } from "../workspace/while-signed-in.ts";
 import type { WriteBooking } from "./board.ts";
 
 /** By the clinic's word for it: what a colleague or the patient has done with the booking meanwhile. */
-const MEANWHILE: Record<"en" | "ar", Record<string, string>> = {
+const MEANWHILE: Record<Lang, Record<string, string>> = {
   en: {
     not_booked: "Not saved — this booking has been changed in the meantime",
     booking_is_canceled: "Not saved — this booking has been canceled in the meantime",

@@ -1,5 +1,5 @@
 // The invoice of a visit as a PDF or a Word file. Only the Word file can have the clinic's own layout.
-import { PAPER_LANGS } from "../../../core/documents/paper.ts";
+import { LANGS } from "../../../../src/data/tables/in-language.ts";
 import { type DocumentFormat, sendDocument } from "../../../core/documents/send-document.ts";
 import { oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
@@ -32,7 +32,7 @@ async function answer(
   call: Call<Staff, `${string}/:id/invoices/:visitId`>,
   format: DocumentFormat,
 ): Promise<Response> {
-  const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf(...PAPER_LANGS) });
+  const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf(...LANGS) });
   const invoice = await readInvoice(call, lang);
   const { platform, who } = call;
   const own = format === "docx" ? await inOwnLayout(platform, who.clinicId, invoice) : null;

@@ -1,7 +1,7 @@
 // A patient's profile as a Word document, with the sections that staff choose.
 import type { Patient } from "../../../../src/data/records/patients.ts";
+import { LANGS } from "../../../../src/data/tables/in-language.ts";
 import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
-import { PAPER_LANGS } from "../../../core/documents/paper.ts";
 import { sendDocument } from "../../../core/documents/send-document.ts";
 import { smallPicture } from "../../../core/documents/small-picture.ts";
 import { listOf, oneOf, readFields } from "../../../core/fields.ts";
@@ -33,7 +33,7 @@ const makeSmall = (picture: Uint8Array) => smallPicture({ picture, longest: LONG
 async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
   const { sections, lang } = readFields(call.body, {
     sections: listOf(oneOf(...PROFILE_DOCX_SECTIONS.map(({ key }) => key))),
-    lang: oneOf(...PAPER_LANGS),
+    lang: oneOf(...LANGS),
   });
   const chosen = [...new Set(sections)];
   if (chosen.length === 0) throw badRequest("sections");

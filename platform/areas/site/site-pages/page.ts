@@ -1,6 +1,7 @@
 // One plain page of the public site: its sections between the clinic's name and the way to the other pages.
 import { readFileSync } from "node:fs";
 import { html, raw } from "hono/html";
+import type { Lang } from "../../../../src/data/tables/in-language.ts";
 import { type SiteTokens, siteTokens } from "../../../../src/site-theme/site-tokens.ts";
 import { arabicZero } from "../../../core/arabic-zero.ts";
 import type { PublicContent } from "../public-content.ts";
@@ -55,7 +56,7 @@ const headings = ({ pages, ...t }: Copy): Partial<Record<keyof typeof sections, 
 });
 
 type Around = {
-  lang: "ar" | "en";
+  lang: Lang;
   hasEnglish: boolean;
   /** Where the platform's name in the footer leads. */
   creditLink: string;

@@ -7,7 +7,7 @@ import { intoView } from "../../../kit/into-view.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { TabStrip } from "../../../kit/TabStrip.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
-import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
 import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ClinicNames, Named } from "../use-clinic-names.ts";
@@ -56,7 +56,7 @@ const COPY = {
 };
 
 /** The label of what the entry is about, where it differs from the name of its kind. */
-const SUBJECTS: Record<"en" | "ar", Record<EntryKind, string>> = {
+const SUBJECTS: Record<Lang, Record<EntryKind, string>> = {
   en: COPY.en.kind,
   ar: { room: "الغرفة", assistant: "المساعد", equipment: "الجهاز أو المادة" },
 };

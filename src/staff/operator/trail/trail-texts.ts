@@ -2,13 +2,14 @@
 import type { ClinicSummary, OperatorAuditEntry } from "../../../data/records/operator.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { timeAgo } from "../../../data/tables/time-ago.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
 import type { operatorConsole } from "../../workspace/dictionary/en/operator-console.ts";
 import type { StaffTexts } from "../../workspace/dictionary/en.ts";
 import { roleLabel } from "../../workspace/operator-session/role-label.ts";
 import { paletteName } from "../site-theme/palettes.ts";
 
 /** How old the entry was when the trail was read. */
-export const relativeAuditTime = ({ at }: OperatorAuditEntry, readAt: number, lang: "ar" | "en"): string =>
+export const relativeAuditTime = ({ at }: OperatorAuditEntry, readAt: number, lang: Lang): string =>
   timeAgo(at, readAt, lang);
 
 /** An action that this version doesn't know shows its own name. */

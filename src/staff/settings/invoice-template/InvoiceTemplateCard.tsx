@@ -2,6 +2,7 @@
 // upload theirs.
 import { DOCX_TYPE } from "../../../data/api/invoice-template.ts";
 import { intoView } from "../../../kit/into-view.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FileActions } from "../parts/FileActions.tsx";
 import notes from "../parts/notes.module.css";
@@ -36,7 +37,7 @@ const COPY = {
   },
 };
 
-const FAULTS: Record<"en" | "ar", Record<TemplateFault, string>> = {
+const FAULTS: Record<Lang, Record<TemplateFault, string>> = {
   en: {
     saving: "Could not save the file",
     reference: "Could not download the reference — please try again.",

@@ -1,4 +1,6 @@
 // What the card of the second factor says.
+import type { Lang } from "../../../shell/boot/language.ts";
+
 const en = {
   title: "Two-factor authentication (2FA)",
   hint: "An extra layer of protection for the clinic owner’s account: after your password, a code from the authenticator app on your phone is required.",
@@ -31,7 +33,7 @@ const en = {
   unreached: "The sign-in service didn’t answer. Check the connection, then try again.",
 };
 
-export const SECOND_FACTOR_TEXTS: Record<"en" | "ar", typeof en> = {
+export const SECOND_FACTOR_TEXTS: Record<Lang, typeof en> = {
   en,
   ar: {
     title: "المصادقة الثنائية (2FA)",

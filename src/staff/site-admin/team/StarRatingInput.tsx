@@ -1,11 +1,11 @@
 // A rating of 1 to 5 stars, or none.
+import { RATINGS, type TeamComment } from "../../../data/records/site.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useSiteTexts } from "../parts/use-site-texts.ts";
 import styles from "./StarRatingInput.module.css";
 
-const STARS = [1, 2, 3, 4, 5] as const;
-
-type StarRatingInputProps = { value: number | null; onChange: (value: number | null) => void };
+type Rating = TeamComment["rating"];
+type StarRatingInputProps = { value: Rating; onChange: (value: Rating) => void };
 
 export function StarRatingInput({ value, onChange }: StarRatingInputProps) {
   const t = useSiteTexts();
@@ -16,7 +16,7 @@ export function StarRatingInput({ value, onChange }: StarRatingInputProps) {
         {t.wtRatingNone}
       </button>
       <span className={styles.stars}>
-        {STARS.map((star) => {
+        {RATINGS.map((star) => {
           const isLit = value !== null && star <= value;
           return (
             <button

@@ -1,5 +1,6 @@
 // The fields of a patient's history: how they are called, how they are grouped, and how much of each shows at first.
 import type { Baseline } from "../../../data/records/patients.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
 import type { StaffContext } from "../../workspace/staff-context.tsx";
 
 export type HistoryKey = Exclude<
@@ -16,7 +17,7 @@ const COPY = {
 
 type FieldTexts = { label: string; placeholder: string; hint?: string };
 
-export const BASELINE_FIELDS: Record<HistoryKey, (t: Texts, lang: "ar" | "en") => FieldTexts> = {
+export const BASELINE_FIELDS: Record<HistoryKey, (t: Texts, lang: Lang) => FieldTexts> = {
   presentIllness: (t) => ({ label: t.n_pi, placeholder: t.n_pi_ph }),
   systemsReview: (_t, lang) => ({ label: COPY[lang].systems, placeholder: COPY[lang].systemsPh }),
   pastMedicalSurgical: (t) => ({ label: t.n_pmh, placeholder: t.n_pmh_ph }),
