@@ -6,8 +6,6 @@ import { type UpdateCopy, updateCopy, updateOutcomeText } from "./update-copy.ts
 import styles from "./updates.module.css";
 import { useUpdateAction, useUpdateCheck } from "./use-update.ts";
 
-const ONWARD = { en: "→", ar: "←" };
-
 export function UpdateRow({ onOpenSettings }: { onOpenSettings?: () => void }) {
   const isArabic = useDocIsArabic();
   const t = updateCopy(isArabic);
@@ -46,7 +44,7 @@ export function UpdateRow({ onOpenSettings }: { onOpenSettings?: () => void }) {
       </div>
       {answer && onOpenSettings && (
         <button type="button" className={styles.rowLink} onClick={onOpenSettings}>
-          {t.title} <span aria-hidden="true">{ONWARD[isArabic ? "ar" : "en"]}</span>
+          {t.title} <Icon name="go" />
         </button>
       )}
     </div>

@@ -83,7 +83,7 @@ export function ChatsScreen() {
             onClick={(event) => isSecondPress(event) || close()}
             data-chats-back=""
           >
-            <span aria-hidden="true">{isAr ? "→" : "←"}</span>
+            <Icon name="back" />
             {t.chatBackToList}
           </button>
         )}

@@ -2,6 +2,7 @@
 import type { ReactNode } from "react";
 import type { DayKey } from "../../data/records/session.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
+import { Icon, type IconName } from "../../kit/Icon.tsx";
 import { StaffDatePicker } from "../staff-kit/date-picker/StaffDatePicker.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useToday } from "../workspace/use-chosen-day.ts";
@@ -27,7 +28,7 @@ export function DayBar({ day, onDay, mark, fieldMark = mark, children }: DayBarP
   const { lang } = useStaff();
   const copy = COPY[lang];
   const today = useToday();
-  const step = (name: "previous" | "next", sign: string, days: number) => (
+  const step = (name: "previous" | "next", sign: IconName, days: number) => (
     <button
       type="button"
       className={styles.step}
@@ -35,13 +36,13 @@ export function DayBar({ day, onDay, mark, fieldMark = mark, children }: DayBarP
       onClick={() => onDay(addDays(day, days))}
       {...{ [`${mark}-${name === "next" ? "next" : "prev"}`]: "" }}
     >
-      {sign}
+      <Icon name={sign} size={22} />
     </button>
   );
   return (
     <div className={styles.bar}>
       <div className={styles.day}>
-        {step("previous", "‹", -1)}
+        {step("previous", "back", -1)}
         <StaffDatePicker
           aria-label={copy.day}
           value={day}
@@ -49,7 +50,7 @@ export function DayBar({ day, onDay, mark, fieldMark = mark, children }: DayBarP
           style={{ width: "100%" }}
           dataAttrs={{ [fieldMark]: "" }}
         />
-        {step("next", "›", 1)}
+        {step("next", "onward", 1)}
       </div>
       {day !== today && (
         <button

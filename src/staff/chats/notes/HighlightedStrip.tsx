@@ -2,6 +2,7 @@
 import { useId } from "react";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Patient } from "../../../data/records/patients.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { NotesUnread, OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
 import { useClinicNotes, useNotesOnReturn } from "../../staff-kit/notes/use-clinic-notes.ts";
@@ -78,7 +79,7 @@ function StripCard({ note, patients }: { note: Note; patients: Patient[] }) {
           <span {...AUTO_DIR} data-notes-strip-patient="">
             {name}
           </span>
-          <span aria-hidden="true">{isAr ? "←" : "→"}</span>
+          <Icon name="go" />
         </span>
       </button>
     </li>

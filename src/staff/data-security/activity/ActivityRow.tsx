@@ -91,8 +91,7 @@ function Detail({ entry, fields }: { entry: ActivityEntry; fields: ChangedField[
       </summary>
       {fields.map(({ label, before, after }) => (
         <p key={label} data-activity-detail-field="">
-          <strong>{label}:</strong> <bdi>{before}</bdi> <span className={styles.arrow}>→</span>{" "}
-          <bdi>{after}</bdi>
+          <strong>{label}:</strong> <bdi>{before}</bdi> <Icon name="go" /> <bdi>{after}</bdi>
         </p>
       ))}
       <p className={styles.raw} data-activity-detail-raw="">

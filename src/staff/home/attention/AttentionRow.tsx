@@ -1,5 +1,6 @@
 // The frame of a note's or an alert's row. The text always shows; an open row also shows its links.
 import type { CSSProperties, ReactNode } from "react";
+import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
 
@@ -63,7 +64,7 @@ type OpenButtonProps = {
 export const OpenButton = ({ label, onClick, children, ...marks }: OpenButtonProps) => (
   <button type="button" className={styles.open} onClick={onClick} {...marks}>
     <span>
-      {label} <span className={styles.arrow}>→</span>
+      {label} <Icon name="go" />
     </span>
     {children}
   </button>

@@ -5,6 +5,7 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import type { DayKey } from "../../../data/records/session.ts";
 import { addDays, addMonths, monthGrid, monthsBetween, weekStart } from "../../../data/tables/day-keys.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { DAY_ABBR_AR, DAY_ABBR_EN } from "../../staff-kit/board/days.ts";
 import { monthLabel } from "../../staff-kit/date-picker/calendar.ts";
 import { dayAfterKey } from "../../staff-kit/date-picker/day-after-key.ts";
@@ -67,7 +68,7 @@ export function BookingCalendar(props: BookingCalendarProps) {
       {isMonth && (
         <header className={styles.head}>
           <button type="button" aria-label={COPY[lang].previous} onClick={() => onMonth(monthOffset - 1)}>
-            ‹
+            <Icon name="back" size={22} />
           </button>
           <h2 id={titleId} aria-live="polite">
             {monthLabel(month, lang)}
@@ -78,7 +79,7 @@ export function BookingCalendar(props: BookingCalendarProps) {
             onClick={() => onMonth(monthOffset + 1)}
             data-res-month-next=""
           >
-            ›
+            <Icon name="onward" size={22} />
           </button>
         </header>
       )}

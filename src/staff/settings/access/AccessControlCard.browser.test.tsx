@@ -104,7 +104,7 @@ test("one question at a time is open; the focus goes into it and back to its but
   const question = page.getByRole("alertdialog");
   await expect.element(question).toMatchTextContent("Reset Dr. Rand’s password?");
   await press("Dr. Noor", "Change this person’s role");
-  await expect.element(question).toMatchTextContent("Now: Receptionist→Becomes: Dentist");
+  await expect.element(question).toMatchTextContent("Now: ReceptionistBecomes: Dentist");
   await expect.element(question.getByRole("button", { name: "Cancel" })).toHaveFocus();
   await userEvent.keyboard("{Enter}");
   await expect.element(row("Dr. Noor").getByRole("button", { name: "Change this" })).toHaveFocus();

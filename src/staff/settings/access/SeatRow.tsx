@@ -2,6 +2,7 @@
 import type { ReactNode } from "react";
 import type { Seat } from "../../../data/records/administration.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
@@ -163,7 +164,7 @@ function RoleQuestion({ seat, writes }: PanelProps) {
         <>
           <span className={styles.roles}>
             <span data-seat-role-now="">{`${texts.acRoleCurrent}: ${titleOf(seat.role)}`}</span>
-            <span aria-hidden="true">{copy.arrow}</span>
+            <Icon name="go" />
             <span data-seat-role-next="">{`${texts.acRoleNext}: ${next}`}</span>
           </span>
           {texts.acRoleWhat}

@@ -25,7 +25,6 @@ const COPY = {
     giveAccess: "Give access",
     resetPassword: "Reset password",
     running: "…",
-    arrow: "→",
 
     resetFailed: "Could not reset the password",
     resetUnclear:
@@ -85,7 +84,6 @@ const COPY = {
     giveAccess: "منح حساب",
     resetPassword: "إعادة تعيين كلمة المرور",
     running: "جارٍ…",
-    arrow: "←",
 
     resetFailed: "تعذّرت إعادة تعيين كلمة المرور",
     resetUnclear:

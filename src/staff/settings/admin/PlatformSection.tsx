@@ -1,9 +1,9 @@
 // The operator's way into their console.
+import { Icon } from "../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
 import { SCREENS } from "../../workspace/screens/screen-table.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import arrows from "../deck/arrows.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 
@@ -27,7 +27,7 @@ export function PlatformSection() {
         data-settings-superadmin-btn=""
       >
         <span>
-          {texts.saOpenConsole} <span className={arrows.sign}>→</span>
+          {texts.saOpenConsole} <Icon name="go" />
         </span>
       </button>
     </SettingsBlock>

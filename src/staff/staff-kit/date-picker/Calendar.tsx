@@ -5,6 +5,7 @@ import { type KeyboardEvent, type RefObject, useId, useLayoutEffect, useRef, use
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { weekdayShort } from "../../../data/tables/dates.ts";
 import { addMonths, isDayKey, monthGrid, sameDayIn } from "../../../data/tables/day-keys.ts";
+import { Icon } from "../../../kit/Icon.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { useMinWidth } from "../../../kit/use-min-width.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -80,13 +81,13 @@ export function Calendar({ value, min, max, label, anchor, onPick, onClose }: Ca
     >
       <header className={styles.header}>
         <button type="button" aria-label={t.previous} onClick={() => turn(-1)} data-date-picker-prev="">
-          ‹
+          <Icon name="back" size={22} />
         </button>
         <h2 id={titleId} aria-live="polite">
           {monthLabel(month, lang)}
         </h2>
         <button type="button" aria-label={t.next} onClick={() => turn(1)} data-date-picker-next="">
-          ›
+          <Icon name="onward" size={22} />
         </button>
       </header>
       <div ref={grid} role="grid" tabIndex={-1} aria-labelledby={titleId} onKeyDown={onKeyDown}>
