@@ -3,10 +3,13 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import type { SharedReport } from "../../data/records/portal.ts";
 import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
-import { openReport } from "../../shell/files/open-report.ts";
+import { openReport, ReportOpenError } from "../../shell/files/open-report.ts";
 import { PortalReports } from "./PortalReports.tsx";
 
-vi.mock("../../shell/files/open-report.ts", () => ({ openReport: vi.fn() }));
+vi.mock("../../shell/files/open-report.ts", async (original) => ({
+  ...(await original<object>()),
+  openReport: vi.fn(),
+}));
 const opened = vi.mocked(openReport);
 
 const report = (id: string): SharedReport => ({
@@ -123,7 +126,8 @@ test("reports come and go while the patient looks, as the clinic shares and hide
 
   shared = [];
   answerShared();
-  opened.mockRejectedValueOnce(new Error("404"));
+  opened.mockRejectedValueOnce(new ReportOpenError(404, "report stream → 404"));
   await page.getByRole("button").click();
+  await expect.element(page.getByRole("alert")).toMatchTextContent("no longer available");
   await expect.element(page.getByText(EMPTY)).toBeVisible();
 });

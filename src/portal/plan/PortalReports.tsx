@@ -9,7 +9,7 @@ import { joinParts } from "../../kit/join-parts.tsx";
 import { onReturn } from "../../kit/on-return.ts";
 import { asWritten } from "../../kit/text-language.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
-import { openReport } from "../../shell/files/open-report.ts";
+import { openReport, ReportOpenError } from "../../shell/files/open-report.ts";
 import { useAnotherTry } from "../../shell/images/use-another-try.ts";
 import { ppBtnGhost, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
 import { PortalContext } from "../portal-context.ts";
@@ -24,6 +24,7 @@ const COPY = {
     open: "Open",
     opening: "Opening…",
     failed: "Could not open the report — try again.",
+    gone: "This report is no longer available.",
     chooser: "Save report",
   },
   ar: {
@@ -32,6 +33,7 @@ const COPY = {
     open: "فتح",
     opening: "جارٍ الفتح…",
     failed: "تعذّر فتح التقرير — حاول مجدداً.",
+    gone: "لم يعد هذا التقرير متاحاً.",
     chooser: "حفظ التقرير",
   },
 };
@@ -54,9 +56,9 @@ export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
     setError("");
     try {
       await openReport(url, fileName, copy.chooser, contentType || undefined);
-    } catch {
-      setError(copy.failed);
-      // The clinic may no longer share it.
+    } catch (error) {
+      const isGone = error instanceof ReportOpenError && error.status === 404;
+      setError(isGone ? copy.gone : copy.failed);
       readAgain();
     }
     // Another report may have been pressed meanwhile.

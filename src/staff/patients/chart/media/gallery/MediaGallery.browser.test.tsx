@@ -1,7 +1,8 @@
 import { useState } from "react";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { MediaItem } from "../../../../../data/records/media.ts";
+import { scriptFetch, status } from "../../../../../data/requests/fetch-fixture.ts";
 import { formatBytes } from "../../../../../data/tables/sizes.ts";
 import { Layer } from "../../../../../kit/layers/Layer.tsx";
 import "../../../../../shell/boot/global.css";
@@ -277,6 +278,8 @@ test.each([true, false])(
 );
 
 test("a document that can't be opened says so and can be opened again, unless a colleague has removed it", async () => {
+  scriptFetch(({ before }) => status(before === 0 ? 503 : 404));
+  onTestFinished(() => void vi.unstubAllGlobals());
   const scan = { type: "diagnostic", lane: null, contentType: "application/dicom" } as const;
   const { stored } = await openGallery([photo("a", { ...scan, thumbnailUrl: "/api/staff/media/a/file" })]);
   const open = page.getByRole("button", { name: "Open", exact: true });
@@ -285,5 +288,6 @@ test("a document that can't be opened says so and can be opened again, unless a 
   await expect.element(open).toBeEnabled();
   stored.delete("a");
   await open.click();
+  await expect.element(page.getByText("This file is no longer there.")).toBeVisible();
   await expect.element(open).not.toBeInTheDocument();
 });

@@ -11,7 +11,7 @@ import { Icon } from "../../../../../kit/Icon.tsx";
 import { ListEnd } from "../../../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../../../kit/list-window/use-list-window.ts";
 import { useLostFocus } from "../../../../../kit/use-lost-focus.ts";
-import { openReport } from "../../../../../shell/files/open-report.ts";
+import { openReport, ReportOpenError } from "../../../../../shell/files/open-report.ts";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { useClinicReadWhen, verdictOf } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
@@ -37,6 +37,7 @@ const COPY = {
       "This patient is saved on this device only. Photos and files can be added once the clinic has the patient’s file.",
     seriesUnknown: "Couldn’t check which photos the patient sees in the progress series.",
     openFailed: "Could not open the report — try again.",
+    gone: "This file is no longer there.",
     chooser: "Save report",
     close: "Close",
   },
@@ -53,6 +54,7 @@ const COPY = {
     onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط حتى الآن. يمكن إضافة الصور والملفات بعد مزامنته.",
     seriesUnknown: "تعذّر التحقق من الصور التي يراها المريض في سلسلة المتابعة.",
     openFailed: "تعذّر فتح التقرير — حاول مجدداً.",
+    gone: "لم يعد هذا الملف موجوداً.",
     chooser: "حفظ التقرير",
     close: "إغلاق",
   },
@@ -74,7 +76,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
   const series = useClinicReadWhen(!isOnlyHere, "getProgressSeriesStatus", patientId);
   const [filter, setFilter] = useState<Filter>("all");
   const [viewedId, setViewedId] = useState<Id | null>(null);
-  const { openingId, hasFailed, forgetFailure, openDocument } = useDocuments();
+  const { openingId, failure, forgetFailure, openDocument } = useDocuments();
   const grid = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(grid);
   const { size, grow } = useListWindow(`${patientId} ${filter}`);
@@ -125,9 +127,9 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
           </button>
         </div>
       )}
-      {hasFailed && (
+      {failure && (
         <div role="alert" className={styles.notice} data-report-notice="">
-          {t.openFailed}
+          {t[failure]}
           <button type="button" aria-label={t.close} data-tap44="" onClick={forgetFailure}>
             <Icon name="cross" />
           </button>
@@ -175,20 +177,20 @@ function useDocuments() {
   const zone = useClinicZone();
   const isOpening = useRef(false);
   const [openingId, setOpeningId] = useState<Id | null>(null);
-  const [hasFailed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<"openFailed" | "gone" | null>(null);
 
   const openDocument = useCallback(
     async (item: MediaItem): Promise<void> => {
       if (isOpening.current || !item.thumbnailUrl) return;
       isOpening.current = true;
       setOpeningId(item.id);
-      setFailed(false);
+      setFailure(null);
       const name = fileNameOf(item, dayKeyInTz(item.createdAt, zone), lang);
       try {
         await openReport(item.thumbnailUrl, name, COPY[lang].chooser, item.contentType ?? undefined);
-      } catch {
-        setFailed(true);
-        // Perhaps a colleague has removed it.
+      } catch (error) {
+        const isGone = error instanceof ReportOpenError && error.status === 404;
+        setFailure(isGone ? "gone" : "openFailed");
         notifyMediaChanged(item.patientId);
       } finally {
         isOpening.current = false;
@@ -198,5 +200,5 @@ function useDocuments() {
     [lang, zone],
   );
 
-  return { openingId, hasFailed, forgetFailure: () => setFailed(false), openDocument };
+  return { openingId, failure, forgetFailure: () => setFailure(null), openDocument };
 }
