@@ -105,7 +105,10 @@ test("whoever comes back from a patient's file finds the view and the day that t
   const { unmount } = await openScreen("Clinic");
   await press("Next day");
   await rows().toEqual([expect.stringContaining("tomorrow")]);
+  history.pushState(null, "");
   await unmount();
+  history.back();
+  await new Promise((resolve) => addEventListener("popstate", resolve, { once: true }));
   await openScreen();
   await rows().toEqual([expect.stringContaining("tomorrow")]);
 });

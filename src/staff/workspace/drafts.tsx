@@ -17,11 +17,11 @@ import {
   useSyncExternalStore,
 } from "react";
 import { isSame } from "../../data/is-same.ts";
-import { forget, recall, remember, scopeTo, untilForgotten } from "../../data/page-memory.ts";
+import { forget, recall, remember, untilForgotten } from "../../data/page-memory.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
 import { createStore, type Store } from "../../kit/store.ts";
 import { type FormReference, useFormReference } from "./form-reference.ts";
-import { useStaff } from "./staff-context.tsx";
+import { useKept } from "./use-kept.ts";
 
 const DRAFT_MS = 12 * 60 * 60_000;
 
@@ -45,9 +45,7 @@ type DraftKeeperProps = {
 };
 
 export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
-  const { clinic, clinician } = useStaff().session;
-  const [draft] = useState((): Draft => {
-    scopeTo(clinic.id, clinician.id);
+  const draft = useKept((): Draft => {
     const left = recall<Draft>(name, DRAFT_MS);
     const parts = left?.parts ?? createStore<Parts>({});
     return { parts, place: left && !isSame(parts.read(), {}) ? left.place : null };

@@ -1,7 +1,7 @@
 // What the page's figures are about. The page holds it, so that a failed read takes nothing of it away.
 import { useState } from "react";
 import type { AnalyticsFilter, AnalyticsRange } from "../../../data/records/analytics-filter.ts";
-import { useLeftState } from "../../workspace/left-state.ts";
+import { useLeftState } from "../../workspace/use-as-left.ts";
 
 /** A range that ends with this month, or single months. */
 type Period = { range: AnalyticsRange } | { months: string[] };

@@ -1,9 +1,10 @@
 // One restore at a time. It may take minutes and goes on when the owner leaves the screen. They are then told how it ended,
 // and find that on the screen too when they come back.
 import { useEffect, useRef, useState } from "react";
-import { forget, recall, remember, scopeTo } from "../../../data/page-memory.ts";
+import { forget, recall, remember } from "../../../data/page-memory.ts";
 import { RECOVERY_OUTCOMES } from "../../../data/tables/recovery-key.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useKept } from "../../workspace/use-kept.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import {
   isLastUnclear,
@@ -22,10 +23,7 @@ const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
 export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void) {
   const { session, showToast, showFailure } = useStaff();
   const texts = useDataSecurityTexts();
-  const [run, setRun] = useState(() => {
-    scopeTo(session.clinic.id, session.clinician.id);
-    return running();
-  });
+  const [run, setRun] = useState(useKept(running));
   const [answer, setAnswer] = useState(() => (!run && isLastUnclear(session.clinic.id) ? UNCLEAR : null));
 
   const tellAway = (outcome: RestoreAnswer["outcome"]) => {

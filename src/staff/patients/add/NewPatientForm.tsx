@@ -3,6 +3,7 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { addPatientDurable } from "../../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
+import { forget, recall, remember } from "../../../data/page-memory.ts";
 import type { Narrative, Patient } from "../../../data/records/patients.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -14,6 +15,7 @@ import { useTellBooked } from "../../staff-kit/slot-grid/use-tell-booked.ts";
 import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useAsLeft } from "../../workspace/use-as-left.ts";
 import { beginTyping } from "../begin-typing.ts";
 import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
@@ -22,7 +24,6 @@ import { NarrativeFields } from "./NarrativeFields.tsx";
 import styles from "./NewPatientForm.module.css";
 import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
 import { SectionDivider } from "./SectionDivider.tsx";
-import { useAsLeft } from "./use-as-left.ts";
 
 type NewPatientFormProps = {
   visit: FirstVisit;
@@ -39,12 +40,18 @@ const UNCLEAR_VISIT = {
 
 type Typed = { fields: PatientFields; duplicate: Duplicate | null; reference: FormReference };
 
+/** A patient whose save failed after the person had left shows in the next form, unless that is opened much later. */
+const UNSAVED = "unsaved patient";
+const UNSAVED_MS = 120_000;
+
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const { db, t, lang, showToast, showFailure } = useStaff();
   const router = useShellRouter();
   const tellBooked = useTellBooked();
   const { busy, run } = useOneWrite();
-  const { left, now, keepUnsaved } = useAsLeft<Typed>("patient");
+  // A half-typed patient stays while the person looks at another file or changes the language.
+  const { left: leftHere, keep } = useAsLeft<Typed>("add:patient");
+  const [left] = useState(() => leftHere ?? recall<Typed>(UNSAVED, UNSAVED_MS));
   const [fields, setFields] = useState(left?.fields ?? NO_FIELDS);
   const [duplicate, setDuplicate] = useState(left?.duplicate ?? null);
   const form = useRef<HTMLFormElement>(null);
@@ -53,7 +60,8 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const isBegun = Object.values(fields).some(Boolean);
   const reference = useFormReference(!isBegun, left?.reference);
   // While a save is under way nothing is kept: it may succeed after the person has left.
-  now.current = isBegun && !busy ? { fields, duplicate, reference } : null;
+  useEffect(() => keep(isBegun && !busy ? { fields, duplicate, reference } : null));
+  useEffect(() => forget(UNSAVED), []);
   useWarnBeforeUnload(isBegun);
   const fault = faultOf(fields, lang) ?? visit.fault;
 
@@ -88,7 +96,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
         showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
       });
       if (!patient) {
-        if (!isHere.current) keepUnsaved({ fields, duplicate: known, reference });
+        if (!isHere.current) remember(UNSAVED, { fields, duplicate: known, reference });
         if (!known) return;
         setDuplicate(known);
         // Whoever has left the screen doesn't see the notice and would think that the patient is saved.

@@ -4,8 +4,8 @@ import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { isOfflineReadFailure } from "../../../data/offline/reads/read-signals.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { isGone } from "../../../data/requests/request-errors.ts";
+import { useKept } from "../../workspace/use-kept.ts";
 import { putPreview, takePreview } from "../list-cache.ts";
-import { useKept } from "../use-kept.ts";
 import type { ChartRecords } from "./chart-records.ts";
 
 /**

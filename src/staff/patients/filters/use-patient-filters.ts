@@ -20,8 +20,8 @@ import type { Id } from "../../../data/records/session.ts";
 import { isGone } from "../../../data/requests/request-errors.ts";
 import { inOrder } from "../../staff-kit/order/places.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
+import { useKept } from "../../workspace/use-kept.ts";
 import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.ts";
-import { useKept } from "../use-kept.ts";
 import { mergeSections } from "./merge-sections.ts";
 
 /** The filters in their order. There are none unless the status is ready. */

@@ -13,11 +13,11 @@ import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useKept } from "../../workspace/use-kept.ts";
 import { beginTyping } from "../begin-typing.ts";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
 import { profileScrollTop } from "../profile-scroll.ts";
-import { useKept } from "../use-kept.ts";
 import { FilterBar } from "./FilterBar.tsx";
 import {
   dateFilterRange,

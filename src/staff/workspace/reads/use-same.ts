@@ -3,13 +3,13 @@ import { isSame } from "../../../data/is-same.ts";
 
 /** Returns the last object while the value is equal to it, so that a list that is read again unchanged renders nothing. */
 export const useSame = <Value>(value: Value): Value =>
-  useKept(value, (last, next) => (isSame(last, next) ? last : next));
+  useLast(value, (last, next) => (isSame(last, next) ? last : next));
 
 /** The same for a list: a row that has not changed stays the same object, so that only the others are drawn again. */
-export const useSameRows = <Row extends { id: string }>(rows: Row[]): Row[] => useKept(rows, withSame);
+export const useSameRows = <Row extends { id: string }>(rows: Row[]): Row[] => useLast(rows, withSame);
 
 /** Compares each value only once, however often the component is drawn. */
-function useKept<Value>(given: Value, keep: (last: Value, next: Value) => Value): Value {
+function useLast<Value>(given: Value, keep: (last: Value, next: Value) => Value): Value {
   const last = useRef({ given, kept: given });
   if (last.current.given !== given) last.current = { given, kept: keep(last.current.kept, given) };
   return last.current.kept;

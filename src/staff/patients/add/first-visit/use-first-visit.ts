@@ -1,5 +1,5 @@
 // The first visit of a new patient: whether one is wanted, for when, and its booking.
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { Id, Iso, StaffMember } from "../../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../../data/tables/booking-slots.ts";
@@ -10,9 +10,9 @@ import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { type SlotRead, useIsTodayOver, useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useAsLeft } from "../../../workspace/use-as-left.ts";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import type { Fault } from "../patient-fields.ts";
-import { useAsLeft } from "../use-as-left.ts";
 import { bookFirstVisit, type FirstVisitPatient } from "./book-first-visit.ts";
 import { VISIT_FAULTS, type VisitFault } from "./visit-faults.ts";
 
@@ -71,9 +71,9 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   const { db, isAr, lang, t } = useStaff();
   const zone = useClinicZone();
   const isOnline = useIsOnline();
-  const asLeft = useAsLeft<VisitChoice>("visit");
-  const [choice, setChoice] = useState(() => asLeft.left ?? atFirst(zone));
-  asLeft.now.current = choice.isWanted ? choice : null;
+  const { left, keep } = useAsLeft<VisitChoice>("add:visit");
+  const [choice, setChoice] = useState(() => left ?? atFirst(zone));
+  useEffect(() => keep(choice.isWanted ? choice : null), [keep, choice]);
   const { isWanted, day, minutes, clinicianId, picked } = choice;
   const dayOffset = daysFromToday(day, zone) ?? 0;
   if (dayOffset < 0) setChoice({ ...choice, day: noonToday(zone), picked: null });
@@ -130,7 +130,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
     fault: inWords(),
     book,
     reset() {
-      asLeft.now.current = null;
+      keep(null);
       setChoice(atFirst(zone));
     },
     form: {

@@ -9,7 +9,7 @@ import { inLanguage } from "../../../../../data/tables/in-language.ts";
 import { Icon } from "../../../../../kit/Icon.tsx";
 import { useStore } from "../../../../../kit/store.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
-import { useKept } from "../../../use-kept.ts";
+import { useKept } from "../../../../workspace/use-kept.ts";
 import { MediaGallery } from "../gallery/MediaGallery.tsx";
 import { DropZone } from "./DropZone.tsx";
 import styles from "./MediaUploader.module.css";
