@@ -2,11 +2,8 @@
 // the list can scroll, so that the next press moves the same row further.
 import { useLayoutEffect, useRef } from "react";
 
-/**
- * `place`: the row's place in its list. The returned function takes the pressed button before the row moves. The box
- * around the buttons needs a `tabIndex` of -1.
- */
-export function useMovedRow(place: number): (button: HTMLButtonElement) => void {
+/** `place`: the row's place in its list. The returned function takes the pressed button before the row moves, or null. */
+export function useMovedRow(place: number): (button: HTMLButtonElement | null) => void {
   const pressed = useRef<{ button: HTMLButtonElement; top: number }>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the row has moved
@@ -14,9 +11,7 @@ export function useMovedRow(place: number): (button: HTMLButtonElement) => void 
     if (!pressed.current) return;
     const { button, top } = pressed.current;
     pressed.current = null;
-    // At the end of the list the box around the buttons takes the focus: on the other button, a press too many would undo
-    // the move.
-    (button.disabled ? button.parentElement : button)?.focus({ preventScroll: true });
+    button.focus({ preventScroll: true });
     // Not beyond the dialog: the page behind it rests.
     for (let box = button.parentElement; box && !box.matches("[data-layer]"); box = box.parentElement) {
       box.scrollTop += topOf(button) - top;
@@ -24,7 +19,7 @@ export function useMovedRow(place: number): (button: HTMLButtonElement) => void 
   }, [place]);
 
   return (button) => {
-    pressed.current = { button, top: topOf(button) };
+    pressed.current = button && { button, top: topOf(button) };
   };
 }
 

@@ -7,10 +7,10 @@ import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { moved } from "../../../kit/use-moved-row.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
-import { MoveButtons } from "./MoveButtons.tsx";
 import { NotSaved, useProblem } from "./NotSaved.tsx";
 import type { PatientFilters } from "./use-patient-filters.ts";
 
@@ -39,8 +39,7 @@ export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: Fi
   const deleteButton = useFocusBack(isAsked);
 
   const ids = pf.filters.map(({ id }) => id);
-  const index = ids.indexOf(filter.id);
-  const move = (by: 1 | -1) => void run(() => pf.reorder(moved(ids, index, by)));
+  const move = (by: 1 | -1) => run(() => pf.reorder(moved(ids, ids.indexOf(filter.id), by)));
 
   const section = pf.sections.find(({ key }) => key === filter.sectionKey);
   const named = (text: string) => text.replace("{label}", () => filter.label);
@@ -55,13 +54,17 @@ export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: Fi
   }
   return (
     <li {...row} className={styles.row}>
-      <MoveButtons
-        index={index}
-        count={ids.length}
-        busy={busy}
-        marks={{ up: "data-pf-up", down: "data-pf-down" }}
-        onMove={move}
-      />
+      <div className={styles.buttons}>
+        <MoveButtons
+          item={filter}
+          among={pf.filters}
+          isResting={busy}
+          onMove={move}
+          look="button"
+          upMarks={{ "data-pf-up": "" }}
+          downMarks={{ "data-pf-down": "" }}
+        />
+      </div>
       <div className={styles.text}>
         <div className={styles.name}>
           <strong dir="auto" title={filter.label}>

@@ -169,11 +169,11 @@ test("a row moves at once, and the keyboard can go on moving it", async () => {
   await userEvent.keyboard("{Enter}{Enter}");
   expect(rows()).toEqual(["Filter a", "Filter c", "Filter b"]);
   order.resolve();
-  await expect.poll(() => up?.ariaDisabled).toBeNull();
+  await expect.poll(() => up?.ariaDisabled).toBe("false");
   await userEvent.keyboard("{Enter}");
   await expect.poll(rows).toEqual(["Filter c", "Filter a", "Filter b"]);
   // At the top the row keeps the focus, and a press too many doesn't undo the move.
-  await expect.poll(() => document.activeElement).toBe(up?.parentElement);
+  await expect.poll(() => document.activeElement).toBe(up);
   await userEvent.keyboard("{Enter}");
   expect(rows()).toEqual(["Filter c", "Filter a", "Filter b"]);
   expect(changes().map(([, body]) => body.order.join(""))).toEqual(["acb", "cab"]);

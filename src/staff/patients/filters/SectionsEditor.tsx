@@ -11,10 +11,10 @@ import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { moved } from "../../../kit/use-moved-row.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./filters.module.css";
-import { MoveButtons } from "./MoveButtons.tsx";
 import { useProblem } from "./NotSaved.tsx";
 import type { PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
@@ -26,8 +26,8 @@ type SectionsEditorProps = {
   onBack: () => void;
 };
 
-type Row = EditedSection & { rowId: string };
-const rowsOf = (sections: FilterSection[]): Row[] => sections.map((each) => ({ ...each, rowId: each.key }));
+type Row = EditedSection & { id: string };
+const rowsOf = (sections: FilterSection[]): Row[] => sections.map((each) => ({ ...each, id: each.key }));
 
 export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
   const { t, isAr, lang } = useStaff();
@@ -107,10 +107,9 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
       <fieldset {...rowFocus} className={styles.rows} disabled={busy}>
         {rows.map((row, index) => (
           <SectionRow
-            key={row.rowId}
+            key={row.id}
             row={row}
-            index={index}
-            count={rows.length}
+            among={rows}
             filters={pf.filters.filter(({ sectionKey }) => sectionKey === row.key).length}
             onChange={(change) => setRows(rows.with(index, { ...row, ...change }))}
             onMove={(by) => setRows(moved(rows, index, by))}
@@ -123,7 +122,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
           type="button"
           data-btn="back"
           disabled={busy || rows.length >= MAX_FILTER_SECTIONS}
-          onClick={() => setRows([...rows, { rowId: newClientRef(), label: "", labelAr: "" }])}
+          onClick={() => setRows([...rows, { id: newClientRef(), label: "", labelAr: "" }])}
           data-pf-section-add=""
         >
           {t.pfSectionAdd}
@@ -144,8 +143,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
 
 type SectionRowProps = {
   row: Row;
-  index: number;
-  count: number;
+  among: Row[];
   /** How many filters are in the section. */
   filters: number;
   onChange: (change: Partial<Row>) => void;
@@ -153,7 +151,7 @@ type SectionRowProps = {
   onRemove: () => void;
 };
 
-function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: SectionRowProps) {
+function SectionRow({ row, among, filters, onChange, onMove, onRemove }: SectionRowProps) {
   const { t, isAr } = useStaff();
   const name = inLanguage(row.label, row.labelAr, isAr);
   const isNew = !row.key && !name;
@@ -163,12 +161,16 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
       data-role="pf-section-row"
       data-pf-section-key={row.key ?? ""}
     >
-      <MoveButtons
-        index={index}
-        count={count}
-        marks={{ up: "data-pf-section-up", down: "data-pf-section-down" }}
-        onMove={onMove}
-      />
+      <div className={styles.buttons}>
+        <MoveButtons
+          item={row}
+          among={among}
+          onMove={onMove}
+          look="button"
+          upMarks={{ "data-pf-section-up": "" }}
+          downMarks={{ "data-pf-section-down": "" }}
+        />
+      </div>
       <div className={styles.names}>
         <input
           data-field=""

@@ -9,7 +9,9 @@ export function useRowFocus<List extends HTMLElement>() {
   useLayoutEffect(() => {
     if (!ref.current || place.current < 0 || document.activeElement !== document.body) return;
     const rows = ref.current.children;
-    rows[Math.min(place.current, rows.length - 1)]?.querySelector<HTMLElement>("button:enabled")?.focus();
+    rows[Math.min(place.current, rows.length - 1)]
+      ?.querySelector<HTMLElement>('button:not(:disabled, [aria-disabled="true"])')
+      ?.focus();
   });
 
   const onFocus = ({ target, currentTarget }: FocusEvent<List>) => {

@@ -80,8 +80,8 @@ export function BillableItemRow({ item, shown, list, form, isAsked, onAsk }: Bil
             item={item}
             among={shown}
             isResting={list.isSaving}
-            onMove={list.move}
-            className={styles.arrow}
+            onMove={(by, neighbour) => list.move(item, neighbour, by)}
+            look="plain"
             upMarks={{ "data-role": "bill-catalog-move-up" }}
             downMarks={{ "data-role": "bill-catalog-move-down" }}
           />

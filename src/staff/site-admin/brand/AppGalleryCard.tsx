@@ -84,7 +84,7 @@ export function AppGalleryCard({ stored, draft, onDraftStaged, onSeeDraft }: App
                   item={{ id }}
                   among={gallery.map((id) => ({ id }))}
                   isResting={busy}
-                  onMove={(_, neighbour, by) => press(moves({ id, neighbour: neighbour.id, by }))}
+                  onMove={(by, neighbour) => press(moves({ id, neighbour: neighbour.id, by }))}
                 />
                 <button
                   type="button"

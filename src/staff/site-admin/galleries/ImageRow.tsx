@@ -101,7 +101,7 @@ export function ImageRow({ image, gallery, onDirtyChange }: ImageRowProps) {
           item={image}
           among={gallery.active}
           isResting={gallery.busy && !gallery.isMoving}
-          onMove={gallery.move}
+          onMove={(by, neighbour) => gallery.move(image, neighbour, by)}
         />
         <button
           type="button"

@@ -46,8 +46,8 @@ export function ServiceActions(props: ServiceActionsProps) {
       item={service}
       among={active}
       isResting={busy && !isMoving}
-      onMove={onMove}
-      hasWords={isPhone}
+      onMove={(by, neighbour) => onMove(service, neighbour, by)}
+      look={isPhone ? "words" : "square"}
       upMarks={{ "data-ws-move-up": id }}
       downMarks={{ "data-ws-move-down": id }}
     />

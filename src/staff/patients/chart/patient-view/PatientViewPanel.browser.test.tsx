@@ -287,7 +287,7 @@ test("a photo that is moved stays under the finger and keeps the focus, unless s
     await expect.poll(place).toBe(to);
     await expect
       .poll(() => [row.textContent, earlier.ariaDisabled])
-      .toEqual([expect.stringMatching("تم الحفظ"), "false"]);
+      .toEqual([expect.stringMatching("تم الحفظ"), String(to === 0)]);
     expect(at()).toEqual(before);
   };
   await move(2);
@@ -301,7 +301,7 @@ test("a photo that is moved stays under the finger and keeps the focus, unless s
   await expect.element(other).toHaveFocus();
 
   await move(0);
-  expect(row.contains(document.activeElement)).toBe(true);
+  expect(document.activeElement).toBe(earlier);
 });
 
 test("a photo opened large has its marks, and one that the patient sees in the series can be hidden on a hidden photo", async () => {

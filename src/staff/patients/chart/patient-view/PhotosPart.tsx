@@ -4,11 +4,10 @@ import { useState } from "react";
 import type { PatientViewImage } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
-import { Icon, type IconName } from "../../../../kit/Icon.tsx";
+import { Icon } from "../../../../kit/Icon.tsx";
 import { intoView } from "../../../../kit/into-view.ts";
-import { useMovedRow } from "../../../../kit/use-moved-row.ts";
 import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
-import parts from "../../../staff-kit/sections/card-parts.module.css";
+import { MoveButtons } from "../../../staff-kit/order/MoveButtons.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { captionOf } from "../media/gallery/stored-media.ts";
 import { MediaLightbox } from "../media/lightbox/MediaLightbox.tsx";
@@ -115,29 +114,9 @@ function Photo({ image, album, isSeen, onOpen, ...part }: PhotoProps) {
   const { view, changes } = part;
   const elsewhere = SEEN_ELSEWHERE[lang];
   const caption = captionOf(image, lang);
-  const place = album.indexOf(image);
   const isMoving = changes.isMoving(image.albumId);
-  const followRow = useMovedRow(place);
   // An order is made of all photos of the album.
   const isKnown = !view.partialSections.includes("gallery");
-  const arrow = (by: -1 | 1, sign: IconName, label: string, mark: string) => (
-    <button
-      type="button"
-      className={parts.action}
-      aria-label={label}
-      title={label}
-      disabled={!isKnown || !album[place + by]}
-      aria-disabled={isMoving}
-      data-pv-action={mark}
-      onClick={({ currentTarget }) => {
-        // On a slow network they may have gone on elsewhere before the photo moves.
-        const follow = () => document.activeElement?.contains(currentTarget) && followRow(currentTarget);
-        void changes.move(album, image, by, follow);
-      }}
-    >
-      <Icon name={sign} />
-    </button>
-  );
   return (
     <ViewItem
       {...part}
@@ -145,10 +124,16 @@ function Photo({ image, album, isSeen, onOpen, ...part }: PhotoProps) {
       item={image}
       marks={{ "data-pv-image": image.id, "data-pv-visible": image.visible ? "1" : "0" }}
       actions={
-        <span tabIndex={-1}>
-          {arrow(-1, "upward", copy.up, "move-up")}
-          {arrow(1, "downward", copy.down, "move-down")}
-        </span>
+        <MoveButtons
+          item={image}
+          among={album}
+          isResting={!isKnown || isMoving}
+          onMove={(by, _, follow) => changes.move(album, image, by, follow)}
+          look="plain"
+          names={copy}
+          upMarks={{ "data-pv-action": "move-up" }}
+          downMarks={{ "data-pv-action": "move-down" }}
+        />
       }
     >
       <div className={styles.photo}>

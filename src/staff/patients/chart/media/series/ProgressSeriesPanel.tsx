@@ -110,7 +110,6 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
             name={nameOf(image)}
             isShownInGallery={isShownInGallery(image)}
             place={index}
-            count={images.length}
             series={series}
             isAsking={asksAbout === image.id}
             onAsk={(isAsking) => setAsksAbout(isAsking ? image.id : null)}

@@ -2,13 +2,13 @@
 
 import type { ProgressImage } from "../../../../../data/records/media.ts";
 import { fmtQty } from "../../../../../data/tables/money.ts";
-import { Icon, type IconName } from "../../../../../kit/Icon.tsx";
+import { Icon } from "../../../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../../kit/use-focus-back.ts";
-import { useMovedRow } from "../../../../../kit/use-moved-row.ts";
 import { AUTO_DIR } from "../../../../../shell/boot/language.ts";
 import { AnnotatedImage } from "../../../../../shell/images/AnnotatedImage.tsx";
 import { whyNotDeleted } from "../../../../staff-kit/ledger/why-not-deleted.ts";
+import { MoveButtons } from "../../../../staff-kit/order/MoveButtons.tsx";
 import parts from "../../../../staff-kit/sections/card-parts.module.css";
 import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
@@ -62,9 +62,8 @@ type SeriesPhotoProps = {
   name: string;
   /** The patient sees it there, also when it is hidden in the series. Undefined until that is known. */
   isShownInGallery: boolean | undefined;
-  /** 0 for the first of `count`. */
+  /** 0 for the first one. */
   place: number;
-  count: number;
   series: SeriesChanges;
   /** Whether to remove it. */
   isAsking: boolean;
@@ -73,7 +72,7 @@ type SeriesPhotoProps = {
 };
 
 export function SeriesPhoto(props: SeriesPhotoProps) {
-  const { image, name, isShownInGallery, place, count, series, isAsking, onAsk, onZoom } = props;
+  const { image, name, isShownInGallery, place, series, isAsking, onAsk, onZoom } = props;
   const { lang } = useStaff();
   const copy = COPY[lang];
   const { id, sharedToPatient: isShared } = image;
@@ -85,7 +84,6 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
   const isEdited = stages.editing(stage);
   const editButton = useFocusBack(isEdited);
   const removeButton = useFocusBack(isAsking);
-  const followRow = useMovedRow(place);
   const caption = captionOf(image, lang);
   const { busy, save } = useGuardedWrite();
   const act = async (change: typeof series.share, tell?: (error: unknown) => string) => {
@@ -93,21 +91,6 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
     if (!(await save(() => change(image), tell))) void series.read.reload();
   };
   const remove = () => act(series.remove, (error) => whyNotDeleted(error, lang));
-  const arrow = (by: -1 | 1, sign: IconName, label: string) => (
-    <button
-      type="button"
-      className={styles.arrow}
-      aria-label={label}
-      title={label}
-      disabled={place === (by < 0 ? 0 : count - 1) || !canMove}
-      onClick={(event) => {
-        followRow(event.currentTarget);
-        void series.move(id, by);
-      }}
-    >
-      <Icon name={sign} />
-    </button>
-  );
   return (
     <li className={styles.photo} data-series-row={id}>
       <AnnotatedImage
@@ -183,9 +166,15 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
             </button>
           </span>
         ) : (
-          <span key="moves" tabIndex={-1} className={styles.end}>
-            {arrow(-1, "upward", copy.earlier)}
-            {arrow(1, "downward", copy.later)}
+          <span key="moves" className={styles.end}>
+            <MoveButtons
+              item={image}
+              among={series.images}
+              isResting={!canMove}
+              onMove={(by) => series.move(id, by)}
+              look="plain"
+              names={{ up: copy.earlier, down: copy.later }}
+            />
             <button
               ref={removeButton}
               type="button"
