@@ -63,7 +63,7 @@ test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string
   ["visits", "en", { getVisits: async () => [WRITTEN] }, "Repeated visits details1 visit·02/01/2025"],
   ["visits", "en", { getVisits: async () => THREE }, "Repeated visits details2 visits·09/03/2025"],
   ["visits", "ar", { getVisits: async () => THREE }, "الزياراتزيارتان·09/03/2025"],
-  ["mx", "en", { getVisits: async () => THREE.slice(1) }, "Mx2 invoices · 0 lines"],
+  ["mx", "en", { getVisits: async () => THREE.slice(1) }, "Mx2 invoices0 lines"],
   [
     "mx",
     "en",
@@ -75,7 +75,7 @@ test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string
           gone: { procedures: [{ cost: 999 }], drugs: [] },
         }) as never,
     },
-    "Mx3 invoices · 3 lines · Charged 60K IQD",
+    "MxCharged 60K IQD3 invoices3 lines",
   ],
   [
     "summary",
@@ -109,6 +109,14 @@ test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string
   ],
   ["notes", "en", { getAnnotations: () => Promise.reject(staffFailure("/notes", 503)) }, "Notes & queries…"],
   [
+    "sp:chart",
+    "en",
+    { getTeeth: async () => ["ok", "watch", "ok", "problem"].map((status) => ({ status })) as never },
+    "Dental chartProblem 1Watch 1Sound 2",
+  ],
+  ["sp:chart", "ar", { getTeeth: async () => [{ status: "watch" }] as never }, "مخطط الأسنانتحت المراقبة 1"],
+  ["sp:chart", "en", {}, "Dental chartNothing recorded yet"],
+  [
     "baseline",
     "en",
     { getBaseline: async () => ({ patientId: "p1", chiefComplaint: "Pain" }) },
@@ -139,7 +147,7 @@ test("the next booked visit comes before the count, with its time; a missed one 
   await renderInChart(<Strip />, {
     db: { listReservations: async () => bookings as never, getVisits: async () => THREE },
   });
-  await expect.poll(() => tile("visits")?.textContent).toMatch(/in 3 days·[\d/]+ · [\d:]+ [AP]M$/);
+  await expect.poll(() => tile("visits")?.textContent).toMatch(/in 3 days[\d:]+ [AP]M[\d/]+$/);
 });
 
 test("a later examination has a tile with its own findings; one that this chart doesn't have has none", async () => {

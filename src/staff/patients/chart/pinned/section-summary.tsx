@@ -2,12 +2,12 @@
 import type { ReactNode } from "react";
 import type { Baseline } from "../../../../data/records/patients.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { fmtClock, fmtDMY, relDayLabel } from "../../../../data/tables/dates.ts";
 import { fmtExactMoney, num } from "../../../../data/tables/money.ts";
 import { type SectionInstance, sectionOf } from "../../../../data/tables/section-instances.ts";
 import { SPECIALTY_SECTIONS } from "../../../../data/tables/specialty-sections.ts";
-import { joinParts } from "../../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { allLinesOf, grandTotal } from "../../../staff-kit/ledger/ledger-lines.ts";
 import { visitCount } from "../../../staff-kit/visit-count.ts";
@@ -97,8 +97,13 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
         const [booked] = upcoming(bookings, zone);
         if (booked) {
           const { slotStart } = booked;
-          const when = joinParts([fmtDMY(slotStart, zone), fmtClock(lang, slotStart, zone)]);
-          return <Counted count={relDayLabel(slotStart, isAr, zone)}>{when}</Counted>;
+          return (
+            <Facts>
+              <b data-role="featured-count">{relDayLabel(slotStart, isAr, zone)}</b>
+              <span>{fmtClock(lang, slotStart, zone)}</span>
+              <span>{fmtDMY(slotStart, zone)}</span>
+            </Facts>
+          );
         }
         const [newest] = visits.last ?? [];
         if (!newest) return <Soft>{copy.noVisits}</Soft>;
@@ -117,17 +122,15 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
         const lines = all.flatMap(({ id }) => allLinesOf(ledger, id));
         const charged = grandTotal(ledger, all);
         return (
-          <Soft>
-            {num(lang, t.invInvoicesWord(all.length))} · {num(lang, t.invLinesWord(lines.length))}
+          <Facts>
             {charged > 0 && (
-              <>
-                {" · "}
-                <span data-money-kind="charged">
-                  {t.billingCharged} <bdi>{fmtExactMoney(lang, charged)}</bdi>
-                </span>
-              </>
+              <span data-money-kind="charged">
+                {t.billingCharged} <bdi>{fmtExactMoney(lang, charged)}</bdi>
+              </span>
             )}
-          </Soft>
+            <span>{num(lang, t.invInvoicesWord(all.length))}</span>
+            <span>{num(lang, t.invLinesWord(lines.length))}</span>
+          </Facts>
         );
       },
     },
@@ -182,6 +185,7 @@ function examinationSummary(key: string, { records, instances, staff }: SummaryS
   if (!def) return null;
   const inLang = (texts: { labelEn: string; labelAr: string }) =>
     staff.isAr ? texts.labelAr : texts.labelEn;
+  if (def.kind === "chart") return teethSummary(inLang(def), records.teeth, staff);
   return {
     title: inLang(def),
     reads: [baseline, sectionLabels],
@@ -204,6 +208,26 @@ function examinationSummary(key: string, { records, instances, staff }: SummaryS
     },
   };
 }
+
+/** Those that need attention come first. */
+const teethSummary = (
+  title: string,
+  teeth: ChartRecords["teeth"],
+  { t, lang }: SummarySources["staff"],
+): SectionSummary => ({
+  title,
+  reads: [teeth],
+  body: () => {
+    const charted = TOOTH_STATUSES.toReversed().flatMap(({ id, label }) => {
+      const count = teeth.last?.filter(({ status }) => status === id).length;
+      return count ? <span key={id}>{`${t[label]} ${count}`}</span> : [];
+    });
+    return charted.length > 0 ? <Facts>{charted}</Facts> : <Soft>{COPY[lang].empty}</Soft>;
+  },
+});
+
+/** One line of elements, the most important first. Those without room are left out, so that no sum or hour is cut. */
+const Facts = ({ children }: { children: ReactNode }) => <span className={styles.facts}>{children}</span>;
 
 const Soft = ({ children }: { children: ReactNode }) => <span className={styles.soft}>{children}</span>;
 
