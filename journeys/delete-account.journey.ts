@@ -70,8 +70,11 @@ test("an owner who leaves reads what follows, and the operator invites a success
   await page.locator("[data-seat-invite-open]").click();
   await page.locator("[data-seat-invite-email]").fill("muna@clinic.example");
   await page.locator("[data-seat-invite-send]").click();
-  // The seat they sat in is gone.
+  await expect(page.getByText("أرسلنا إلى مالك العيادة الجديد رابطاً")).toBeVisible();
+  const toldAt = Date.now();
+  // The seat they sat in is gone, but they can read this first.
   await expect(page).toHaveURL(`${clinic.url}/app/superadmin`);
+  expect(Date.now() - toldAt).toBeGreaterThan(2000);
   await expect(page.locator("[data-role=app-header]")).toContainText(nameOf("operator"));
   await signOut(page);
 

@@ -1,6 +1,7 @@
 // Gives a seat a sign-in: its person gets a mail with a link for choosing their password.
 import { type FormEvent, useState } from "react";
 import type { Seat } from "../../../data/records/administration.ts";
+import { onAuthLoss } from "../../../data/requests/auth-lost.ts";
 import { codeOf } from "../../../data/requests/request-errors.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -13,6 +14,14 @@ type InviteFormProps = {
   onInvited: (email: string) => void;
   onFailed: () => void;
 };
+
+const TOLD_MS = 2600;
+
+/** The operator's visit ended with the seat of the last owner, so the page leaves, but not before they have read that. */
+function leaveAfter(ms: number): void {
+  const isRead = new Promise((done) => setTimeout(done, ms));
+  onAuthLoss(() => isRead);
+}
 
 export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
   const { db, lang, showToast } = useStaff();
@@ -41,6 +50,7 @@ export function InviteForm({ seat, onInvited, onFailed }: InviteFormProps) {
     );
     if (!isLinked) return onFailed();
     showToast(told);
+    if (seat.isOwner) leaveAfter(TOLD_MS);
     onInvited(email);
   }
 
