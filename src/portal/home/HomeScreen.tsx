@@ -13,7 +13,7 @@ import { HomeFrame } from "./HomeFrame.tsx";
 import { HomePage } from "./HomePage.tsx";
 import { HomeSkeleton } from "./HomeSkeleton.tsx";
 import { takeHeadStart } from "./head-start.ts";
-import { homeDataOf } from "./home-data.ts";
+import { homeDataOf, UnclearQuestionError } from "./home-data.ts";
 import type { TabKey } from "./NavigationBar.tsx";
 import { useHomeReads } from "./use-home-reads.ts";
 import { useQuestion } from "./use-question.ts";
@@ -23,11 +23,14 @@ const COPY = {
     stillIn:
       "You are still signed in on this device, because the clinic couldn’t be reached. Please try again.",
     missing: "This couldn’t be opened. Check your connection, then try again.",
+    unclear:
+      "We don’t know yet whether your message has arrived. Please send it again: the clinic gets it only once.",
     rest: "Your first message had arrived. What you wrote since is still in the field.",
   },
   ar: {
     stillIn: "ما زلت مسجّل الدخول على هذا الجهاز، لأن الاتصال بالعيادة انقطع. حاول الخروج مرة أخرى.",
     missing: "لم يكتمل التحميل. تحقّق من الاتصال ثم حاول مرة أخرى.",
+    unclear: "لا نعرف بعد إن كانت رسالتك قد وصلت. أرسلها مرة أخرى، ولن تصل إلى العيادة إلا مرة واحدة.",
     rest: "وصلت رسالتك الأولى. أما ما كتبته بعدها فلم يُرسل، وما زال في خانة الكتابة.",
   },
 };
@@ -61,7 +64,8 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
       closeToast(); // it may say of the last try that it failed
       return home.sendQuestion(body, clientRef);
     },
-    onFailed: () => showNotDone(t.manageActionFail),
+    onFailed: (error) =>
+      showNotDone(error instanceof UnclearQuestionError ? copy.unclear : t.manageActionFail),
     onRest: () => showFailure(copy.rest),
   });
 

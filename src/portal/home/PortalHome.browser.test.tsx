@@ -226,13 +226,14 @@ test("a question whose answer is lost makes one message, and what is typed meanw
   await expect.element(field).toHaveValue("And drink?");
   platform.failing.add("getQueries");
   settle(false);
-  await expect.element(page.getByText(t.manageActionFail)).toBeVisible();
+  const unclear = page.getByText("We don’t know yet whether your message has arrived.");
+  await expect.element(unclear).toBeVisible();
   await expect.element(field).toHaveValue("May I eat? And drink?");
 
   platform.failing.clear();
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => sent.length).toBe(2);
-  await expect.element(page.getByText(t.manageActionFail)).not.toBeInTheDocument();
+  await expect.element(unclear).not.toBeInTheDocument();
   settle(true);
   await expect.element(field).toHaveValue("And drink?");
   expect(sent[0]?.[1]).toBe(sent[1]?.[1]);

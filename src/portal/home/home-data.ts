@@ -2,6 +2,7 @@
 // again: an answer counts only if nothing newer is shown, neither a later answer nor what the patient has done
 // meanwhile.
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import { PortalApiError } from "../../data/api/portal/requests.ts";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type {
   PatientAlert,
@@ -32,6 +33,9 @@ export type HomeData = Lists & {
   /** How many albums are missing because they couldn't be read. */
   failedAlbumReads: number;
 };
+
+/** The clinic may have the question: neither its answer nor the thread has come. */
+export class UnclearQuestionError extends Error {}
 
 /** The album of the file's shared photos. The others are progress series. */
 const GALLERY = "media";
@@ -158,17 +162,18 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
         change({ queries });
       };
       const known = new Set(others().map(({ id }) => id));
-      const findArrived = async () => {
-        const thread = await db.getQueries(patientId).catch(() => []);
-        return thread.find((one) => !known.has(one.id) && one.authorRole === "patient" && one.body === body);
-      };
+      const isIt = (one: PatientQuery) =>
+        !known.has(one.id) && one.authorRole === "patient" && one.body === body;
+      const mayArrive = globalThis.navigator?.onLine !== false;
       setThread([...others(), { ...UNSENT, id: clientRef, patientId, body }]);
       try {
         const stored = await db.sendQuery(patientId, body, clientRef).catch(async (error) => {
           // Perhaps only the answer was lost.
-          const arrived = await findArrived();
-          if (!arrived) throw error;
-          return arrived;
+          const thread = await db.getQueries(patientId).catch(() => null);
+          const arrived = thread?.find(isIt);
+          if (arrived) return arrived;
+          const isRefused = error instanceof PortalApiError && error.status < 500;
+          throw thread || isRefused || !mayArrive ? error : new UnclearQuestionError("", { cause: error });
         });
         setThread(withItem(others(), stored));
         return stored;

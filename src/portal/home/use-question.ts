@@ -8,7 +8,7 @@ import { useOneWrite } from "../../kit/use-one-write.ts";
 
 type QuestionProps = {
   send: (body: string, clientRef: string) => Promise<PatientQuery>;
-  onFailed: () => void;
+  onFailed: (error: unknown) => void;
   /** An earlier text had arrived although it seemed to have failed. What was added since is still in the field. */
   onRest: () => void;
 };
@@ -44,10 +44,10 @@ export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
         comeBack(rest);
         onRest();
       }
-    } catch {
+    } catch (error) {
       failedRef.current = clientRef;
       comeBack(body);
-      onFailed();
+      onFailed(error);
     }
   }
 
