@@ -50,12 +50,6 @@ export type WantedSeat = { clinicId: Id; role: SwitchRole; minutes: SwitchMinute
 
 export const enterClinic = (wanted: WantedSeat) => post("/switch", wanted);
 
-/** Ends the operator's switch. Without one it changes nothing. The status alone tells whether it worked. */
-export async function leaveClinic(): Promise<void> {
-  const { status } = await superadminRequest("/exit", { method: "POST" });
-  if (status < 200 || status > 299) throw staffFailure("/superadmin/exit", status);
-}
-
 /** Gives this browser the session of the patient to whom the operator has switched. */
 export const enterPortal = () => post("/enter-portal");
 

@@ -2,6 +2,7 @@
 import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
 import { isOperator } from "./clinic-of-page.ts";
+import { leaveClinic } from "./leave-clinic.ts";
 import { isRetryable } from "./request-errors.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
 import { returnPath, signInPath } from "./sign-in-path.ts";
@@ -55,7 +56,7 @@ async function leave(told: Promise<unknown>): Promise<void> {
     return;
   }
   // Without a clear answer the visit may go on in another window. The console's page asks again.
-  if (!isRetryable(seat)) await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
+  if (!isRetryable(seat)) await leaveClinic().catch(() => {});
   navigateAuthLost("/app/superadmin");
 }
 

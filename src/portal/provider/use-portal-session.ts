@@ -7,7 +7,9 @@ import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { leaveClinic } from "../../data/requests/leave-clinic.ts";
 import { areStaffHere, forgetPreview, isPreviewing } from "../../data/requests/portal-preview.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { fetchPage } from "../../shell/routes/page-loader.ts";
@@ -102,8 +104,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
 async function endPreview(): Promise<void> {
   // With the staff's pages comes what renews the operator's own session, which the platform asks for here.
   await fetchPage("/app/superadmin").catch(() => {});
-  const signal = AbortSignal.timeout(ANSWER_MS);
-  await apiFetch("/api/staff/superadmin/exit", { method: "POST", signal }).catch(() => {});
+  await withinTime(leaveClinic(), ANSWER_MS).catch(() => {});
   forgetPreview();
 }
 

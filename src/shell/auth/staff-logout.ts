@@ -2,8 +2,8 @@
 // another clinic. A step that fails or hangs doesn't stop it. It asks first only when changes are unsent, when something
 // typed isn't saved, or when the device can't tell.
 import { forgetAllergyOff } from "../../data/allergy-off.ts";
-import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { leaveClinic } from "../../data/requests/leave-clinic.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
 import { releasePushDevice } from "../notify/push-owner.ts";
 import type { ShellRouter } from "../routes/router.ts";
@@ -68,7 +68,7 @@ export async function endStay(
   await attempt(() => store?.wipe(keepsUnsent));
   await attempt(() => store?.forgetPage());
   await attempt(() => releasePushDevice("staff"));
-  await attempt(() => apiFetch("/api/staff/superadmin/exit", { method: "POST" }));
+  await attempt(leaveClinic);
   const signOut = await attempt(() => getBackendClient().signOut(scope));
   goAway();
   uncoverPage();

@@ -1,11 +1,13 @@
 // The operator enters a clinic in one of its seats, or looks at its portal as a patient. The platform makes the switch. So
 // whenever it isn't clear whether one is open, the platform is asked, or the switch is ended: none stays open unseen.
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { enterClinic, enterPortal, leaveClinic, type WantedSeat } from "../../../data/api/operator.ts";
+import { enterClinic, enterPortal, type WantedSeat } from "../../../data/api/operator.ts";
 import type { SwitchMinutes, SwitchRole } from "../../../data/records/operator.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { isBundledShell } from "../../../data/requests/api-fetch.ts";
+import { leaveClinic } from "../../../data/requests/leave-clinic.ts";
 import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
@@ -51,7 +53,7 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
     clearStoredLens();
     const isUnseen = !isHere.current || (role === "patient" && chosen.current !== clinicId);
     if (isUnseen) {
-      await leaveClinic().catch(() => {});
+      await leaveClinic(staffFetch).catch(() => {});
       rereadOperatorSwitch();
     } else if (role === "patient") setPreview(wanted);
     else {
@@ -72,7 +74,7 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
   /** Answers whether the look at the portal has ended. */
   async function end(): Promise<boolean> {
     const isEnded = await run(async () => {
-      const hasLeft = await leaveClinic().then(
+      const hasLeft = await leaveClinic(staffFetch).then(
         () => true,
         () => false,
       );

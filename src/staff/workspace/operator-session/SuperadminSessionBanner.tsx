@@ -5,6 +5,7 @@ import { useState } from "react";
 import { writesUnderWay } from "../../../data/offline/writes/under-way.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { clinicNow } from "../../../data/requests/clinic-clock.ts";
+import { leaveClinic } from "../../../data/requests/leave-clinic.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -89,8 +90,7 @@ function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
 async function leaveSeat(): Promise<void> {
   // The clinic refuses what is still being saved there once the operator has left.
   await withinTime(Promise.allSettled([...writesUnderWay(), ...unansweredWrites()]), EXIT_MS).catch(() => {});
-  const leaving = staffFetch("/api/staff/superadmin/exit", { method: "POST" });
-  await withinTime(leaving, EXIT_MS).catch(() => {});
+  await withinTime(leaveClinic(staffFetch), EXIT_MS).catch(() => {});
   clearStoredLens();
   beginLeaving();
   loadAnew("/app/superadmin");
