@@ -19,7 +19,6 @@ import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Id, Role, StaffSession } from "../../data/records/session.ts";
 import { setClinicOfPage } from "../../data/requests/clinic-of-page.ts";
-import { beginLeaving } from "../../data/tables/leaving.ts";
 import { useStore } from "../../kit/store.ts";
 import { type ToastAction, toastStore } from "../../kit/toasts/toast-store.ts";
 import { loadAnew } from "../../shell/auth/load-anew.ts";
@@ -222,7 +221,6 @@ function useSession(db: ClinicData) {
   const take = useCallback((read: StaffSession) => {
     // The operator has moved to another clinic, in another tab. Nothing of the first one may stay on the screen.
     if (clinicId.current && clinicId.current !== read.clinic.id) {
-      beginLeaving();
       return loadAnew(location.pathname + location.search);
     }
     clinicId.current = read.clinic.id;

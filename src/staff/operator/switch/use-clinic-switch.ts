@@ -8,7 +8,6 @@ import { isBundledShell } from "../../../data/requests/api-fetch.ts";
 import { leaveClinic } from "../../../data/requests/leave-clinic.ts";
 import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
-import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -57,7 +56,6 @@ export function useClinicSwitch(clinicId: Id | null, reloadTrail: () => Promise<
       rereadOperatorSwitch();
     } else if (role === "patient") setPreview(wanted);
     else {
-      beginLeaving();
       loadAnew("/app");
       // The pressed button says "…" until the page has gone.
       return;

@@ -9,7 +9,6 @@ import { leaveClinic } from "../../../data/requests/leave-clinic.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { fmtTimeLeft } from "../../../data/tables/time-left.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -92,6 +91,5 @@ async function leaveSeat(): Promise<void> {
   await withinTime(Promise.allSettled([...writesUnderWay(), ...unansweredWrites()]), EXIT_MS).catch(() => {});
   await withinTime(leaveClinic(staffFetch), EXIT_MS).catch(() => {});
   clearStoredLens();
-  beginLeaving();
   loadAnew("/app/superadmin");
 }

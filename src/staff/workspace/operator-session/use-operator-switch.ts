@@ -7,7 +7,6 @@ import { isOperator, isVisit } from "../../../data/requests/clinic-of-page.ts";
 import { isRetryable } from "../../../data/requests/request-errors.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
-import { beginLeaving } from "../../../data/tables/leaving.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { loadAnew } from "../../../shell/auth/load-anew.ts";
 
@@ -51,7 +50,6 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
       if (!told) return;
       // The server now answers for another seat, so nothing of the previous one may stay on the screen.
       if (known.current && seatOf(known.current) !== seatOf(told)) {
-        beginLeaving();
         // Inside a clinic there is no console.
         loadAnew(path === CONSOLE && seatOf(told) !== OWN_SEAT ? "/app" : path);
       }
