@@ -215,7 +215,7 @@ export function seedStaffTalk(writer: ClinicWriter): void {
     });
     raiseAlert(platform, clinicId, reception.id, {
       type: "password",
-      body: `${reception.fullName} · طلب تغيير كلمة المرور · password change request`,
+      body: `${reception.fullNameAr} · ${reception.fullName} · طلب تغيير كلمة المرور · password change request`,
       ref,
       toStaffId: owner.id,
       audience: "direct",

@@ -27,7 +27,13 @@ test("an arrival finds the patient's oldest file, opens one visit and tells the 
   expect((await dentist("POST", path(id, "arrive"))).body).toEqual(arrived);
   expect((await reception("GET", `/api/staff/patients/${patientId}/visits`)).body).toEqual([arrived.visit]);
   expect((await dentist("GET", "/api/staff/notifications")).body).toMatchObject([
-    { type: "arrived", body: "سارة علي · وصل · arrived", ref: id, urgent: true, audience: "direct" },
+    {
+      type: "arrived",
+      body: "سارة علي · Sara Ali · وصل · arrived",
+      ref: id,
+      urgent: true,
+      audience: "direct",
+    },
   ]);
 });
 

@@ -3,6 +3,7 @@
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import type { Iso } from "../../../src/data/records/session.ts";
+import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { dayKeyInTz, fmtDateTimeInTz, wallTime } from "../../../src/data/tables/clinic-days.ts";
 import { formatVisitTime } from "../../../src/portal/portal-dates.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
@@ -47,7 +48,7 @@ export function alertStaff(
   }
   raiseAlert(platform, clinicId, causedBy, {
     type,
-    body: [booking.nameAr || booking.name, words, ...when].join(" · "),
+    body: [nameInAlert(booking.name, booking.nameAr), words, ...when].join(" · "),
     ref: booking.id,
     // The booking's clinician may have left the clinic.
     toStaffId:

@@ -97,7 +97,7 @@ test("staff can book any time, once for each reference, and the dentist is told 
   expect((await dentist("GET", "/api/staff/notifications")).body).toMatchObject([
     {
       type: "new_booking",
-      body: "نور هادي · موعد جديد · new booking · 10/03/2025 · 01:30",
+      body: "نور هادي · Noor Hadi · موعد جديد · new booking · 10/03/2025 · 01:30",
       ref: id,
       toStaffId: seats.dentist.id,
       urgent: false,
@@ -157,7 +157,7 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
 
   const heard = async (ask: typeof reception) =>
     (await ask("GET", "/api/staff/notifications")).body.map((alert: { body: string; urgent: boolean }) => [
-      alert.body.split(" · ")[2],
+      alert.body.split(" · ")[3],
       alert.urgent,
     ]);
   // Only the first change concerned a booking for today.

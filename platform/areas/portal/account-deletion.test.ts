@@ -5,7 +5,7 @@ import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
 import { putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const path = "/api/portal/account/delete";
-const wish = "سارة علي · طلب حذف حساب المريض · asks to delete their account";
+const wish = "سارة علي · Sara Ali · طلب حذف حساب المريض · asks to delete their account";
 
 async function openPortal() {
   const clinic = openClinic();

@@ -1,6 +1,7 @@
 // Patients ask their clinic to delete their account. The clinic does it, in the patient's file; until then they stay
 // signed in.
 import { LONGEST_DELETION_REASON } from "../../../src/data/records/administration.ts";
+import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { flag, optional, readFields, trimmedText } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { badRequest } from "../../core/refusal.ts";
@@ -24,7 +25,12 @@ function askForDeletion(call: Call<PatientAsking>): { ok: true } {
   });
   if (!confirm) throw badRequest("confirm");
   const { fullName, fullNameAr } = patientRecords.own(call, who.patientId);
-  const facts = [fullNameAr || fullName, "طلب حذف حساب المريض", "asks to delete their account", reason];
+  const facts = [
+    nameInAlert(fullName, fullNameAr),
+    "طلب حذف حساب المريض",
+    "asks to delete their account",
+    reason,
+  ];
   const body = facts.filter(Boolean).join(" · ");
   const about = { type: "change", ref: who.patientId, refKind: "patient" } as const;
   if (changeText(platform, about, body)) return { ok: true };

@@ -23,7 +23,7 @@ async function openPortal(settings = {}) {
   const alertsOf = async (person: "dentist" | "reception") =>
     (await clinic.as(person)("GET", "/api/staff/notifications")).body.map(({ type, body }: Notification) => [
       type,
-      body.split(" · ").slice(1, 3).join(" · "),
+      body.split(" · ").slice(2, 4).join(" · "),
     ]);
   const put = (slotStart: string, row = {}) =>
     putBooking(platform, { patientId, slotStart, dayKey: slotStart.slice(0, 10), ...row });

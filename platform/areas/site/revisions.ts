@@ -2,6 +2,7 @@
 import { isSame } from "../../../src/data/is-same.ts";
 import type { RevisionEntity } from "../../../src/data/records/site.ts";
 import type { Platform } from "../../core/platform.ts";
+import { nameOfSeat } from "../staff/activity.ts";
 import type { Staff } from "../staff/staff-access.ts";
 
 export const revisionTable = `
@@ -40,11 +41,7 @@ export function noteRevision(platform: Platform, who: Staff, record: RevisedReco
   if (before && summary.length === 0) return;
   const isFirst = !store.get("select 1 from siteRevisions where recordId = ? and entity = ?", id, entity);
   if (before && isFirst) add(platform, who.clinicId, { ...record, after: before }, [], null);
-  const author = store.get<{ fullName: string; fullNameAr: string }>(
-    "select fullName, fullNameAr from seats where id = ?",
-    who.seatId,
-  );
-  add(platform, who.clinicId, record, summary, author ?? null);
+  add(platform, who.clinicId, record, summary, who.seatId);
 }
 
 /** What people have filled in for a new record. */
@@ -52,12 +49,13 @@ const isFilled = (field: string, value: unknown): boolean =>
   !["sortOrder", "teamId"].includes(field) && Boolean(Array.isArray(value) ? value.length : value);
 
 function add(
-  { store, clock }: Platform,
+  platform: Platform,
   clinicId: string,
   { entity, id, after, nameOf = () => ({ name: "", nameAr: "" }) }: RevisedRecord,
   summary: string[],
-  author: { fullName: string; fullNameAr: string } | null,
+  authorId: string | null,
 ): void {
+  const { store, clock } = platform;
   store.insert("siteRevisions", {
     id: crypto.randomUUID(),
     clinicId,
@@ -66,8 +64,9 @@ function add(
     standing: after,
     summary: summary.map(inSnakeCase),
     ...nameOf(after),
-    changedByName: author?.fullName ?? "",
-    changedByNameAr: author?.fullNameAr ?? "",
+    // Whoever has a name in one language only has it in both here: without a name it would be the system.
+    changedByName: nameOfSeat(platform, authorId),
+    changedByNameAr: nameOfSeat(platform, authorId, true),
     createdAt: clock.iso(),
   });
 }

@@ -34,7 +34,7 @@ test("who deletes their account can't sign in any more, and the owner reads why 
     {
       type: "change",
       toStaffId: seats.owner.id,
-      body: expect.stringMatching(`^${fullName} .* Moving to Basra$`),
+      body: expect.stringMatching(`${fullName} .* Moving to Basra$`),
     },
   ]);
   const team = (await owner("GET", "/api/staff/staff")).body;

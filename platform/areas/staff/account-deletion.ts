@@ -6,7 +6,7 @@ import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { ownerOf, raiseAlert } from "../alerts/alerts.ts";
-import { nameOfSeat } from "./activity.ts";
+import { seatInAlert } from "./activity.ts";
 import { revoke } from "./seats.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
@@ -28,7 +28,7 @@ function deleteAccount(call: Call<Staff>): { ok: true } {
   });
   if (!confirm) throw badRequest("confirm");
   revoke(call, who.seatId);
-  const facts = [nameOfSeat(platform, who.seatId), "حذف الحساب", "account deleted", reason.trim()];
+  const facts = [seatInAlert(platform, who.seatId), "حذف الحساب", "account deleted", reason.trim()];
   raiseAlert(platform, who.clinicId, who.seatId, {
     type: "change",
     body: facts.filter(Boolean).join(" · "),

@@ -1,6 +1,7 @@
 // The activity log: who did what in the clinic. Every write that the owner may want to look up later adds its entry
 // here, in its own transaction.
 import type { ActivityAction, ActivityField } from "../../../src/data/tables/activity-words.ts";
+import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Staff } from "./staff-access.ts";
@@ -64,6 +65,10 @@ export function changesOf<Name extends string>(
     changed.map(([field, name]) => [field, { before: before[name], after: after[name] }]),
   );
 }
+
+/** What an alert about this person begins with. */
+export const seatInAlert = (platform: Platform, seatId: string): string =>
+  nameInAlert(nameOfSeat(platform, seatId), nameOfSeat(platform, seatId, true));
 
 /** The person's present name. Records store a copy, so they keep the name that their author had. */
 export function nameOfSeat({ store }: Platform, seatId: string | null, isAr = false): string {

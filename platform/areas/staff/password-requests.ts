@@ -9,7 +9,7 @@ import { changePassword } from "../../identity/accounts.ts";
 import { hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { closeAlerts, ownerOf, raiseAlert } from "../alerts/alerts.ts";
-import { nameOfSeat } from "./activity.ts";
+import { nameOfSeat, seatInAlert } from "./activity.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const requests = new Records<PasswordRequest>("passwordRequests", [
@@ -74,11 +74,10 @@ function askForPassword(call: Call<Staff>, passwordHash: string): string | Respo
   const { newPassword } = readFields(call.body, { newPassword: text() });
   if (!isSafePassword(newPassword)) return Response.json({ ok: false, reason: "weak_password" });
   withdrawRequest(platform, who.access.userId);
-  const requesterLabel = nameOfSeat(platform, seatId);
   const id = requests.add(call, {
     requesterKind: "staff",
     requesterStaffId: seatId,
-    requesterLabel,
+    requesterLabel: nameOfSeat(platform, seatId),
     passwordHash,
     status: "pending",
     createdAt: platform.clock.iso(),
@@ -86,7 +85,7 @@ function askForPassword(call: Call<Staff>, passwordHash: string): string | Respo
   const colleagues = liveSeats(platform, clinicId).filter((seat) => seat.id !== seatId);
   raiseAlert(platform, clinicId, seatId, {
     type: "password",
-    body: `${requesterLabel} · طلب تغيير كلمة المرور · password change request`,
+    body: `${seatInAlert(platform, seatId)} · طلب تغيير كلمة المرور · password change request`,
     ref: id,
     toStaffId: ownerOf(platform, clinicId),
     audience: "direct",

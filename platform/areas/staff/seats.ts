@@ -18,7 +18,7 @@ import { drawPassword, hashPassword, isSafePassword } from "../../identity/passw
 import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
 import { joinPublicDentists } from "../site/public-dentists.ts";
-import { type Activity, journal } from "./activity.ts";
+import { type Activity, journal, seatInAlert } from "./activity.ts";
 import { emailAllowance } from "./own-email.ts";
 import { withdrawRequest } from "./password-requests.ts";
 import { owner, type Staff, staffRoutes } from "./staff-access.ts";
@@ -239,4 +239,7 @@ const userOf = ({ store }: Platform, seatId: string): string | null =>
   store.get<{ userId: string | null }>("select userId from seats where id = ?", seatId)?.userId ?? null;
 
 const journalSeat = ({ platform, who }: Call<Staff>, action: Activity["action"], entityId: string) =>
-  journal(platform, who.clinicId, who, { action, entityType: "staff_profile", entityId });
+  journal(platform, who.clinicId, who, {
+    ...{ action, entityType: "staff_profile", entityId },
+    ref: seatInAlert(platform, entityId),
+  });

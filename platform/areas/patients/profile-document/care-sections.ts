@@ -132,9 +132,9 @@ function medicine(regimen: Regimen, lang: PatientFile["lang"]): [name: string, u
 export function notes(file: PatientFile): Part[] {
   const { call, patient, lang, isAr, t } = file;
   const copy = COPY[lang];
-  const written = notesOfPatient(call, patient.id).map(({ authorName, createdAt, body }) => ({
-    name: `${authorName}\n${dayAndTime(file, createdAt)}`,
-    value: body,
+  const written = notesOfPatient(call, patient.id).map((note) => ({
+    name: `${authorOf(file, note)}\n${dayAndTime(file, note.createdAt)}`,
+    value: note.body,
   }));
   const thread = queryRecords.list(
     call.platform,
@@ -148,7 +148,11 @@ export function notes(file: PatientFile): Part[] {
   return [...(written.length > 0 ? [{ fields: written }] : []), ...fieldsUnder(t.queriesTitle, questions)];
 }
 
-export function summary({ call, patient, sheet, lang, t }: PatientFile): Part[] {
+const authorOf = ({ call, isAr }: PatientFile, { authorId, authorName }: Note): string =>
+  nameOfSeat(call.platform, authorId, isAr) || authorName;
+
+export function summary(file: PatientFile): Part[] {
+  const { call, patient, sheet, lang, t } = file;
   const { chiefComplaint, drugAllergy, management } = sheet;
   const allergies = allergyStateOf(drugAllergy) === "nkda" ? t.blNkdaValue : drugAllergy;
   const head = filled([
@@ -161,7 +165,7 @@ export function summary({ call, patient, sheet, lang, t }: PatientFile): Part[] 
   }));
   const highlights = notesOfPatient(call, patient.id)
     .filter(isHighlighted)
-    .map(({ authorName, body }: Note) => ({ name: authorName, value: body }));
+    .map((note) => ({ name: authorOf(file, note), value: note.body }));
   return [
     ...(head.length > 0 ? [{ fields: head }] : []),
     ...fieldsUnder(t.planPanel, [...steps, ...filled([{ name: t.management, value: management }])]),

@@ -31,6 +31,14 @@ test.each<[Partial<ActivityEntry>, string]>([
     { entityType: "staff_profile", entityId: "gone", changes: { photo_id: from("", ID) } },
     'Zainab changed photo id from "" to "(empty)" for a staff member',
   ],
+  [
+    { action: "staff.role_change", entityType: "staff_profile", entityId: "noor", ref: "نور · Noor" },
+    "Zainab changed a staff member's role — Noor Adel",
+  ],
+  [
+    { action: "staff.seat_revoke", entityType: "staff_profile", entityId: "gone", ref: "رنا · Rana" },
+    "Zainab removed a staff member's access — Rana",
+  ],
   [{ entityType: "clinic_service", changes: service }, "Zainab changed 3 settings in a service"],
   [{ changes: service }, "Zainab changed 3 settings"],
   [{ actorName: null, changes: {} }, "System renamed the clinic"],

@@ -2,6 +2,7 @@
 import type { ActivityEntry } from "../../../data/records/administration.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { ACTION_WORDS, ENTITY_WORDS, FIELD_WORDS, type Words } from "../../../data/tables/activity-words.ts";
+import { alertParts } from "../../../data/tables/alert-parts.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { ACTIVITY_TEXTS, type ActivityTexts } from "./activity-texts.ts";
 import { isolated } from "./isolated-text.tsx";
@@ -26,8 +27,10 @@ export function describeActivity(
   const [first, ...others] = fields;
   const entity = entityLabel(entry, lang, names);
   let phrase: string;
-  if (!first) phrase = actionPhrase(entry.action, lang);
-  else if (entry.action.endsWith(".archive")) {
+  if (!first) {
+    const person = personOf(entry, lang, names);
+    phrase = actionPhrase(entry.action, lang) + (person && ` — ${isolated(person)}`);
+  } else if (entry.action.endsWith(".archive")) {
     const held = fields.map(({ label, before }) => `${label}: ${isolated(before)}`);
     phrase = `${actionPhrase(entry.action, lang)} (${held.join(texts.comma)})`;
   } else if (others.length > 0) {
@@ -52,10 +55,17 @@ export function actionPhrase(action: string, lang: Lang): string {
   return (ACTION_WORDS as Words)[action]?.[lang] ?? wordsOf(action);
 }
 
-function entityLabel({ entityType, entityId }: ActivityEntry, lang: Lang, names: StaffNames) {
+function entityLabel(entry: ActivityEntry, lang: Lang, names: StaffNames) {
+  const { entityType } = entry;
   if (!entityType) return "";
-  const name = entityType === "staff_profile" && names.get(entityId ?? "");
+  const name = personOf(entry, lang, names);
   return isolated(name || (ENTITY_WORDS[entityType]?.[lang] ?? wordsOf(entityType)));
+}
+
+/** The colleague whom the entry is about. Those who have left the clinic are known only by what the log has of them. */
+function personOf({ entityType, entityId, ref }: ActivityEntry, lang: Lang, names: StaffNames): string {
+  if (entityType !== "staff_profile") return "";
+  return names.get(entityId ?? "") ?? alertParts(ref ?? "", lang === "ar")[0] ?? "";
 }
 
 /** "seat_create" → "seat create" */

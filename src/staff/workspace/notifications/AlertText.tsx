@@ -1,9 +1,9 @@
 import type { Notification } from "../../../data/records/alerts.ts";
+import { alertParts } from "../../../data/tables/alert-parts.ts";
 import { beginningOf } from "../../../data/tables/message-length.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
-import { eventParts } from "./event-parts.ts";
 import { senderOf } from "./notif-types.ts";
 
 /**
@@ -12,7 +12,7 @@ import { senderOf } from "./notif-types.ts";
  */
 export function AlertText({ n, className }: { n: Notification; className?: string }) {
   const { isAr } = useStaff();
-  if (!senderOf(n)) return <span className={className}>{joinParts(eventParts(n.body, isAr))}</span>;
+  if (!senderOf(n)) return <span className={className}>{joinParts(alertParts(n.body, isAr))}</span>;
   const beginning = beginningOf(n.body);
   return (
     <span className={className} {...AUTO_DIR}>

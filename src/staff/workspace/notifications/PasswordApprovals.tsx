@@ -8,7 +8,7 @@ import { type PasswordRequests, usePasswordDecision } from "./use-password-reque
 
 export function PasswordApprovals({ requests }: { requests: PasswordRequests }) {
   const { t } = useStaff();
-  const { pending, change } = requests;
+  const { pending, requesterOf, change } = requests;
   return (
     <DrawerSection
       title={t.pwReqApprovals}
@@ -17,22 +17,22 @@ export function PasswordApprovals({ requests }: { requests: PasswordRequests }) 
       emptyText={pending ? t.pwReqNoneMsg : "—"}
     >
       {pending?.map((request) => (
-        <Approval key={request.id} request={request} change={change} />
+        <Approval key={request.id} request={request} requester={requesterOf(request)} change={change} />
       ))}
     </DrawerSection>
   );
 }
 
-type ApprovalProps = Pick<PasswordRequests, "change"> & { request: PasswordRequest };
+type ApprovalProps = Pick<PasswordRequests, "change"> & { request: PasswordRequest; requester: string };
 
-function Approval({ request, change }: ApprovalProps) {
+function Approval({ request, requester, change }: ApprovalProps) {
   const { lang, t } = useStaff();
-  const { requesterLabel, createdAt } = request;
+  const { createdAt } = request;
   const { isOwn, answer } = usePasswordDecision(request, change);
   return (
     <li className={styles.row} data-testid="pw-approval-row">
       <p className={styles.who}>
-        <b {...AUTO_DIR}>{requesterLabel || "—"}</b>
+        <b {...AUTO_DIR}>{requester || "—"}</b>
         <time dateTime={createdAt}>{timeAgo(createdAt, Date.now(), lang)}</time>
       </p>
       {isOwn ? (

@@ -11,6 +11,7 @@ import {
 import { type Read, useClinicReadWhen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useGuardedWrite } from "../use-guarded-write.ts";
+import { useStaffNames } from "../use-staff-names.ts";
 
 export type PasswordRequests = ReturnType<typeof usePasswordRequests>;
 
@@ -20,7 +21,9 @@ export function usePasswordRequests(isShown: boolean) {
   useEffect(() => onPasswordRequestsChanged(reload), [reload]);
   /** Undefined until they have been read once. */
   const pending = useMemo(() => value?.filter(({ status }) => status === "pending"), [value]);
-  return { pending, failure, retry, change };
+  const nameOf = useStaffNames(Boolean(pending?.length));
+  const requesterOf = (request: PasswordRequest) => nameOf(request.requesterStaffId, request.requesterLabel);
+  return { pending, requesterOf, failure, retry, change };
 }
 
 /** `change` is that of the list. */

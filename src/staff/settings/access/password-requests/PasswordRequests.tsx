@@ -23,7 +23,7 @@ const COPY = {
 
 export function PasswordRequests() {
   const { lang } = useStaff();
-  const { pending, failure, retry, change } = usePasswordRequests(true);
+  const { pending, requesterOf, failure, retry, change } = usePasswordRequests(true);
   const list = useRef<HTMLUListElement>(null);
   const keepFocus = useLostFocus(list);
   const isUnknown = !pending && failure !== undefined;
@@ -34,7 +34,12 @@ export function PasswordRequests() {
       {pending && (
         <ul ref={list} className={requestList.list} tabIndex={-1} {...keepFocus}>
           {pending.map((request) => (
-            <PasswordRequestRow key={request.id} request={request} change={change} />
+            <PasswordRequestRow
+              key={request.id}
+              request={request}
+              requester={requesterOf(request)}
+              change={change}
+            />
           ))}
         </ul>
       )}
@@ -42,16 +47,16 @@ export function PasswordRequests() {
   );
 }
 
-type PasswordRequestRowProps = Pick<Requests, "change"> & { request: PasswordRequest };
+type PasswordRequestRowProps = Pick<Requests, "change"> & { request: PasswordRequest; requester: string };
 
-function PasswordRequestRow({ request, change }: PasswordRequestRowProps) {
+function PasswordRequestRow({ request, requester, change }: PasswordRequestRowProps) {
   const { lang, t } = useStaff();
   const texts = useSettingsTexts();
   const { isOwn, busy, answer } = usePasswordDecision(request, change);
   return (
     <li className={requestList.row} data-seat-request-row={request.id}>
       <p className={styles.who}>
-        <b {...AUTO_DIR}>{request.requesterLabel || t.pwReqApprovals}</b>
+        <b {...AUTO_DIR}>{requester || t.pwReqApprovals}</b>
         <span className={styles.asked}>{texts.acReqAsked}</span>
       </p>
       {isOwn ? (
