@@ -2,7 +2,7 @@
 import { formatForContentType } from "../../src/data/tables/media-formats.ts";
 import { sniffMediaFormat } from "../../src/data/tables/sniff-media.ts";
 
-export const MEBIBYTE = 1024 * 1024;
+export { MEBIBYTE } from "../../src/data/tables/upload-limits.ts";
 
 export type FileType = {
   /** The name under which it is stored. */

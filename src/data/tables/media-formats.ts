@@ -1,5 +1,6 @@
 // The file formats that a patient's media may have: their names, extensions and limits.
 import type { MediaItem } from "../records/media.ts";
+import { MEBIBYTE } from "./upload-limits.ts";
 
 export type MediaKind = MediaItem["type"];
 
@@ -119,8 +120,6 @@ export const MEDIA_FORMATS: readonly MediaFormat[] = [
 
 /** How much of a file's start `sniffMediaFormat` needs: the mark of a DICOM file comes after 128 free bytes. */
 export const MAGIC_HEAD_BYTES = 132;
-
-const MEBIBYTE = 1024 * 1024;
 
 /** The largest file of any kind. */
 export const MAX_MEDIA_BYTES = 80 * MEBIBYTE;

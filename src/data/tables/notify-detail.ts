@@ -15,7 +15,7 @@ export const DEFAULT_NOTIFICATION_PREFS: NotifyPrefs = {
 };
 
 export const coerceNotifyDetail = (value: unknown): NotifyDetailLevel =>
-  value === "brief" || value === "private" ? value : "full";
+  NOTIFY_DETAIL_LEVELS.find((level) => level === value) ?? "full";
 
 /** Settings as they were stored or sent, with the default for each field that is missing or wrong. */
 export function normalizeNotifyPrefs(value: unknown): NotifyPrefs {

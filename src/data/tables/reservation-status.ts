@@ -19,4 +19,4 @@ export const BOOKING_MODES = ["instant", "request"] as const;
 export type WebsiteBookingMode = (typeof BOOKING_MODES)[number];
 
 export const normalizeWebsiteBookingMode = (value: unknown): WebsiteBookingMode =>
-  value === "request" ? "request" : "instant";
+  BOOKING_MODES.find((mode) => mode === value) ?? "instant";

@@ -1,5 +1,5 @@
 // Which files the app uploads beside those of patients, and how large they may be.
-const MEBIBYTE = 1024 * 1024;
+export const MEBIBYTE = 1024 * 1024;
 
 /** For staff photos, the clinic's logo and all pictures of its public site. */
 export const PICTURE_TYPES = ["image/jpeg", "image/png", "image/webp"];

@@ -1,6 +1,7 @@
 // The parts of the public site's plain pages. Each is null when the clinic has published nothing for it. `html` escapes
 // every value, so what people typed is shown as text.
 import { html, raw } from "hono/html";
+import { SOCIAL_SITES } from "../../../../src/data/records/site.ts";
 import { fmtIqd } from "../../../../src/data/tables/money.ts";
 import { isSiteLink } from "../../../../src/data/tables/site-link.ts";
 import { telHref } from "../../../../src/kit/tel-href.ts";
@@ -210,9 +211,7 @@ const contact: Section = ({ brand, say, t }) => {
   ].filter((shown) => shown !== null);
   const links = [
     link(brand.mapUrl, t.map),
-    ...Object.entries(t.socials).map(([site, name]) =>
-      link(brand.socials[site as keyof Copy["socials"]], name),
-    ),
+    ...SOCIAL_SITES.map((site) => link(brand.socials[site], t.socials[site])),
   ].filter((shown) => shown !== null);
   if (lines.length + links.length === 0) return null;
   return html`

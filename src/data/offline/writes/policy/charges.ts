@@ -1,7 +1,7 @@
 // What was changed in the ledgers on this device, and how ledgers and invoices look with it. Both are shown with these
 // functions, so their sums agree.
 import type { MxByVisit } from "../../../api/clinic/chart.ts";
-import type { Invoice, MxItem } from "../../../records/billing.ts";
+import { type Invoice, MX_KINDS, type MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
 import { inDinars } from "../../../tables/money.ts";
 import { settle } from "../../../tables/settlement.ts";
@@ -28,7 +28,7 @@ export function chargesIn(writes: QueuedWrite[]): Charge[] {
 export const itemOf = ([visitId, kind, fields]: AddArgs, id: Id): MxItem => ({
   id,
   visitId: text(visitId),
-  kind: kind === "drug" ? "drug" : "procedure",
+  kind: MX_KINDS.find((known) => known === kind) ?? "procedure",
   name: text(fields?.name),
   cost: number(fields?.cost),
   clientRef: fields?.clientRef,
