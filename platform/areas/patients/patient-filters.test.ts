@@ -106,6 +106,11 @@ test("sections are replaced as a whole, and a new one gets its key from the plat
   expect((await reception("GET", FILTERS)).body.sections).toEqual(renamed);
 });
 
+test("a section's name from earlier, longer than the editor takes now, can still be saved", async () => {
+  const sections = [{ key: "ortho", label: "Orthodontics, braces and retainers for all ages", labelAr: "" }];
+  expect((await openClinic().as("reception")("PUT", SECTIONS, { sections })).body).toEqual({ sections });
+});
+
 test("a filter finds patients whose complaint or condition has one of its words", async () => {
   const { as, platform } = openClinic();
   const reception = as("reception");

@@ -121,10 +121,13 @@ function reorder({ platform, who, body }: Call<Staff>) {
   return { ok: failed.length === 0, failed };
 }
 
+/** Some clinics have names from earlier that are longer than the editor takes now, and send them with every save. */
+const sectionName = optional(trimmedText(60), "");
+
 const sectionFields = {
   key: optional(filledText(60), undefined),
-  label: optional(trimmedText(FILTER_TEXTS.section), ""),
-  labelAr: optional(trimmedText(FILTER_TEXTS.section), ""),
+  label: sectionName,
+  labelAr: sectionName,
 };
 
 function replaceSections({ platform, who, body, isRepeated }: Call<Staff>): { sections: FilterSection[] } {
