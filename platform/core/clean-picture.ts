@@ -3,6 +3,7 @@
 // What it doesn't know is left out.
 import { crc32 } from "node:zlib";
 import { sniffMediaFormat } from "../../src/data/tables/sniff-media.ts";
+import type { PICTURE_FORMATS } from "../../src/data/tables/upload-limits.ts";
 
 /** Real pictures have far fewer. A file made of tiny ones would keep everybody waiting. */
 const MAX_PARTS = 100_000;
@@ -45,7 +46,11 @@ export function cleanPicture(picture: Uint8Array, mustBeWhole = false): Buffer |
 
 type Parts = Generator<Uint8Array, void>;
 
-const partsOf = { jpeg: jpegParts, png: pngParts, webp: webpParts };
+const partsOf: Record<(typeof PICTURE_FORMATS)[number], typeof jpegParts> = {
+  jpeg: jpegParts,
+  png: pngParts,
+  webp: webpParts,
+};
 
 const isKnown = (format: string): format is keyof typeof partsOf => Object.hasOwn(partsOf, format);
 

@@ -1,4 +1,5 @@
 // Staff notes on patients, and who sees them.
+import { HIGHLIGHTED } from "../../../src/data/clinic-data/note-visibility.ts";
 import { NOTE_VISIBILITIES, type Note } from "../../../src/data/records/chart.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
 import { flag, listOf, oneOf, optional, readFields, readGiven, writtenText } from "../../core/fields.ts";
@@ -6,6 +7,7 @@ import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { sqlList } from "../../core/store.ts";
 import { closeAlerts, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { nameOfSeat } from "../staff/activity.ts";
@@ -69,7 +71,7 @@ const visibility = oneOf(...NOTE_VISIBILITIES);
 const SEEN = `
   where notes.clinicId = :clinicId and notes.archivedAt is null
     and (
-      authorId = :seatId or visibility <> 'private' or (forReception and :isReceptionist)
+      authorId = :seatId or visibility in ${sqlList(HIGHLIGHTED)} or (forReception and :isReceptionist)
       or :seatId in (select value from json_each(sharedWith))
     )
     and not exists (select 1 from hiddenNotes where noteId = notes.id and seatId = :seatId)`;

@@ -1,5 +1,6 @@
 // The treatment plan: at most one live step for each stage.
 import { PLAN_STAGES, type PlanStep } from "../../../src/data/records/patients.ts";
+import { byStage, firstToDo, stageAfter } from "../../../src/data/tables/plan-stages.ts";
 import { oneOf, optional, readFields, readGiven, text, textOrNull, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -56,9 +57,7 @@ export const plan: Area = {
 
 /** In the order of the stages. */
 export const livePlan = (platform: Platform, patientId: string): PlanStep[] =>
-  steps
-    .list(platform, "where patientId = ? and archivedAt is null", patientId)
-    .sort((one, other) => PLAN_STAGES.indexOf(one.stage) - PLAN_STAGES.indexOf(other.stage));
+  steps.list(platform, "where patientId = ? and archivedAt is null", patientId).sort(byStage);
 
 function addStep(call: Call<Staff, "/api/staff/patients/:id/plan-steps">): string {
   const { platform } = call;
@@ -74,19 +73,20 @@ function addStep(call: Call<Staff, "/api/staff/patients/:id/plan-steps">): strin
   return steps.add(call, { ...step, patientId, createdAt: platform.clock.iso() });
 }
 
-/** The "past" step leaves the plan, and every other step moves on by one stage. Answers the patient's id. */
+/** The first stage's step leaves the plan, and every other step moves on by one stage. Answers the patient's id. */
 function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">): string {
   const { platform } = call;
   const patientId = patientRecords.own(call, call.path.id).id;
   const live = livePlan(platform, patientId);
-  const ahead = live.find(({ stage }) => stage !== "past");
+  const ahead = firstToDo(live);
   const { from } = readFields(call.body, { from: textOrNull });
   // The person saw another plan, which a colleague has moved on since.
   if (from && from !== ahead?.id && steps.made(call, from)?.patientId === patientId) return patientId;
   if (!ahead) throw notFound();
   for (const { id, stage } of live) {
-    if (stage === "past") steps.archive(call, id);
-    else steps.change(call, id, { stage: stage === "next" ? "current" : "past" });
+    const next = stageAfter(stage);
+    if (next) steps.change(call, id, { stage: next });
+    else steps.archive(call, id);
   }
   return patientId;
 }

@@ -1,4 +1,5 @@
 // Cards on which clinicians note coming work.
+import { HIGHLIGHTED } from "../../../src/data/clinic-data/note-visibility.ts";
 import type { HighlightCard } from "../../../src/data/records/alerts.ts";
 import { NOTE_VISIBILITIES } from "../../../src/data/records/chart.ts";
 import { oneOf, readChange } from "../../core/fields.ts";
@@ -6,6 +7,7 @@ import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { sqlList } from "../../core/store.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const cards = new Records<HighlightCard>("highlights", [
@@ -35,7 +37,7 @@ export const highlights: Area = {
     staff.get("/api/staff/highlights", ({ who }) =>
       cards.list(
         platform,
-        `where clinicId = ? and (clinicianId = ? or visibility <> 'private') and archivedAt is null
+        `where clinicId = ? and (clinicianId = ? or visibility in ${sqlList(HIGHLIGHTED)}) and archivedAt is null
          order by scheduledFor, id`,
         who.clinicId,
         who.seatId,

@@ -1,5 +1,5 @@
 // Which staff notes are highlighted, and in what order they are shown.
-import type { Note } from "../records/chart.ts";
+import type { Note, NoteVisibility } from "../records/chart.ts";
 
 /** Not highlighted. */
 export const VIS_CLOSE = "private";
@@ -8,10 +8,12 @@ export const VIS_HIGHLIGHT = "shared";
 /** Highlighted and kept at the top. */
 export const VIS_PIN = "pinned";
 
+/** All colleagues see these. */
+export const HIGHLIGHTED: readonly NoteVisibility[] = [VIS_HIGHLIGHT, VIS_PIN];
+
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
-export const isHighlighted = (note: Note): boolean =>
-  note.visibility === VIS_HIGHLIGHT || note.visibility === VIS_PIN;
+export const isHighlighted = (note: Note): boolean => HIGHLIGHTED.includes(note.visibility);
 
 /** Pinned notes first, then the newest. */
 export function sortHighlighted(notes: Note[]): Note[] {

@@ -1,8 +1,9 @@
 // Which files the app uploads beside those of patients, and how large they may be.
 export const MEBIBYTE = 1024 * 1024;
 
-/** For staff photos, the clinic's logo and all pictures of its public site. */
-export const PICTURE_TYPES = ["image/jpeg", "image/png", "image/webp"];
+/** Of staff photos, the clinic's logo and all pictures of its public site. */
+export const PICTURE_FORMATS = ["jpeg", "png", "webp"] as const;
+export const PICTURE_TYPES = PICTURE_FORMATS.map((format): string => `image/${format}`);
 
 export const STAFF_PHOTO_MAX_BYTES = 8 * MEBIBYTE;
 /** The logo is one of its pictures. */

@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { PlanStep } from "../../../../data/records/patients.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
 import { withSeen } from "../../../../data/seen.ts";
+import { firstToDo, stageAfter } from "../../../../data/tables/plan-stages.ts";
 import { changedIn, type Edit, knownIn, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useFormReference, whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -69,9 +70,7 @@ export function usePlanChanges() {
     edits,
     isAsking: asked !== null,
     askToAdvance(): void {
-      const live = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
-      const at = (wanted: PlanStep["stage"]) => live.find(({ stage }) => stage === wanted);
-      setAsked({ from: at("current") ?? at("next") });
+      setAsked({ from: firstToDo((planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt)) });
     },
     stopAsking: () => setAsked(null),
 
@@ -111,7 +110,7 @@ export function usePlanChanges() {
         setAsked(null);
         if (moved) {
           const past = (steps: PlanStep[]) => steps.filter(({ archivedAt }) => archivedAt);
-          const wanted = from?.stage === "next" ? "current" : "past";
+          const wanted = from && stageAfter(from.stage);
           const isThere = moved.live.some(({ id, stage }) => id === from?.id && stage === wanted);
           return show((steps) => [...past(steps), ...moved.live], isThere ? copy.advanced : copy.moved);
         }
