@@ -1,4 +1,4 @@
-// Where dinars are typed, a form asks once whether a small sum was meant in thousands (`PriceQuestion`).
+// A form asks once whether a sum was meant as it is typed, in dinars or in thousands (`PriceQuestion`).
 import { useState } from "react";
 
 /** `typed` is the sum as it stands in the form, with the form's name if there are several. */

@@ -19,6 +19,7 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { useTellAbout } from "../sections/use-tell-about.ts";
 import { showCharges } from "./notify-ledger-changed.ts";
+import { useAmountQuestion } from "./use-amount-question.ts";
 import { whyNotDeleted } from "./why-not-deleted.ts";
 
 const COPY = {
@@ -57,7 +58,6 @@ export type TypedLine = Edit<Texts>;
 
 /** About a price that may be meant in dinars. */
 type Question = {
-  price: string | null;
   /** What the person wanted to do after the save. */
   next: () => void;
   /** They are busy elsewhere by now. */
@@ -91,10 +91,8 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
   const deletion = useGuardedWrite();
   // Read with the ledger, so that the device has it when the network is lost.
   const prices = useClinicRead("getPriceList");
-  const typedPrice = open && `${open.key} ${open.fields.cost}`;
-  const [question, ask] = useState<Question | null>(null);
-  const isPriceAsked = question !== null && question.price === typedPrice;
-  const [confirmedPrice, confirm] = useState<string | null>(null);
+  const thousands = useAmountQuestion(`${open?.key} ${open?.fields.cost}`);
+  const [question, noteQuestion] = useState<Question>({ next: asItIs });
   /** What they want to do once the open line has been saved as it stands now. */
   const [waiting, wait] = useState<{ next: () => void } | null>(null);
 
@@ -110,9 +108,14 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
     void mx.reload();
   }
 
+  function ask(about: Question): void {
+    noteQuestion(about);
+    thousands.ask();
+  }
+
   /** Whether the open line has a new price that may be meant in dinars, and nobody has said so. */
   const isDoubtful = (price: number) =>
-    open !== null && "cost" in changedIn(open) && isDoubtfulPrice(price) && typedPrice !== confirmedPrice;
+    open !== null && "cost" in changedIn(open) && isDoubtfulPrice(price) && !thousands.isConfirmed;
 
   /** Saves the open line, and goes on with `next` at once. A line that can't be saved as it is stays open. */
   function saveMx(next = asItIs) {
@@ -121,7 +124,7 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
     const cost = readPrice(typed.cost);
     if (cost === null) return showFailure(NO_PRICE[lang]);
     const changed = changedIn(open);
-    if (isDoubtful(cost)) return ask({ price: typedPrice, next });
+    if (isDoubtful(cost)) return ask({ next });
     const isUntouched = !placeOfNew(key) && Object.keys(changed).length === 0;
     if (isUntouched || (!typed.name.trim() && !cost)) edits.forget(key);
     else if (!edits.busy) void writeLine(open, cost);
@@ -141,8 +144,8 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
     const isFinished = price !== null && !isDoubtful(price) && name.trim() !== "" && cost.trim() !== "";
     // What was typed on while the line is being saved can only be sent by a screen that is still there.
     if (isFinished && (isHere.current || !edits.busy)) return saveMx(edits.leave);
-    if (price !== null && isDoubtful(price) && !isPriceAsked) {
-      ask({ price: typedPrice, next: edits.leave, isLeft: true });
+    if (price !== null && isDoubtful(price) && !thousands.isAsked) {
+      ask({ next: edits.leave, isLeft: true });
     }
     toldKey.current = open.key;
     tellAbout(name || UNTITLED_ITEM[lang], (price === null ? NO_PRICE : UNFINISHED)[lang]);
@@ -239,12 +242,11 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
     saveMx: () => saveMx(),
     leaveMx,
     /** Whether the open line's price is meant in thousands is being asked. */
-    priceQuestion: isPriceAsked ? question : null,
+    priceQuestion: thousands.isAsked ? question : null,
     answerPrice(cost: string) {
       edits.type({ cost });
-      confirm(open && `${open.key} ${cost}`);
-      wait({ next: question?.next ?? asItIs });
-      ask(null);
+      thousands.settle(`${open?.key} ${cost}`);
+      wait({ next: question.next });
     },
     deleteMx: (id: Id) => void deleteMx(id),
     /** The visit whose invoice is to be deleted, until that is confirmed. */
