@@ -331,6 +331,7 @@ export function seedBookings(writer: ClinicWriter): void {
         slotMinutes: booking.minutes,
         assignedClinicianId: booking.by && seats[booking.by].id,
         chiefComplaint: booking.complaint,
+        serviceNameEn: Object.values(siteServices).find(({ id }) => id === booking.more?.serviceId)?.nameEn,
         visitIntent: booking.intent ?? "follow_up",
         status,
         ...(status === "canceled"

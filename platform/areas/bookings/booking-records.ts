@@ -10,7 +10,7 @@ export const bookingTables = `
   create table if not exists reservations (
     id text primary key, clinicId text not null references clinics (id), patientId text references patients (id),
     name text not null, nameAr text not null default '', mobilePhone text not null default '', phoneKey text,
-    sex text not null, chiefComplaint text not null default '', note text, duration text not null default '',
+    sex text not null, chiefComplaint text not null default '', serviceNameEn text, note text, duration text not null default '',
     slotStart text not null, slotMinutes integer not null, dayKey text not null,
     assignedClinicianId text, shared boolean not null, serviceId text, visitIntent text not null,
     status text not null, channel text, confirmedAt text, bookingRef text, groupId text, groupSeq integer,
@@ -54,6 +54,7 @@ export const bookingRecords = new Records<Reservation>("reservations", [
   "mobilePhone",
   "sex",
   "chiefComplaint",
+  "serviceNameEn",
   "note",
   "duration",
   "slotStart",

@@ -131,6 +131,7 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
     ...slotAt(platform, clinicId, slotStart),
     phoneKey: phoneKey(mobilePhone),
     chiefComplaint: service.nameAr || service.nameEn,
+    serviceNameEn: service.nameEn || null,
     duration: fmtSlotDuration(slotMinutes, true),
     slotMinutes,
     assignedClinicianId: clinicianId,

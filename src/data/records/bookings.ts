@@ -18,6 +18,8 @@ export type Reservation = {
   mobilePhone: string;
   sex: Sex;
   chiefComplaint: string;
+  /** For a service that was chosen online, whose Arabic name is the complaint. */
+  serviceNameEn?: string | null;
   /** In the words of the person who booked. */
   note?: string | null;
   /** Length in words. */

@@ -1,9 +1,11 @@
 // Visits, advice and prescriptions, notes, and the treatment plan.
+
 import { isHighlighted } from "../../../../src/data/clinic-data/note-visibility.ts";
 import { ADVICE_KINDS, type Note, type Regimen } from "../../../../src/data/records/chart.ts";
 import type { Iso } from "../../../../src/data/records/session.ts";
 import { ADVICE_LABELS } from "../../../../src/data/tables/advice-kinds.ts";
 import { allergyStateOf } from "../../../../src/data/tables/allergies.ts";
+import { bookingReason } from "../../../../src/data/tables/booking-reason.ts";
 import { STAGE_LABELS } from "../../../../src/data/tables/chart-constants.ts";
 import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
@@ -62,9 +64,9 @@ export function visits(file: PatientFile): Part[] {
   return [
     ...fieldsUnder(
       t.vdUpcoming,
-      booked.map(({ slotStart, assignedClinicianId, chiefComplaint }) => ({
-        name: dayAndTime(file, slotStart),
-        value: listFacts([dentist(assignedClinicianId), chiefComplaint], isAr),
+      booked.map((booking) => ({
+        name: dayAndTime(file, booking.slotStart),
+        value: listFacts([dentist(booking.assignedClinicianId), bookingReason(booking, isAr)], isAr),
       })),
     ),
     ...all.flatMap((visit, place): Part[] => {

@@ -1,6 +1,8 @@
 // One person's day: their appointments, and the rooms and devices that name them.
+
 import { useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
+import { bookingReason } from "../../../data/tables/booking-reason.ts";
 import { spanOfDays } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -106,11 +108,11 @@ function Item({ item, names, patientName }: ItemProps) {
   const { id, start, end, entry, booking } = item;
   const row = { id, start, end, mark: "data-my-sched-row" } as const;
   if (booking) {
-    const { patientId, name, nameAr, chiefComplaint } = booking;
+    const { patientId, name, nameAr } = booking;
     return (
       <DayRow
         {...row}
-        title={chiefComplaint || copy.what.booking}
+        title={bookingReason(booking, isAr) || copy.what.booking}
         chips={[copy.kinds.booking]}
         patientId={patientId}
         patientName={inLanguage(name, nameAr, isAr)}

@@ -28,7 +28,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
   const { zone, staff } = useBoard();
   const { id, status, slotStart, mobilePhone, bookingRef, chiefComplaint, note } = booking;
   const element = useRevealed<HTMLElement>(isRevealed, onRevealed);
-  const { doctor } = rowSecondary(booking, staff, isAr, t);
+  const { doctor, service } = rowSecondary(booking, staff, isAr, t);
   const name = inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed;
   const hasFile = Boolean(booking.patientId);
   return (
@@ -59,9 +59,9 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
         <span {...AUTO_DIR}>{name}</span>
       </h4>
       <p className={styles.what}>
-        {chiefComplaint && (
+        {service && (
           <span data-role="res-pending-service" {...AUTO_DIR}>
-            {chiefComplaint}
+            {service}
           </span>
         )}
         <span className={styles.doctor} {...AUTO_DIR}>

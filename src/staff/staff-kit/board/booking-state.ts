@@ -1,7 +1,9 @@
 // What a row says about a booking: its status as a word and a colour, anything out of the ordinary, and which doctor
 // sees the patient for what.
+
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
+import { bookingReason } from "../../../data/tables/booking-reason.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { isArrivedStatus, isPendingRequest } from "../../../data/tables/reservation-status.ts";
 
@@ -67,13 +69,14 @@ export const exceptionVoidsSlot = (kind: BoardException): boolean =>
 
 /** `doctor` is empty while the staff aren't known: a clinic has at least one. */
 export function rowSecondary(
-  { shared, assignedClinicianId, chiefComplaint }: Reservation,
+  booking: Reservation,
   staff: StaffMember[],
   isAr: boolean,
   t: { sharedPool: string; resUnassigned: string },
 ): { doctor: string; service: string } {
+  const { shared, assignedClinicianId } = booking;
   const doctor = staff.find(({ id }) => id === assignedClinicianId);
   const isUnknown = assignedClinicianId && staff.length === 0;
   const name = inLanguage(doctor?.fullName, doctor?.fullNameAr, isAr) || (isUnknown ? "" : t.resUnassigned);
-  return { doctor: shared ? t.sharedPool : name, service: chiefComplaint?.trim() ?? "" };
+  return { doctor: shared ? t.sharedPool : name, service: bookingReason(booking, isAr) };
 }

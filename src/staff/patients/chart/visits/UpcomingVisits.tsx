@@ -1,5 +1,7 @@
 // The patient's booked visits, the next one first.
+
 import type { Reservation } from "../../../../data/records/bookings.ts";
+import { bookingReason } from "../../../../data/tables/booking-reason.ts";
 import { fmtSlotDuration } from "../../../../data/tables/booking-slots.ts";
 import { fmtClock, fmtDMY, relDayLabel } from "../../../../data/tables/dates.ts";
 import { staffLabel } from "../../../../data/tables/staff-label.ts";
@@ -29,7 +31,7 @@ export function UpcomingVisits({ bookings }: { bookings: Reservation[] }) {
       <h4>{t.vdUpcoming}</h4>
       <ul>
         {bookings.map((booking) => {
-          const { id, slotStart, slotMinutes, chiefComplaint } = booking;
+          const { id, slotStart, slotMinutes } = booking;
           return (
             <li key={id} data-upcoming-id={id}>
               <span className={styles.chip}>{relDayLabel(slotStart, isAr, zone)}</span>
@@ -39,7 +41,7 @@ export function UpcomingVisits({ bookings }: { bookings: Reservation[] }) {
                   fmtSlotDuration(slotMinutes, isAr),
                   withWhom(booking),
                   booking.shared && booking.assignedClinicianId ? t.fuSharedVisit : "",
-                  chiefComplaint,
+                  bookingReason(booking, isAr),
                 ])}
               </span>
             </li>

@@ -1,0 +1,8 @@
+import type { Reservation } from "../records/bookings.ts";
+import { inLanguage } from "./in-language.ts";
+
+type Reason = Pick<Reservation, "chiefComplaint" | "serviceNameEn">;
+
+/** What a patient comes for: what was typed, or the service that they chose online, in the reader's language. */
+export const bookingReason = ({ chiefComplaint, serviceNameEn }: Reason, isAr: boolean): string =>
+  inLanguage(serviceNameEn, chiefComplaint, isAr);
