@@ -140,16 +140,6 @@ export function FilterForm(props: FilterFormProps) {
       <div className={styles.foot}>
         {message && <NotSaved text={message} />}
         <button
-          type="button"
-          data-btn="back"
-          disabled={busy}
-          // The second click of a double click on "New filter" may land here.
-          onClick={(event) => isSecondPress(event) || on.onCancel()}
-          data-pf-form-cancel=""
-        >
-          {t.cancel}
-        </button>
-        <button
           type="submit"
           data-btn="solid"
           disabled={!canSubmit}
@@ -158,6 +148,16 @@ export function FilterForm(props: FilterFormProps) {
           data-pf-form-submit=""
         >
           {busy ? t.pfSaving : t.save}
+        </button>
+        <button
+          type="button"
+          data-btn="back"
+          disabled={busy}
+          // The second click of a double click on "New filter" may land here.
+          onClick={(event) => isSecondPress(event) || on.onCancel()}
+          data-pf-form-cancel=""
+        >
+          {t.cancel}
         </button>
       </div>
     </form>

@@ -129,16 +129,6 @@ function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
       <div className={styles.answers}>
         <button
           type="button"
-          data-btn="back"
-          // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
-          autoFocus
-          onClick={(event) => isSecondPress(event) || onCancel()}
-          data-pf-delete-cancel=""
-        >
-          {t.cancel}
-        </button>
-        <button
-          type="button"
           data-btn="solid"
           className={styles.yes}
           // A `disabled` button would lose the focus.
@@ -147,6 +137,16 @@ function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
           data-pf-delete-yes=""
         >
           {busy ? t.pfSaving : t.pfDeleteYes}
+        </button>
+        <button
+          type="button"
+          data-btn="back"
+          // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
+          autoFocus
+          onClick={(event) => isSecondPress(event) || onCancel()}
+          data-pf-delete-cancel=""
+        >
+          {t.cancel}
         </button>
       </div>
     </div>
