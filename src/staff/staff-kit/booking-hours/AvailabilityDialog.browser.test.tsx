@@ -96,7 +96,7 @@ test("a day's hours are changed and stored; a time between the quarters stays as
 
 test("a doctor has their own hours or follows the clinic's, and the row stays open after a save", async () => {
   await open();
-  await page.getByRole("button", { name: "Dr. Sara تقويم" }).click();
+  await page.getByRole("button", { name: "Dr. Sara" }).click();
   await box("Follows clinic hours").click();
   await save.click();
   await expect.element(saved).toBeVisible();

@@ -36,7 +36,7 @@ export function DoctorRow({ doctor, times, onFold, onEdit }: DoctorRowProps) {
       >
         <span className={styles.name}>
           <b {...AUTO_DIR}>{inLanguage(nameEn, nameAr, isAr)}</b>
-          {tagAr && <small {...AUTO_DIR}>{tagAr}</small>}
+          {isAr && tagAr && <small>{tagAr}</small>}
         </span>
         {!follows && <span className={styles.ownHours} />}
         <Icon name="fold" />
