@@ -591,6 +591,18 @@ test("what was typed is there again after a slip, and steps go when the booking'
   expect(updateReservation.mock.calls).toEqual([["Huda", { mobilePhone: "9647701234567" }]]);
 });
 
+test("in Arabic a booking’s Arabic name is there to be corrected, and is left alone by a new phone number", async () => {
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  book = [booking("Huda", today(), { nameAr: "هدى كريم" })];
+  await open({ lang: "ar", db: { updateReservation } });
+  await row("هدى كريم").getByRole("button", { name: "تعديل" }).click();
+  await button("تعديل البيانات").click();
+  await expect.element(page.getByLabelText("الاسم الكامل")).toHaveValue("هدى كريم");
+  await page.getByLabelText("رقم الهاتف").fill("07701234567");
+  await button("تأكيد").click();
+  await expect.poll(() => updateReservation.mock.calls).toEqual([["Huda", { mobilePhone: "9647701234567" }]]);
+});
+
 test("a late answer closes only what it answers", async () => {
   const late = Promise.withResolvers<void>();
   const updateReservation = vi.fn(async (id: string, change: object) => {

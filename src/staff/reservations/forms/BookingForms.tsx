@@ -1,6 +1,7 @@
 // The form that is open for a booking, on its card or in the edit dialog, and what becomes of it.
 import { changesOf, isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
 import { MoveOverOthers, ReferOverOthers } from "./ChangeOverOthers.tsx";
@@ -23,6 +24,7 @@ type BookingFormsProps = {
 
 export function BookingForms(props: BookingFormsProps) {
   const { scope = "res", booking, onDecline, isDeclining = false, onBack } = props;
+  const { isAr } = useStaff();
   const { zone, clinicians } = useBoard();
   const { moveBooking, referBooking, editBookingContact } = useBookingWrites();
   const { form, edit, show, save, isSaving: busy } = props.form;
@@ -30,13 +32,14 @@ export function BookingForms(props: BookingFormsProps) {
   const [Move, Refer] = isEdit ? [MoveOverOthers, ReferOverOthers] : [MoveForm, ReferForm];
   const common = { scope, busy, onBack };
   const [time, clinician] = [timeOf(booking, zone), clinicianOf(booking)];
+  const contact = contactOf(booking, isAr);
   switch (form?.what) {
     case "contact":
       return (
         <ContactForm
           {...common}
-          value={{ ...contactOf(booking), ...form.value }}
-          onChange={(value) => edit({ what: "contact", value: changesOf(contactOf(booking), value) })}
+          value={{ ...contact, ...form.value }}
+          onChange={(value) => edit({ what: "contact", value: changesOf(contact, value) })}
           onSubmit={() => save(() => editBookingContact(booking, form.value))}
         />
       );

@@ -1,5 +1,6 @@
 // Name and phone of a booking, as whoever booked has typed them.
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ChangeForm.module.css";
@@ -7,8 +8,8 @@ import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
 
 export type NewContact = { name: string; phone: string };
 
-export const contactOf = ({ name, mobilePhone }: Reservation): NewContact => ({
-  name,
+export const contactOf = ({ name, nameAr, mobilePhone }: Reservation, isAr: boolean): NewContact => ({
+  name: inLanguage(name, nameAr, isAr),
   phone: formatPhoneDisplay(mobilePhone),
 });
 
