@@ -43,6 +43,7 @@ test("a payment whose answer was lost is recorded once, and no more is given bac
   await page.getByLabel("المبلغ (دينار)").fill("40001");
   await button(page, "حفظ الاسترداد").tap();
   await expect(fault(page)).toHaveText("لا يمكن استرداد أكثر من المدفوع حتى الآن.");
+  await expect(page.getByLabel("المبلغ (دينار)")).toBeFocused();
   expect(await clinic.requests(path)).toHaveLength(sent);
   await page.getByLabel("المبلغ (دينار)").fill("10000");
   await button(page, "حفظ الاسترداد").tap();

@@ -47,9 +47,11 @@ test("a notice to one patient needs a text in either language and the patient, a
   await inArabic.fill("   ");
   await send.click();
   await shown("Write a message first.");
+  await expect.element(inArabic).toHaveFocus();
   await inArabic.fill(" العيادة مغلقة غداً ");
   await send.click();
   await shown("Pick a patient to notify.");
+  await expect.element(page.getByRole("combobox")).toHaveFocus();
   await page.getByRole("combobox").fill("sara");
   await page.getByRole("option", { name: /Sara Ali/ }).click();
 
@@ -61,6 +63,7 @@ test("a notice to one patient needs a text in either language and the patient, a
   // The next notice may be for somebody else.
   await send.click();
   await shown("Pick a patient to notify.");
+  await expect.element(page.getByRole("combobox")).toHaveFocus();
   await pick("Sara Ali");
   await send.click();
   await shown("Alert sent");

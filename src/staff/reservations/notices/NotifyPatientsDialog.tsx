@@ -26,7 +26,7 @@ export function NotifyPatientsDialog(props: NotifyPatientsDialogProps) {
 
 function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
   const { t } = useStaff();
-  const { draft, patient, change, choose, fault, isArmed, busy, send } = useNotice(onClose);
+  const { frame, draft, patient, change, choose, fault, isArmed, busy, send } = useNotice(onClose);
   const id = useId();
 
   const foot = (
@@ -59,6 +59,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
   return (
     <Layer kind="dialog" onClose={onClose} busy={busy} data-notify-dialog="">
       <LayerFrame
+        ref={frame}
         title={t.notifyTitle}
         lede={t.notifyLede}
         close={{ "aria-label": t.cancel, disabled: false, "data-first-focus": "" }}

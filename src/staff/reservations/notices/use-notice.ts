@@ -1,6 +1,6 @@
 // What somebody writes to patients, and how it is sent: each patient gets it once, also after a lost answer. Closed by a
 // slip, the dialog shows again what was typed, but not for whom: the next notice is mostly for somebody else.
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { PatientNotice } from "../../../data/api/clinic/alerts.ts";
 import { isSame } from "../../../data/is-same.ts";
 import type { Patient } from "../../../data/records/patients.ts";
@@ -45,6 +45,7 @@ export function useNotice(onClose: () => void) {
   /** Why it wasn't sent. It stands above the button, where a toast would cover the question. */
   const [fault, say] = useState("");
   const isHere = useIsHere();
+  const frame = useRef<HTMLDivElement>(null);
   const { busy, run } = useOneWrite();
   const fail = (text: string) => (isHere.current ? say(text) : showFailure(text));
 
@@ -62,13 +63,18 @@ export function useNotice(onClose: () => void) {
     setPatient(next);
   }
 
+  function askFor(field: string, text: string): void {
+    say(text);
+    frame.current?.querySelector<HTMLElement>(field)?.focus();
+  }
+
   async function send(): Promise<void> {
     if (busy) return;
     say("");
     const { kind, target } = draft;
     const texts = { kind, body: draft.body.trim(), bodyAr: draft.bodyAr.trim() };
-    if (!texts.body && !texts.bodyAr) return say(t.notifyNoBody);
-    if (target === "one" && !patient) return say(t.notifyPick);
+    if (!texts.body && !texts.bodyAr) return askFor("textarea", t.notifyNoBody);
+    if (target === "one" && !patient) return askFor("[role=combobox]", t.notifyPick);
     if (target === "all" && !isArmed) return arm(true);
     const reader = patient?.id ?? "all";
     const { [reader]: first, ...others } = unclear;
@@ -121,5 +127,5 @@ export function useNotice(onClose: () => void) {
       throw error;
     });
 
-  return { draft, patient, change, choose, fault, isArmed, busy, send };
+  return { frame, draft, patient, change, choose, fault, isArmed, busy, send };
 }

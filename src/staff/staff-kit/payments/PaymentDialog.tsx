@@ -1,5 +1,5 @@
 // Records a payment or a refund on the invoice of one visit.
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useId, useRef, useState } from "react";
 import { invoicePaymentMethodLabel } from "../../../data/clinic-data/invoices.ts";
 import { PAYMENT_METHODS, type Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -21,7 +21,7 @@ import { useAmountQuestion } from "../ledger/use-amount-question.ts";
 import { Money } from "./Money.tsx";
 import styles from "./PaymentDialog.module.css";
 import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
-import { paymentTexts } from "./payment-texts.ts";
+import { type PaymentTexts, paymentTexts } from "./payment-texts.ts";
 import { useRecordPayment } from "./use-record-payment.ts";
 
 const COPY = {
@@ -34,6 +34,9 @@ const COPY = {
     credit: (sum: string) => `يبقى ${sum} رصيداً للمريض`,
   },
 };
+
+/** The field of each fault that isn't about the amount. */
+const FIELDS: Partial<Record<keyof PaymentTexts, string>> = { needMixed: "note", badTime: "when-time" };
 
 type PaymentDialogProps = {
   patientId: Id;
@@ -71,6 +74,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
     setTyped((last) => (last.amount === first.amount ? { ...last, amount: proposedAmount(owedIqd) } : last));
   });
   const isHere = useIsHere();
+  const frame = useRef<HTMLDivElement>(null);
 
   /** The fields rest while the entry is being sent, so that the answer is about what they show. */
   const change = (changes: Partial<TypedPayment>) => busy || setTyped((last) => ({ ...last, ...changes }));
@@ -79,7 +83,11 @@ export function PaymentDialog(props: PaymentDialogProps) {
     run(async () => {
       // A refund whose answer was lost may be in the newer sum already. It can be sent again all the same.
       const entry = readPayment(typed, { paidIqd: Math.max(paidAtFirst, paidIqd), zone });
-      if (typeof entry === "string") return say(t[entry]);
+      if (typeof entry === "string") {
+        say(t[entry]);
+        const field = `[data-inv-payment-${FIELDS[entry] ?? "amount"}]`;
+        return frame.current?.querySelector<HTMLElement>(field)?.focus();
+      }
       say("");
       const ofIqd = isRefund ? paidIqd : remainingIqd;
       if (!isMeant && isDoubtfulAmount(entry.amountIqd, ofIqd)) return thousands.ask();
@@ -139,6 +147,7 @@ export function PaymentDialog(props: PaymentDialogProps) {
       data-inv-payment-mode={mode}
     >
       <LayerFrame
+        ref={frame}
         title={isRefund ? t.refund : t.record}
         lede={
           isRefund && (
