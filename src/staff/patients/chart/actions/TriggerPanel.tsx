@@ -3,6 +3,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
+import { Spinner } from "../../../../kit/Spinner.tsx";
 import { useLatePart } from "../../../../shell/boot/use-late-part.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -19,7 +20,7 @@ const loadPatientView = async () => (await import("../patient-view/PatientViewPa
 type TriggerPanelProps = { open: PanelKind | null; onClose: () => void };
 
 export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
-  const { t, showFailure } = useStaff();
+  const { t, isAr, showFailure } = useStaff();
   const { patientId } = useChart();
   const [hasMedia, setHasMedia] = useState(false);
   const showMedia = useEffectEvent(() => {
@@ -56,6 +57,11 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
           </div>
         )}
         {PatientViewPanel && open === "portal" && <PatientViewPanel patientId={patientId} />}
+        {!(open === "portal" ? PatientViewPanel : MediaPanel) && (
+          <div className={styles.waiting}>
+            <Spinner isAr={isAr} />
+          </div>
+        )}
       </LayerFrame>
     </Layer>
   );
