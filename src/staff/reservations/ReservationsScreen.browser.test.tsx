@@ -742,7 +742,8 @@ test("somebody who books is led to the new booking, unless they have turned to s
 
 test("on a phone, the day's list leads to a website booking that must be reviewed first", async () => {
   await page.viewport(390, 844);
-  book = [booking("Huda", today(), { channel: "website" })];
+  // Later today: once its time is over, the row itself can say that the patient has come.
+  book = [booking("Huda", today(), { channel: "website", slotStart: `${today()}T20:55:00.000Z` })];
   await open();
   await button("Awaiting review").click();
   await expect.element(button("Edit")).toBeInViewport();
