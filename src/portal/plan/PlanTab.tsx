@@ -1,6 +1,7 @@
 // What the clinic has shared about the treatment: the plan, the dentist's guidance, photos and reports.
 import type { SharedAdvice, SharedImage, SharedPlan, SharedRegimen } from "../../data/records/portal.ts";
 import { asWritten } from "../../kit/text-language.ts";
+import hidden from "../../kit/visually-hidden.module.css";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PP_RADIUS_CTRL, PP_RHYTHM, ppCard, ppChip, ppType } from "../look/style-tokens.ts";
 import { CompareCard } from "./CompareCard.tsx";
@@ -33,6 +34,7 @@ export function PlanTab(props: PlanTabProps) {
     props;
   return (
     <div className={styles.sections} style={{ gap: PP_RHYTHM }}>
+      <h1 className={hidden.hidden}>{t.navPlan}</h1>
       {planLite && <Plan isAr={isAr} t={t} plan={planLite} />}
       <Guidance isAr={isAr} t={t} regimens={regimens} advice={advice} />
       {shownAlbumImages.length > 1 && (

@@ -119,6 +119,8 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
   if (capability === "none") return null;
   // The Windows app raises its alerts itself, so there is no registration that somebody could turn on.
   const isAlone = capability === "native-desktop" && detailStatus === "no-row";
+  // In the settings, the card stands in a section with a title of its own.
+  const level = surface === "portal" ? 2 : 3;
   const headingId = `tvr-notify-detail-${surface}`;
   return (
     <section
@@ -128,7 +130,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
       data-notify-cap={capability}
     >
       <header>
-        <h3>
+        <h3 aria-level={level}>
           {t.title} <span className={styles.chip}>{t[SURFACE_NAMES[capability]]}</span>
         </h3>
         <p>{t.hint}</p>
@@ -168,7 +170,9 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
 
       <div className={styles.detail} data-notify-detail-row="">
         <div>
-          <h4 id={headingId}>{t.detail}</h4>
+          <h4 aria-level={level + 1} id={headingId}>
+            {t.detail}
+          </h4>
           <p>{t.detailHint}</p>
         </div>
         <NotifyDetailPicker

@@ -71,7 +71,7 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle, recheckE
   return (
     <section className={styles.card} style={wrapperStyle} data-push-card={surface}>
       <header>
-        <h3>{strings.title}</h3>
+        <h3 aria-level={surface === "portal" ? 2 : 3}>{strings.title}</h3>
         <p>{(state === "subscribed" && strings.hintOn) || strings.hint}</p>
       </header>
       <div className={styles.line}>

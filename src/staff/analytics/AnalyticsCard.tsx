@@ -11,7 +11,7 @@ export function AnalyticsCard({ title, sub, children, ...marks }: AnalyticsCardP
   return (
     <section className={styles.card} {...marks}>
       <header>
-        <h3>{title}</h3>
+        <h2>{title}</h2>
         {sub && !isPhone && <p>{sub}</p>}
       </header>
       {children}

@@ -14,7 +14,7 @@ export function StorageCard({ usedBytes }: Pick<StorageUsage, "usedBytes">) {
     <section className={styles.card} data-screen-section="storage">
       {!isPhone && <Icon name="store" />}
       <div>
-        <h3>{t.anStorage}</h3>
+        <h2>{t.anStorage}</h2>
         {!isPhone && <p>{t.anStorageSub}</p>}
       </div>
       <strong>

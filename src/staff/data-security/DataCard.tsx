@@ -12,7 +12,7 @@ export function DataCard({ title, children, ...marks }: DataCardProps) {
   useEffect(() => (card.current ? watchFocusAgain(card.current) : undefined), []);
   return (
     <section ref={card} className={styles.card} aria-labelledby={titleId} {...marks}>
-      <h3 id={titleId}>{title}</h3>
+      <h2 id={titleId}>{title}</h2>
       {children}
     </section>
   );

@@ -77,7 +77,7 @@ function NobodyPicked() {
   return (
     <div className={styles.nobody} data-fin-empty="">
       <Icon name="money" />
-      <h3>{t.finSelectTitle}</h3>
+      <h2>{t.finSelectTitle}</h2>
       <p>{t.finSelectHint}</p>
     </div>
   );

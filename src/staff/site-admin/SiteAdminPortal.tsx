@@ -81,7 +81,7 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
       <ScreenHead lede={t.lede} />
       {isEditing && <WebsiteEditor />}
       <section className={styles.card} data-siteadmin-content="">
-        <h3>{t.content}</h3>
+        <h2>{t.content}</h2>
         <p>{t.contentText}</p>
         {!isEditMode && (
           <button
@@ -96,7 +96,7 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
           </button>
         )}
         <div className={styles.preview} data-siteadmin-preview="">
-          <h4>{t.preview}</h4>
+          <h3>{t.preview}</h3>
           <p>{t.previewText}</p>
           <div className={styles.pages}>
             {pages.map(({ key, labelEn, labelAr, href }) => (
@@ -109,11 +109,11 @@ function Portal({ isEditMode }: { isEditMode: boolean }) {
         </div>
       </section>
       <section className={styles.card} data-siteadmin-admins="">
-        <h3>{t.admins}</h3>
+        <h2>{t.admins}</h2>
         {isOwnerView ? <ContentAdminsCard /> : <OwnerOnlyNotice isAr={isAr} />}
       </section>
       <section className={styles.card} data-siteadmin-history="">
-        <h3>{t.history}</h3>
+        <h2>{t.history}</h2>
         <RevisionHistoryPanel />
       </section>
       {isPlatformSuperView && !isEditMode && <Advanced wasLeftUnsaved={wasLeftUnsaved} />}

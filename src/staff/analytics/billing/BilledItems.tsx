@@ -22,7 +22,7 @@ export function BilledItems({ read, onRetry }: BilledItemsProps) {
   return (
     <section className={styles.items}>
       <header>
-        <h4 id={TITLE_ID}>{t.ahItemsTitle}</h4>
+        <h3 id={TITLE_ID}>{t.ahItemsTitle}</h3>
         {!isPhone && <p>{t.ahItemsSub}</p>}
       </header>
       <BillingAnswer name="items" read={read} onRetry={onRetry}>
@@ -39,7 +39,12 @@ const ItemTable = memo(function ItemTable({ items }: { items: BillingItemAggrega
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
   return (
-    <div className={styles.scroller}>
+    <section
+      className={styles.scroller}
+      aria-labelledby={TITLE_ID}
+      // A phone may have to scroll it, and there is nothing in it that takes the focus.
+      tabIndex={isPhone ? 0 : undefined}
+    >
       <table aria-labelledby={TITLE_ID} data-ah-billing-item-table="">
         <thead>
           <tr>
@@ -56,7 +61,7 @@ const ItemTable = memo(function ItemTable({ items }: { items: BillingItemAggrega
           ))}
         </tbody>
       </table>
-    </div>
+    </section>
   );
 });
 

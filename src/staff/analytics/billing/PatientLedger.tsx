@@ -42,7 +42,7 @@ export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
         </div>
       </dl>
       <section className={styles.part}>
-        <h4>{t.ahChargesTitle}</h4>
+        <h3>{t.ahChargesTitle}</h3>
         {charges.length === 0 ? (
           <p>{t.ahNoCharges}</p>
         ) : (
@@ -54,7 +54,7 @@ export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
         )}
       </section>
       <section className={styles.part}>
-        <h4>{t.ahPaymentsTitle}</h4>
+        <h3>{t.ahPaymentsTitle}</h3>
         {payments.length === 0 ? (
           <p>{totalPaidIqd > 0 ? t.ahNoMatchingPayments : t.ahNoPayments}</p>
         ) : (

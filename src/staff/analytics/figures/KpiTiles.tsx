@@ -37,7 +37,7 @@ function KpiTile({ tile, value, deltaPct, spark }: KpiTileProps) {
   return (
     <section className={styles.tile}>
       <header>
-        <h3>{t[tile.label]}</h3>
+        <h2>{t[tile.label]}</h2>
         <Trend deltaPct={deltaPct} />
       </header>
       <p className={styles.value}>

@@ -40,7 +40,7 @@ export function EntrySections({ entries, names, patientName, onRemove }: EntrySe
         if (!ofKind.length) return null;
         return (
           <section key={kind} className={styles.section} data-ops-section={kind}>
-            <h3>{copy.sections[kind]}</h3>
+            <h2>{copy.sections[kind]}</h2>
             <ul>
               {ofKind.map((entry) => (
                 <DayRow

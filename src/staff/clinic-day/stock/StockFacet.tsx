@@ -87,7 +87,7 @@ export function StockFacet({ canManage }: StockFacetProps) {
       <WaitingReports waiting={waiting} items={items} canManage={canManage} />
       <section className={styles.card}>
         <header className={styles.head}>
-          <h3>{copy.title}</h3>
+          <h2>{copy.title}</h2>
           {hasRows && (
             <button
               ref={editButton}

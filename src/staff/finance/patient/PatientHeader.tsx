@@ -56,7 +56,7 @@ function Unknown({ patient }: { patient: Read<Patient> }) {
   return (
     <div className={styles.who}>
       <div role="alert">
-        <h3>{t.pvNotFoundTitle}</h3>
+        <h2>{t.pvNotFoundTitle}</h2>
         <p>{t.pvNotFoundBody}</p>
       </div>
     </div>
@@ -76,10 +76,10 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
       <div className={styles.who}>
         <Initial patient={patient} />
         <div>
-          <h3 tabIndex={-1}>
+          <h2 tabIndex={-1}>
             <span {...AUTO_DIR}>{inLanguage(patient.fullName, patient.fullNameAr, isAr) || t.rbUnnamed}</span>
             <PatientBalanceBadge patientId={ledger.patientId} />
-          </h3>
+          </h2>
           <p>
             {joinParts([
               condition || UNCATEGORISED[lang],

@@ -38,16 +38,16 @@ export function ClinicDetail({ clinic, children }: ClinicDetailProps) {
       data-sa-detail=""
     >
       <header className={styles.head}>
-        <h3>
+        <h2>
           <bdi>{inLanguage(clinic.name, clinic.nameAr, isAr)}</bdi>
-        </h3>
+        </h2>
         <bdi>{inLanguage(clinic.city, clinic.cityAr, isAr)}</bdi>
       </header>
       <ConsoleRead read={seats} failed={COPY[lang].failed} mark="data-sa-seats">
         {({ staff, patients }) => (
           <div className={styles.rosters}>
             <section>
-              <h4>{t.saSeatsStaff}</h4>
+              <h3>{t.saSeatsStaff}</h3>
               <ul>
                 {staff.map((seat) => (
                   <StaffRow key={seat.id} seat={seat} />
@@ -55,7 +55,7 @@ export function ClinicDetail({ clinic, children }: ClinicDetailProps) {
               </ul>
             </section>
             <section>
-              <h4>{t.saSeatsPatients}</h4>
+              <h3>{t.saSeatsPatients}</h3>
               <Patients patients={patients} />
             </section>
           </div>

@@ -24,7 +24,7 @@ export function ClinicsCard({ read, ...choice }: ClinicsCardProps) {
   return (
     <section className={form.card} data-sa-clinics="">
       <header>
-        <h3>{t.saClinicsTitle}</h3>
+        <h2>{t.saClinicsTitle}</h2>
         <p className={form.hint}>{t.saClinicsLede}</p>
       </header>
       <ConsoleRead read={read} failed={COPY[lang].failed} mark="data-sa-clinics">

@@ -50,7 +50,7 @@ export function ThemeSection({ clinic, onChange }: ThemeSectionProps) {
   return (
     <section className={screen.part} data-sa-theme="">
       <header>
-        <h4>{t.saThemeTitle}</h4>
+        <h3>{t.saThemeTitle}</h3>
         <p className={form.hint}>{t.saThemeLede}</p>
       </header>
 

@@ -24,7 +24,7 @@ export function SwitchSection({ visit, hasPatients }: { visit: ClinicSwitch; has
   return (
     <section className={screen.part} data-sa-assume="">
       <header>
-        <h4>{t.saAssumeTitle}</h4>
+        <h3>{t.saAssumeTitle}</h3>
         <p className={styles.hint}>{t.saAssumeHint}</p>
       </header>
       <div className={styles.minutes}>

@@ -22,7 +22,7 @@ export function TrailCard({ read, clinics = [] }: { read: Read<Trail>; clinics?:
   const t = useConsoleTexts();
   return (
     <section className={form.card} data-sa-audit="">
-      <h3>{t.saAuditTitle}</h3>
+      <h2>{t.saAuditTitle}</h2>
       <ConsoleRead read={read} failed={COPY[lang].failed} mark="data-sa-audit">
         {({ rows, readAt }) =>
           rows.length === 0 ? (

@@ -18,10 +18,10 @@ export function Identifiers({ fields, onChange }: IdentifiersProps) {
   const refusal = phoneRefusalMessage(fields.mobilePhone, isAr);
   return (
     <section className={styles.card} aria-labelledby={`${id}title`}>
-      <h3 id={`${id}title`} className={styles.title}>
+      <h2 id={`${id}title`} className={styles.title}>
         <span className={styles.badge}>1</span>
         {t.identifiers}
-      </h3>
+      </h2>
       <div className={styles.grid} data-add-identifiers="">
         <div className={styles.field}>
           <label htmlFor={`${id}name`}>

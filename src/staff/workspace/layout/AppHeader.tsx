@@ -89,9 +89,11 @@ function BackButton({ goBack }: { goBack: () => void }) {
 function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">) {
   const { t, isAr, session } = useStaff();
   const { name, nameAr, city, cityAr } = session.clinic;
+  // The home's heading is its greeting.
+  const ScreenName = screen === "home" ? "strong" : "h1";
   return (
     <div className={styles.title}>
-      <h1 data-header-title="">{screenTitle(screen, t)}</h1>
+      <ScreenName data-header-title="">{screenTitle(screen, t)}</ScreenName>
       <p data-header-sub="">{joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])}</p>
       {operator?.active && (
         <SuperadminIdentityChip

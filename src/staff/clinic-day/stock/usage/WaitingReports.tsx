@@ -79,10 +79,10 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
   if (!isShown) return null;
   return (
     <section ref={card} className={styles.card} data-inv-pending="" {...lostFocus}>
-      <h3 ref={heading} tabIndex={-1}>
+      <h2 ref={heading} tabIndex={-1}>
         {copy.title}
         {!isUnknown && ` (${reports.length})`}
-      </h3>
+      </h2>
       {canManage && !isUnknown && (
         <ReadFailure reads={[read]} mark="data-inv-pending">
           {NOT_READ[lang]}
