@@ -14,10 +14,10 @@ const COPY = {
 export type TabKey = "visits" | "plan" | "chat" | "alerts" | "account";
 
 const ITEMS = [
-  { key: "visits", label: "navVisits", name: "upcomingTitle", icon: "calendar" },
-  { key: "plan", label: "navPlan", name: "planTitle", icon: "shield" },
-  { key: "chat", label: "navChat", name: "askTitle", icon: "speech" },
-  { key: "alerts", label: "navAlerts", name: "alertsTitle", icon: "bell" },
+  { key: "visits", label: "navVisits", icon: "calendar" },
+  { key: "plan", label: "navPlan", icon: "shield" },
+  { key: "chat", label: "navChat", icon: "speech" },
+  { key: "alerts", label: "navAlerts", icon: "bell" },
 ] as const;
 
 type NavigationBarProps = {
@@ -32,14 +32,14 @@ export function NavigationBar({ activeTab, unreadAlerts, onSelect }: NavigationB
   const badgeId = useId();
   return (
     <nav className={styles.bar} aria-label={copy.sections} data-portal-nav="">
-      {ITEMS.map(({ key, label, name, icon }) => {
+      {ITEMS.map(({ key, label, icon }) => {
         const badge = key === "alerts" ? unreadAlerts : 0;
         return (
           <button
             key={key}
             type="button"
             className={styles.item}
-            aria-label={t[name]}
+            aria-label={t[label]}
             aria-current={key === activeTab ? "page" : undefined}
             aria-describedby={badge > 0 ? badgeId : undefined}
             data-portal-nav-item={key}

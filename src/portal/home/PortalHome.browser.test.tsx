@@ -218,7 +218,7 @@ test("a question whose answer is lost makes one message, and what is typed meanw
     });
   };
   await openHome(platform);
-  await press(t.askTitle);
+  await press(t.navChat);
   const field = page.getByRole("textbox");
   await field.fill("May I eat?");
   await userEvent.keyboard("{Enter}");
@@ -244,9 +244,9 @@ test("the badge of the alerts goes as soon as they are opened", async () => {
   await openHome(clinicWith({ alertItems: [alert("1"), alert("2", "2025-03-01"), alert("3")] }));
   await expect.poll(() => find("[data-portal-nav-badge=alerts]")?.textContent).toBe("2");
   await expect
-    .element(page.getByRole("button", { name: t.alertsTitle }))
+    .element(page.getByRole("button", { name: t.navAlerts }))
     .toHaveAccessibleDescription("Unread: 2");
-  await press(t.alertsTitle);
+  await press(t.navAlerts);
   expect(find("[data-portal-nav-badge]")).toBeNull();
 });
 
@@ -278,7 +278,7 @@ test("in a preview opened alerts stay unread, nothing is asked of the device, an
   await press(t.manageCancelYes);
   await saysWhy();
 
-  await press(t.alertsTitle);
+  await press(t.navAlerts);
   await expect.poll(() => find("[data-delete-account-open]")).toBeTruthy();
   expect(find("[data-portal-nav-badge=alerts]")?.textContent).toBe("1");
   expect(platform.db.markNotificationsRead).not.toHaveBeenCalled();

@@ -1,6 +1,6 @@
 // The head of a card that folds: the title, the number of rows, and whether it is open.
 
-import type { Ref } from "react";
+import { type Ref, useId } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
 import card from "../home-card.module.css";
@@ -23,6 +23,7 @@ const alarmPill = { ...countPill, background: "var(--danger)", color: "var(--on-
 
 export function FoldingHead(props: FoldingHeadProps) {
   const { title, count, isOpen, onToggle, isAlarming, "aria-label": label, ...marks } = props;
+  const countId = useId();
   return (
     <h2 className={card.title}>
       <button
@@ -31,13 +32,15 @@ export function FoldingHead(props: FoldingHeadProps) {
         data-btn="disclosure"
         aria-expanded={isOpen}
         aria-label={label}
+        // The label takes the place of all that stands in the button.
+        aria-describedby={label && count !== null ? countId : undefined}
         title={label}
         onClick={onToggle}
         {...marks}
       >
         <span>{title}</span>
         {count !== null && (
-          <span style={isAlarming ? alarmPill : countPill} data-attn-badge={isAlarming}>
+          <span id={countId} style={isAlarming ? alarmPill : countPill} data-attn-badge={isAlarming}>
             {count}
           </span>
         )}

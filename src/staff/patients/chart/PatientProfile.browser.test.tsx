@@ -374,8 +374,8 @@ test("what stands above the tabs leads to the rest of the chart, and the plan st
   await pinned.getByRole("button", { name: /^Mx/ }).click();
   await expect.element(tab("Treatment & follow-up")).toHaveAttribute("aria-selected", "true");
 
-  await pinned.getByRole("button", { name: "Move below the sections" }).click();
-  await expect.element(pinned.getByRole("button", { name: "Move above the sections" })).toHaveFocus();
+  await pinned.getByRole("button", { name: "Move to the bottom" }).click();
+  await expect.element(pinned.getByRole("button", { name: "Move to the top" })).toHaveFocus();
 
   await show(<p>List</p>);
   await show(<PatientProfile key="p1" patientId="p1" />);

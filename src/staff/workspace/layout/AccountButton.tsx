@@ -13,11 +13,13 @@ type AccountButtonProps = { isWide: boolean; photo: OwnPhoto; onClick: () => voi
 export function AccountButton({ isWide, photo, onClick }: AccountButtonProps) {
   const { t, isAr, role, session } = useStaff();
   const { fullName, fullNameAr, avatar } = session.clinician;
+  const name = inLanguage(fullName, fullNameAr, isAr);
+  const seat = role === "receptionist" ? t.roleReceptionist : t.roleDentist;
   return (
     <button
       type="button"
       className={isWide ? styles.wide : styles.account}
-      aria-label={t.account}
+      aria-label={isWide ? `${t.account}: ${name}, ${seat}` : t.account}
       aria-haspopup="dialog"
       onClick={onClick}
     >
@@ -32,8 +34,8 @@ export function AccountButton({ isWide, photo, onClick }: AccountButtonProps) {
       {isWide && (
         <>
           <span className={styles.who}>
-            <b {...AUTO_DIR}>{inLanguage(fullName, fullNameAr, isAr)}</b>
-            <span>{role === "receptionist" ? t.roleReceptionist : t.roleDentist}</span>
+            <b {...AUTO_DIR}>{name}</b>
+            <span>{seat}</span>
           </span>
           <Icon name="down" size={22} />
         </>

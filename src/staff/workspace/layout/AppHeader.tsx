@@ -128,16 +128,17 @@ function NotificationsButton({ onClick }: { onClick: () => void }) {
 function LensButton({ switchLens }: Pick<Navigation, "switchLens">) {
   const { t, role } = useStaff();
   const isReceptionist = role === "receptionist";
+  const shown = isReceptionist ? t.lensReceptionist : t.lensClinician;
   return (
     <button
       type="button"
       className={styles.lens}
-      aria-label={t.lensSwitch}
+      aria-label={`${t.lensSwitch}: ${shown}`}
       title={t.lensSwitch}
       onClick={() => switchLens(isReceptionist ? "clinician" : "receptionist")}
     >
       <Icon name="swap" size={22} />
-      {isReceptionist ? t.lensReceptionist : t.lensClinician}
+      {shown}
     </button>
   );
 }

@@ -128,7 +128,7 @@ test.each([
 
 test("the complaint is changed in the history", async () => {
   const { updateBaseline } = await open({}, {}, { chiefComplaint: "Pain" });
-  await button("Edit: Chief complaint — Pain").click();
+  await button("Edit: Chief complaint — CC Pain").click();
   await userEvent.keyboard("{End} at night{Enter}");
   await expect.element(button("Pain at night")).toBeVisible();
   const change = { chiefComplaint: "Pain at night", seen: { chiefComplaint: ["Pain"] } };

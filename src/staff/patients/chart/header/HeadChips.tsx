@@ -9,6 +9,7 @@ import { Icon } from "../../../../kit/Icon.tsx";
 import { SkeletonBlock } from "../../../../kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../../../kit/tel-href.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
+import hidden from "../../../../kit/visually-hidden.module.css";
 import { AUTO_DIR, type Lang } from "../../../../shell/boot/language.ts";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { EDIT } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -101,13 +102,13 @@ function EditChip({ field, value, name, add = name, tag, size, children, marks }
       type="button"
       className={[isEmpty ? styles.empty : styles.chip, size && styles[size]].filter(Boolean).join(" ")}
       title={label}
-      aria-label={isEmpty ? undefined : `${label} — ${value}`}
       aria-expanded={isEdited}
       data-tap44=""
       data-row=""
       {...marks}
       onClick={() => isEdited || editor.startEdit(field)}
     >
+      {!isEmpty && <span className={hidden.hidden}>{label} — </span>}
       {tag && !isEmpty && <small>{tag}</small>}
       <b {...AUTO_DIR}>{isEmpty ? add : (children ?? value)}</b>
       <Icon name="pencil" />

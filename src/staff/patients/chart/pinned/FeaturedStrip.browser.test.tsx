@@ -178,8 +178,8 @@ test("what has no room lies in a menu; a choice there leads to the section", asy
 test("the strip moves to the other end, and sections leave it; the device remembers both", async () => {
   pin("mx", "notes");
   await renderInChart(<Strip />);
-  await page.getByRole("button", { name: "Move below the sections" }).click();
-  const back = page.getByRole("button", { name: "Move above the sections" });
+  await page.getByRole("button", { name: "Move to the bottom" }).click();
+  const back = page.getByRole("button", { name: "Move to the top" });
   await expect.element(back).toBeVisible();
   await page.getByRole("button", { name: "Unpin from featured: Mx" }).click();
   await expect.element(page.getByRole("button", { name: /^Notes & queries/ })).toHaveFocus();

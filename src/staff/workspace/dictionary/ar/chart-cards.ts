@@ -60,8 +60,8 @@ export const chartCards: typeof English = {
   printSaveFirst: "احفظ التعديلات أولًا",
 
   featuredTitle: "الأقسام المثبّتة",
-  featuredMoveTop: "نقل فوق الأقسام",
-  featuredMoveBottom: "نقل تحت الأقسام",
+  featuredMoveTop: "نقل إلى أعلى",
+  featuredMoveBottom: "نقل إلى أسفل",
   featuredMore: "أقسام مثبّتة أخرى",
   featuredEmpty: "اضغط ☆ على أي قسم ليظهر هنا.",
 

@@ -65,8 +65,8 @@ export const chartCards = {
 
   // Pinned sections
   featuredTitle: "Featured",
-  featuredMoveTop: "Move above the sections",
-  featuredMoveBottom: "Move below the sections",
+  featuredMoveTop: "Move to the top",
+  featuredMoveBottom: "Move to the bottom",
   featuredMore: "More featured",
   featuredEmpty: "Pin a section with its ☆ to feature it here.",
 
