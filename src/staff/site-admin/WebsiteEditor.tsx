@@ -57,6 +57,7 @@ export function WebsiteEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
 
   return (
     <section className={styles.editor} data-screen-label="Website" data-admin-density="">
+      <h2 className={hidden.hidden}>{t.webTitle}</h2>
       <div
         role="tablist"
         onKeyDown={onKeyDown}

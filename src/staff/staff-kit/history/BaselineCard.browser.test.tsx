@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
@@ -73,6 +73,27 @@ test("only the allergies say that they may be an old copy", async () => {
   await expect.element(page.getByRole("definition").filter({ has: old })).toMatchTextContent("Latex");
   markReachable();
   await expect.element(old).not.toBeInTheDocument();
+});
+
+function WithFirstVisit() {
+  const [day, setDay] = useState<string | null>(null);
+  const since = {
+    ...{ editDateVal: day, setEditDateVal: setDay, onSaveEditDate: () => {} },
+    ...{ onEditSince: () => setDay(""), onCancelEditDate: () => setDay(null) },
+  };
+  return <Host card={{ since }} />;
+}
+
+test("whoever changes the date of the first visit by keys goes on in its field, and afterwards at its button", async () => {
+  await renderStaff(<WithFirstVisit />, {
+    db: { getPatient: async () => ({ id: "p1" }) as Patient, getBaseline: async () => ({ patientId: "p1" }) },
+  });
+  const opener = page.getByTitle("Edit date");
+  opener.element().focus();
+  await userEvent.keyboard("{Enter}{Tab}");
+  await expect.element(page.getByRole("button", { name: "First arrived" })).toHaveFocus();
+  await button("Cancel").click();
+  await expect.element(opener).toHaveFocus();
 });
 
 test("the quick answer for allergies is a text to look at, not yet saved", async () => {

@@ -1,6 +1,6 @@
 // One field of the history. To read, it is its name and its text; pressed, the text becomes an editor in the same place.
 
-import type { ReactNode } from "react";
+import { type ReactNode, useId } from "react";
 import { type AllergyState, allergyStateOf } from "../../../data/tables/allergies.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
@@ -36,6 +36,7 @@ export function HistoryField(props: HistoryFieldProps) {
   const allergy = name === "drugAllergy" ? allergyStateOf(value) : undefined;
   const isEdited = !isLocked && editor.editing(name);
   const opener = useFocusBack(isEdited);
+  const textId = useId();
   const lines = clampLines(name, isPhone);
   const text = value.trim();
   const toggle = () => editor.toggleEditField(name);
@@ -84,9 +85,12 @@ export function HistoryField(props: HistoryFieldProps) {
         data-tap44=""
         data-empty={!text || undefined}
         aria-label={EDIT[lang] + label}
+        aria-describedby={textId}
         onClick={toggle}
       >
-        <span {...AUTO_DIR}>{text || (allergy ? ask : NO_TEXT[lang])}</span>
+        <span id={textId} {...AUTO_DIR}>
+          {text || (allergy ? ask : NO_TEXT[lang])}
+        </span>
       </button>
     );
   } else {

@@ -97,8 +97,9 @@ function FirstArrival({ patient: { firstArrivedAt }, since, reception }: FirstAr
   const { editDateVal, setEditDateVal, onEditSince, onSaveEditDate, onCancelEditDate } = since;
   const isMissing = !firstArrivedAt;
   const opener = useFocusBack(editDateVal !== null);
+  const around = useFocusBack<HTMLDivElement>(editDateVal === null);
   return (
-    <div className={styles.since}>
+    <div ref={around} className={styles.since} tabIndex={-1}>
       <span>{t.since}</span>
       {editDateVal === null ? (
         <button

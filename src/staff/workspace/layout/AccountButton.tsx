@@ -19,7 +19,7 @@ export function AccountButton({ isWide, photo, onClick }: AccountButtonProps) {
     <button
       type="button"
       className={isWide ? styles.wide : styles.account}
-      aria-label={isWide ? `${t.account}: ${name}, ${seat}` : t.account}
+      aria-label={isWide ? `${t.account}: ${name} ${seat}` : t.account}
       aria-haspopup="dialog"
       onClick={onClick}
     >
