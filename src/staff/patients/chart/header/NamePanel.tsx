@@ -4,6 +4,7 @@ import type { Patient } from "../../../../data/records/patients.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
+import hidden from "../../../../kit/visually-hidden.module.css";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { PatientFlags } from "../../../staff-kit/PatientFlags.tsx";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -53,6 +54,7 @@ function PatientName({ patient }: { patient: Patient }) {
   if (edited.length > 0) {
     return (
       <div className={styles.nameEditor}>
+        <h2 className={hidden.hidden}>{text}</h2>
         {edited.map((name) => (
           <InlineInput key={name} {...editor.field(name)} label={t.fullName} placeholder={t.fullNamePh} />
         ))}
