@@ -5,18 +5,21 @@ import { useLayoutEffect, useRef } from "react";
 /** `place`: the row's place in its list. The returned function takes the pressed button before the row moves, or null. */
 export function useMovedRow(place: number): (button: HTMLButtonElement | null) => void {
   const pressed = useRef<{ button: HTMLButtonElement; top: number }>(null);
+  const lastPlace = useRef(place);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the row has moved
   useLayoutEffect(() => {
-    if (!pressed.current) return;
-    const { button, top } = pressed.current;
+    const move = lastPlace.current === place ? null : pressed.current;
+    lastPlace.current = place;
+    // A press that moved nothing is forgotten: later another row may move past this one.
     pressed.current = null;
+    if (!move) return;
+    const { button, top } = move;
     button.focus({ preventScroll: true });
     // Not beyond the dialog: the page behind it rests.
     for (let box = button.parentElement; box && !box.matches("[data-layer]"); box = box.parentElement) {
       box.scrollTop += topOf(button) - top;
     }
-  }, [place]);
+  });
 
   return (button) => {
     pressed.current = button && { button, top: topOf(button) };
