@@ -22,13 +22,16 @@ export function useAsLeft<Value>(name: string, namesNobody = false) {
   const [place] = useState(placeInHistory);
   const key = `${name}:${place}`;
   const left = useKept<Value | null>(() =>
-    namesNobody ? (history.state?.[name] ?? null) : recall(key, LIFETIME_MS),
+    namesNobody
+      ? (history.state?.[name] ?? null)
+      : (recall<{ current: Value | null }>(key, LIFETIME_MS)?.current ?? null),
   );
   const latest = useRef(left);
   useEffect(() => {
     if (namesNobody || !place) return;
     forget(key);
-    return () => void (placeInHistory() === place || remember(key, latest.current));
+    // Kept with its ref: a save that ends after the person has left still takes out what is saved.
+    return () => void (placeInHistory() === place || remember(key, latest));
   }, [namesNobody, place, key]);
   const keep = useCallback(
     (value: Value | null) => {

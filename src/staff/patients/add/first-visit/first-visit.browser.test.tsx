@@ -18,8 +18,12 @@ const NOW = "2026-03-09T20:30:00.000Z";
 
 const noor = { fullName: "نور", mobilePhone: "0770", sex: "female" as const, chiefComplaint: "ألم" };
 
+/** What the form calls once the patient is saved. */
+let reset: () => void;
+
 function Screen() {
   const visit = useFirstVisit();
+  reset = visit.reset;
   const [said, say] = useState("");
   const save = () =>
     visit.book({ ...noor, id: "p1" }).then(
@@ -140,6 +144,18 @@ test("Back brings the picked time again, as long as it is free", async () => {
   answer = () => slotGrid("10:00* 11:00");
   await returns();
   await note("Pick a time from the schedule to book the visit.").toBeVisible();
+});
+
+test("the visit of a patient who was saved after somebody had left isn't there for the next one", async () => {
+  const { show } = await begin();
+  await start("10:00").click();
+  history.pushState(null, "");
+  await show(null);
+  reset();
+  history.back();
+  await new Promise((resolve) => addEventListener("popstate", resolve, { once: true }));
+  await show(<Screen />);
+  await expect.element(page.getByRole("checkbox")).not.toBeChecked();
 });
 
 test("a day chosen after midnight is the one that the list showed", async () => {
