@@ -5,7 +5,7 @@ import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { PasswordRequest } from "../../../../data/records/administration.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
 import { broadcastPasswordRequestsChanged } from "../../../../shell/services/password-requests-signal.ts";
-import { renderStaff } from "../../../workspace/staff-fixture.tsx";
+import { renderStaff, SESSION } from "../../../workspace/staff-fixture.tsx";
 import { PasswordRequests } from "./PasswordRequests.tsx";
 
 const request = (id: string, given: Partial<PasswordRequest> = {}): PasswordRequest => ({
@@ -113,4 +113,12 @@ test("a failed read is no empty list, and a later one keeps what was there", asy
   await toast("Request approved");
   await expect.element(rowOf("Ali")).not.toBeInTheDocument();
   await expect.element(rowOf("Rand")).toBeVisible();
+});
+
+test("a colleague has their name in the reader's language, and one who has left the one they asked with", async () => {
+  const getStaff = async () => [{ ...SESSION.clinician, id: "Rand", fullNameAr: "رند" }];
+  const db = { getPasswordRequests, decidePasswordRequest, getStaff };
+  await renderStaff(<PasswordRequests />, { db, lang: "ar" });
+  await expect.element(rowOf("رند")).toBeVisible();
+  await expect.element(rowOf("Dr. Ali")).toBeVisible();
 });
