@@ -15,7 +15,7 @@ const COPY = {
     },
     ios: {
       title: "Add the app to your Home Screen",
-      body: "So appointment reminders can reach you and the app opens instantly — even offline.",
+      body: "So appointment reminders can reach you and the app opens with one tap.",
     },
     close: "Close",
     notNow: "Not now",
@@ -29,7 +29,7 @@ const COPY = {
     },
     ios: {
       title: "أضف التطبيق إلى شاشتك الرئيسية",
-      body: "لتصلك تذكيرات المواعيد ويفتح التطبيق فورًا — حتى بلا إنترنت.",
+      body: "لتصلك تذكيرات المواعيد ويفتح التطبيق بلمسة واحدة.",
     },
     close: "إغلاق",
     notNow: "ليس الآن",

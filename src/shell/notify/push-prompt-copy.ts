@@ -21,12 +21,12 @@ export type PushCardStrings = {
 
 const STAFF_EN = {
   title: "Clinic notifications",
-  body: "Only when the clinic gets a new booking or a patient message — it reaches this device. Nothing else.",
+  body: "New bookings, arrivals and messages reach this device, even while the app is closed.",
   allowBtn: "Turn on",
   notNowBtn: "Not now",
   laterHint: "Asked once. You can change this any time from Settings.",
   confirmedTitle: "Turned on ✓",
-  confirmedBody: "New bookings and patient messages will reach this device.",
+  confirmedBody: "New bookings, arrivals and messages will reach this device.",
   doneBtn: "OK",
   dismissedAck: "Okay — you can turn them on from Settings whenever you like.",
   deniedLine:
@@ -44,12 +44,12 @@ const STAFF_EN = {
 
 const STAFF_AR: PushPromptStrings = {
   title: "إشعارات العيادة",
-  body: "فقط عند وصول حجز جديد أو رسالة من مريض — يصلك ذلك على هذا الجهاز. لا شيء غير ذلك.",
+  body: "تصلك على هذا الجهاز إشعارات الحجوزات الجديدة ووصول المرضى والرسائل، حتى والتطبيق مغلق.",
   allowBtn: "تفعيل",
   notNowBtn: "ليس الآن",
   laterHint: "يُسأل مرة واحدة فقط. يمكنك تغيير ذلك في أي وقت من الإعدادات.",
   confirmedTitle: "تم التفعيل ✓",
-  confirmedBody: "ستصلك الحجوزات الجديدة ورسائل المرضى على هذا الجهاز.",
+  confirmedBody: "ستصلك على هذا الجهاز إشعارات الحجوزات الجديدة ووصول المرضى والرسائل.",
   doneBtn: "حسنًا",
   dismissedAck: "حسنًا — يمكنك تفعيلها من الإعدادات متى شئت.",
   deniedLine:

@@ -8,7 +8,7 @@ export const operatorConsole: typeof English = {
   saPalGraphite: "فولاذي",
   saConsoleLede: "تقمّص أي مقعد في أي عيادة لتفقّد المنتج من الداخل. كل تبديل محدود بمدة ومُسجّل في سجل التدقيق.",
   saClinicsTitle: "العيادات",
-  saClinicsLede: "اختر عيادة لعرض مقاعدها، أو تقمّص أحدها، أو غيّر باقتها.",
+  saClinicsLede: "اختر عيادة لعرض مقاعدها أو تقمّص أحدها.",
   saClinicSearchPh: "ابحث عن عيادة…",
   saClinicNoMatch: "لا عيادات مطابقة لبحثك.",
   saClinicShowFewer: "عرض أقل",

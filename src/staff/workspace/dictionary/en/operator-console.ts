@@ -9,7 +9,7 @@ export const operatorConsole = {
   saConsoleLede:
     "Assume any seat in any clinic to audit the product from the inside. Every switch is time-boxed and written to the audit trail.",
   saClinicsTitle: "Clinics",
-  saClinicsLede: "Pick a clinic to see its seats, assume one, or change its tier.",
+  saClinicsLede: "Pick a clinic to see its seats or assume one.",
   saClinicSearchPh: "Search clinics…",
   saClinicNoMatch: "No clinics match your search.",
   saClinicShowFewer: "Show fewer",

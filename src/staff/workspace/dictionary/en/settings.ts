@@ -6,7 +6,7 @@ export const settings = {
   acRoleCurrent: "Now", // before a role
   acRoleNext: "Becomes", // before a role
   acRoleWhat:
-    "This changes what they can open in the clinic. Dentists reach clinical records; reception does not.",
+    "This changes which screens they see. Only dentists chart teeth, answer patients and see the analytics.",
   acRoleConfirmTo: (role: string) => `Yes, change the role to ${role}`,
   acRoleDone: (role: string) => `Role changed to ${role}`,
   acRoleFailed: "Could not change the role",
@@ -33,7 +33,7 @@ export const settings = {
   setSecAdminHint: "Analytics, site admin, and data & security.",
   setSecAdminAnalyticsHint: "Revenue, visits and the clinic’s daily curve.",
   setSecAdminSiteHint: "The public site, its content and the booking link.",
-  setSecAdminDatasecHint: "Backups, export, retention and the audit trail.",
+  setSecAdminDatasecHint: "Backups, restoring them, and the activity log.",
   setSecTeam: "Team & access",
   setSecTeamHint: "Seats, roster, sign-in access and account recovery.",
   setSecBilling: "Billing setup",
@@ -42,7 +42,7 @@ export const settings = {
   setSecAppearanceHint: "Interface language, palette and the clinic logo.",
   setSecApp: "App & notifications",
   setSecAppHint: "Install the app, check for updates, enable alerts.",
-  setCrossToTheme: "Dark mode? Pick “Night” under Theme & language",
+  setCrossToTheme: "Dark mode? Pick “Onyx” under Theme & language",
   setCrossToApp: "App & notifications",
   setSecAccount: "Account & sign-out",
   setSecAccountHint: "Sign out, sign out everywhere, delete your account.",
@@ -83,7 +83,7 @@ export const settings = {
   rrResolveFailed: "Could not resolve — try again",
   // Notifications on this device
   pushCardTitle: "Notifications",
-  pushCardHint: "New bookings and patient messages reach this device, even while the app is closed.",
+  pushCardHint: "New bookings, arrivals and messages reach this device, even while the app is closed.",
   pushEnableBtn: "Enable notifications",
   pushDisableBtn: "Turn off notifications",
   pushEnabledTag: "Notifications on for this device ✓",
@@ -101,7 +101,8 @@ export const settings = {
   logoutEverywhereBusy: "Signing out…",
   // Installing the app
   pwaInstallTitle: "Install the app",
-  pwaInstallHint: "Add Tavrin to this device — it opens in its own window and keeps working offline.",
+  pwaInstallHint:
+    "Add Tavrin to this device — it opens in its own window, and goes on working when the connection drops.",
   pwaInstallBtn: "Install",
   pwaIosHint: "On iPhone/iPad: open in Safari, tap Share, then “Add to Home Screen”.",
   pwaInstalledTag: "Installed on this device ✓",
