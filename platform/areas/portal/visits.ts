@@ -87,8 +87,7 @@ function bookOrChange(call: Call<PatientAsking>): string | Response {
   const { op } = readFields(call.body, { op: oneOf("create", ...VISIT_CHANGES) });
   if (op === "create") return book(call);
   const booking = ownBooking(call, call.body.reservationId);
-  if (op === "cancel") cancel(call, booking);
-  else move(call, booking);
+  ({ cancel, reschedule: move })[op](call, booking);
   return Response.json({ ok: true });
 }
 

@@ -52,14 +52,12 @@ export function renderForDetail(
   { title, body, kind }: { title: string; body: string; kind?: string },
   detail: NotifyDetailLevel,
 ): { title: string; body: string } {
-  if (detail === "private") {
-    const line = NOTIFY_PRIVATE_LINE;
-    return { title: bilingual(line.titleAr, line.title), body: bilingual(line.bodyAr, line.body) };
-  }
+  if (detail === "full") return { title, body };
   if (detail === "brief") {
     const isKnown = kind !== undefined && Object.hasOwn(NOTIFY_BRIEF_TITLES, kind);
     const { ar, en } = NOTIFY_BRIEF_TITLES[isKnown ? (kind as PushKind) : "notification"];
     return { title: bilingual(ar, en), body: "" };
   }
-  return { title, body };
+  const line = NOTIFY_PRIVATE_LINE;
+  return { title: bilingual(line.titleAr, line.title), body: bilingual(line.bodyAr, line.body) };
 }
