@@ -4,7 +4,7 @@ import type { CSSProperties } from "react";
 import type { Palette } from "../../data/records/portal.ts";
 
 export type TokenSet = CSSProperties & Record<`--${string}`, string>;
-export type SurfaceLook = "soft" | "crisp" | "elevated";
+type SurfaceLook = "soft" | "crisp" | "elevated";
 
 export const BASE_TOKENS: TokenSet = {
   "--ink": "#16241f",

@@ -12,11 +12,8 @@ import { NotesCard } from "../notes/NotesCard.tsx";
 import { VisitsCard } from "../visits/VisitsCard.tsx";
 import type { TabbedSectionsProps } from "./TabbedSections.tsx";
 
-export function SectionRouter({
-  sectionKey: key,
-  ...workspace
-}: TabbedSectionsProps & { sectionKey: string }) {
-  const { instances, tabs, pinned } = workspace;
+export function SectionRouter(props: TabbedSectionsProps & { sectionKey: string }) {
+  const { sectionKey: key, instances, tabs, pinned } = props;
   const { t } = useStaff();
   const { patientId, records } = useChart();
   const fold = {

@@ -85,7 +85,7 @@ export function nextVisitText(bookings: Reservation[], zone: string, now = Date.
 }
 
 /** A text that is edited by itself. `label` is for screen readers. */
-export type ReportText = { name: string; label: string; text: string };
+type ReportText = { name: string; label: string; text: string };
 export type ReportSection = { id: string; label: string; texts: ReportText[] };
 
 /** The examinations that have findings, each with a line for every field that is filled in. */
