@@ -20,9 +20,7 @@ test("a note and a status are one record; of several teeth the unsaved one is na
   page,
   clinic,
 }) => {
-  await openAs(page, "dentist", `/app/profiles?id=${id}`);
-  await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
-  await press(page, "مخطط الأسنان");
+  await openAs(page, "dentist", `/app/profiles?id=${id}&section=sp:chart`);
   await press(page, "تعديل");
   const before = (await clinic.requests("/api/staff/")).length;
   await tooth(page, "16").tap();
