@@ -3,11 +3,11 @@
 import type { ReactNode } from "react";
 import type { PatientFilter } from "../../../data/records/patients.ts";
 import { Icon } from "../../../kit/Icon.tsx";
-import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { moved } from "../../../kit/use-moved-row.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { MoveButtons } from "../../staff-kit/order/MoveButtons.tsx";
+import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
@@ -48,7 +48,7 @@ export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: Fi
   if (isAsked) {
     return (
       <li {...row}>
-        <DeleteQuestion pf={pf} filter={filter} onCancel={on.onAnswered} />
+        <Deletion pf={pf} filter={filter} onCancel={on.onAnswered} />
       </li>
     );
   }
@@ -106,10 +106,10 @@ export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: Fi
   );
 }
 
-type DeleteQuestionProps = { pf: PatientFilters; filter: PatientFilter; onCancel: () => void };
+type DeletionProps = { pf: PatientFilters; filter: PatientFilter; onCancel: () => void };
 
 /** Disappears together with the row when the filter is deleted. Otherwise it says that this failed, and stays. */
-function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
+function Deletion({ pf, filter, onCancel }: DeletionProps) {
   const { t, lang } = useStaff();
   const { busy, run } = useOneWrite();
   const { problem, tell } = useProblem();
@@ -119,36 +119,24 @@ function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
   };
   const [before, after] = t.pfDeleteConfirm.split("{label}");
   return (
-    <div className={styles.question} data-role="pf-delete-confirm" data-confirm="danger">
-      <p>
-        {before}
-        <bdi>{filter.label}</bdi>
-        {after}
-      </p>
+    <div className={styles.deletion}>
       {problem && <NotSaved text={problem} />}
-      <div className={styles.answers}>
-        <button
-          type="button"
-          data-btn="solid"
-          className={styles.yes}
-          // A `disabled` button would lose the focus.
-          aria-disabled={busy || undefined}
-          onClick={(event) => isSecondPress(event) || remove()}
-          data-pf-delete-yes=""
-        >
-          {busy ? t.pfSaving : t.pfDeleteYes}
-        </button>
-        <button
-          type="button"
-          data-btn="back"
-          // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
-          autoFocus
-          onClick={(event) => isSecondPress(event) || onCancel()}
-          data-pf-delete-cancel=""
-        >
-          {t.cancel}
-        </button>
-      </div>
+      <DeleteQuestion
+        question={
+          <>
+            {before}
+            <bdi>{filter.label}</bdi>
+            {after}
+          </>
+        }
+        yes={busy ? t.pfSaving : t.pfDeleteYes}
+        busy={busy}
+        onYes={() => void remove()}
+        onNo={onCancel}
+        data-role="pf-delete-confirm"
+        yesMarks={{ "data-pf-delete-yes": "" }}
+        noMarks={{ "data-pf-delete-cancel": "" }}
+      />
     </div>
   );
 }

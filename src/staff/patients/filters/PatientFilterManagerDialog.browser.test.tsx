@@ -75,7 +75,8 @@ async function openDialog(
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const field = (name: string) => page.getByRole("textbox", { name, exact: true });
-const rows = () => [...document.querySelectorAll("[data-role=pf-row] strong")].map((one) => one.textContent);
+const rows = () =>
+  [...document.querySelectorAll("[data-role=pf-row] strong[dir]")].map((one) => one.textContent);
 const all = (marks: string) => [...document.querySelectorAll<HTMLElement>(marks)];
 
 test("a new filter is sent once, and a refusal keeps what was typed", async () => {
@@ -303,7 +304,7 @@ test("after something was removed by keyboard, the focus stays near its place", 
   await press("Remove keyword: a", "{Enter}{Tab}");
   await expect.element(page.getByPlaceholder("e.g. braces")).toHaveFocus();
 
-  await press("Delete Filter b", "{Enter}{Tab}{Enter}");
+  await press("Delete Filter b", "{Enter}{Shift>}{Tab}{/Shift}{Enter}");
   // The first filter is being edited, so its name is not shown.
   await expect.poll(rows).toEqual(["Filter c"]);
   await expect.poll(() => document.activeElement).toBe(all("[data-pf-up]")[0]);

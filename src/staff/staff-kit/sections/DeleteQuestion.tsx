@@ -1,12 +1,12 @@
 // Asks whether to delete something, or to do something else that can't simply be taken back, in the place where it stands.
-import type { ReactNode } from "react";
+import { type ReactNode, useId } from "react";
 import type { Marks } from "../../../kit/marks.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./DeleteQuestion.module.css";
 
 type DeleteQuestionProps = Marks & {
-  question: string;
+  question: ReactNode;
   /** What is deleted with it, or what follows from the answer. */
   more?: ReactNode;
   /** Nothing is lost by a yes. */
@@ -23,20 +23,24 @@ type DeleteQuestionProps = Marks & {
   noMarks?: Marks;
 };
 
+/** The second click of a double click is no answer to the question. */
 export function DeleteQuestion(props: DeleteQuestionProps) {
   const { question, more, isHarmless = false, yes, busy, onYes, onNo, ...rest } = props;
   const { questionMarks, moreMarks, yesMarks, noMarks, ...marks } = rest;
   const { t } = useStaff();
+  const questionId = useId();
   return (
     <div
       className={isHarmless ? `${styles.question} ${styles.harmless}` : styles.question}
       role="alertdialog"
-      aria-label={question}
+      aria-labelledby={questionId}
       data-confirm={isHarmless ? "harmless" : "danger"}
       {...marks}
     >
       <p>
-        <strong {...questionMarks}>{question}</strong>
+        <strong id={questionId} {...questionMarks}>
+          {question}
+        </strong>
         {more && <span {...moreMarks}> {more}</span>}
       </p>
       <div className={styles.buttons}>
@@ -45,9 +49,9 @@ export function DeleteQuestion(props: DeleteQuestionProps) {
           className={isHarmless ? undefined : styles.yes}
           data-btn="solid"
           aria-busy={busy}
-          disabled={busy}
-          // The second click of a double click is no answer to the question.
-          onClick={(event) => isSecondPress(event) || onYes()}
+          // A `disabled` button would lose the focus.
+          aria-disabled={busy}
+          onClick={(event) => busy || isSecondPress(event) || onYes()}
           {...yesMarks}
         >
           {yes ?? t.yesDelete}
@@ -57,7 +61,7 @@ export function DeleteQuestion(props: DeleteQuestionProps) {
           data-btn="back"
           // biome-ignore lint/a11y/noAutofocus: a screen reader reads the question when the focus comes to it
           autoFocus
-          onClick={onNo}
+          onClick={(event) => isSecondPress(event) || onNo()}
           {...noMarks}
         >
           {t.cancel}
