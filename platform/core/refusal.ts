@@ -21,5 +21,8 @@ export class Refusal extends Error {
   }
 }
 
+/** The client finds in `reason` why a change of a booking or of the log isn't possible. */
+export const refused = (status: number, reason: string, more: Record<string, unknown> = {}) =>
+  new Refusal(status, reason, { reason, ...more });
 export const badRequest = (detail: string) => new Refusal(400, "bad_request", { detail });
 export const notFound = () => new Refusal(404, "not_found");

@@ -7,7 +7,7 @@ import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts"
 import { hasText } from "../../../src/data/tables/visit-texts.ts";
 import { readFields, textOrNull } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import { badRequest, Refusal } from "../../core/refusal.ts";
+import { badRequest, Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
@@ -116,7 +116,7 @@ function chosenFile(call: Call<Staff>, booking: Reservation, id: string): Patien
   const { platform, who } = call;
   // A colleague was faster, and the visit may be in that file already.
   if (booking.patientId && booking.patientId !== id) {
-    throw new Refusal(409, "has_other_file", { reason: "has_other_file" });
+    throw refused(409, "has_other_file");
   }
   const patient = patientRecords.own(call, id);
   const isOffered = patientsWithPhone(platform, who.clinicId, booking.mobilePhone).includes(id);
@@ -126,7 +126,7 @@ function chosenFile(call: Call<Staff>, booking: Reservation, id: string): Patien
 
 function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
   const { name, nameAr, sex, mobilePhone, chiefComplaint } = booking;
-  if (!phoneKey(mobilePhone)) throw new Refusal(409, "no_phone", { reason: "no_phone" });
+  if (!phoneKey(mobilePhone)) throw refused(409, "no_phone");
   const file = { fullName: name, fullNameAr: nameAr, sex, mobilePhone };
   return patientRecords.own(call, openFile(call, file, { chiefComplaint }));
 }
@@ -134,7 +134,7 @@ function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
 function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   const booking = bookingRecords.own(call, call.path.id);
   if (booking.status === "booked") return { status: "booked", noop: true };
-  if (!isArrivedStatus(booking.status)) throw new Refusal(409, "not_arrived", { reason: "not_arrived" });
+  if (!isArrivedStatus(booking.status)) throw refused(409, "not_arrived");
   const { isFileAdded } = readTraces(call.platform, booking);
   const archivedVisits = takeBackArrival(call, booking);
   // It may have been the wrong one.
@@ -148,7 +148,7 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
   const { arrivalVisitId, arrivedAt, isFileAdded } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
-  if (blockedBy) throw new Refusal(409, "visit_has_data", { reason: "visit_has_data", blockedBy });
+  if (blockedBy) throw refused(409, "visit_has_data", { blockedBy });
   if (visit) archiveVisit(call, visit.id);
   closeAlerts(platform, "arrived", booking.id);
   const file = patientRecords.find(platform, who.clinicId, booking.patientId);

@@ -4,7 +4,7 @@ import { BOOKING_MODES, normalizeWebsiteBookingMode } from "../../../src/data/ta
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { oneOf, readChange, readFields } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import { Refusal } from "../../core/refusal.ts";
+import { refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { journalBooking, tellWhoBooked } from "./booking-news.ts";
@@ -61,5 +61,3 @@ function decline(call: Call<Staff, "/api/staff/reservations/:id/decline">): Rese
   if (!waitsForAnswer(booking)) throw refused(409, "already_approved");
   return cancelBooking(call, booking, reason);
 }
-
-const refused = (status: number, reason: string) => new Refusal(status, reason, { reason });

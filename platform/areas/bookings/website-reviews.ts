@@ -3,7 +3,7 @@
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { instant, optional, readFields } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
-import { Refusal } from "../../core/refusal.ts";
+import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { journalBooking } from "./booking-news.ts";
@@ -60,6 +60,6 @@ function refuseTaken({ platform, who }: Call<Staff>, wanted: Reservation): void 
   const { id, slotStart, slotMinutes, assignedClinicianId } = wanted;
   const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId, excluded: id, atAnyHour: true };
   if (isTaken(platform, who.clinicId, slotStart, wish)) {
-    throw new Refusal(409, "slot_taken", { reason: "slot_taken" });
+    throw refused(409, "slot_taken");
   }
 }

@@ -5,7 +5,7 @@ import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { type UndoableEntity, whyNotUndoable } from "../../../src/data/tables/undo-reasons.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { Refusal } from "../../core/refusal.ts";
+import { refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { keepBrandVersion } from "../site/brand.ts";
 import { journaledNames, renameClinic } from "../site/clinic-name.ts";
@@ -111,8 +111,6 @@ export function undoEntry(call: Call<Staff, "/api/staff/activity/:id/undo">): { 
   putBack(call, entry);
   return { ok: true };
 }
-
-const refused = (status: number, reason: string) => new Refusal(status, reason, { reason });
 
 function putBack(call: Call<Staff>, entry: StoredEntry): void {
   const { platform, who } = call;

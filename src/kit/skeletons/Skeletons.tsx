@@ -74,3 +74,7 @@ export function SkeletonSection({ name, children, style, innerRef }: SkeletonSec
     </div>
   );
 }
+
+/** For what stands there several times, such as the rows of a list. */
+export const times = (count: number, part: (place: number) => ReactNode): ReactNode[] =>
+  Array.from({ length: count }, (_, place) => part(place));

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { clamp, FITTED, fitInto, type View, zoomAt, zoomByDoubleTap, zoomByWheel } from "./pan-zoom.ts";
+import { FITTED, fitInto, inReach, type View, zoomAt, zoomByDoubleTap, zoomByWheel } from "./pan-zoom.ts";
 
 const VIEWPORT = { width: 400, height: 300 };
 const FULL = { width: 400, height: 300 };
@@ -23,8 +23,8 @@ test("what lies under the pointer stays there while the picture is zoomed", () =
 });
 
 test("a picture can be pushed a quarter beyond its edge and zoomed eight times, not further", () => {
-  expect(clamp({ scale: 1, x: 500, y: -500 }, FULL)).toEqual({ scale: 1, x: 100, y: -75 });
-  expect(clamp({ scale: 20, x: -9999, y: 0 }, FULL)).toEqual({ scale: 8, x: -1500, y: 0 });
+  expect(inReach({ scale: 1, x: 500, y: -500 }, FULL)).toEqual({ scale: 1, x: 100, y: -75 });
+  expect(inReach({ scale: 20, x: -9999, y: 0 }, FULL)).toEqual({ scale: 8, x: -1500, y: 0 });
   const closest = { scale: 8, x: 5, y: 5 };
   expect(zoomByWheel(closest, -1, { x: 50, y: 50 }, FULL)).toBe(closest);
   expect(zoomByWheel(FITTED, 1, { x: 50, y: 50 }, FULL)).toBe(FITTED);

@@ -23,7 +23,7 @@ export function fitInto(picture: Size, viewport: Size): Size {
 }
 
 /** Keeps the picture in reach: at any scale it can be pushed a quarter of its fitted size beyond its edge. */
-export function clamp({ scale, x, y }: View, fitted: Size): View {
+export function inReach({ scale, x, y }: View, fitted: Size): View {
   const kept = within(scale, 1, MAX_SCALE);
   const limit = (length: number) => (length * kept - length) / 2 + length / 4;
   const [mostX, mostY] = [limit(fitted.width), limit(fitted.height)];
@@ -35,7 +35,7 @@ export function pull(view: View, scale: number, from: Point, to: Point, fitted: 
   const kept = within(scale, 1, MAX_SCALE);
   const ratio = kept / view.scale;
   const moved = { x: to.x - (from.x - view.x) * ratio, y: to.y - (from.y - view.y) * ratio };
-  return clamp({ scale: kept, ...moved }, fitted);
+  return inReach({ scale: kept, ...moved }, fitted);
 }
 
 /** What lies under `point` stays there, until the whole picture shows again. */

@@ -11,9 +11,9 @@ import {
 } from "react";
 import { createStore } from "../../kit/store.ts";
 import {
-  clamp,
   FITTED,
   fitInto,
+  inReach,
   isWhole,
   type Point,
   type Size,
@@ -80,7 +80,7 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
   /** Another window or a phone's keyboard leaves the same part of the picture in the middle. */
   const fitAnew = useEffectEvent((factor: number) => {
     const { scale, x, y } = view.current;
-    show(factor ? clamp({ scale, x: x * factor, y: y * factor }, fitted) : FITTED);
+    show(factor ? inReach({ scale, x: x * factor, y: y * factor }, fitted) : FITTED);
   });
   const lastWidth = useRef(0);
   useLayoutEffect(() => {
@@ -143,7 +143,7 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
     else if (key === "0") showWhole();
     else if (arrow && !(arrow.y && isWhole(view.current.scale))) {
       const { scale, x, y } = view.current;
-      show(clamp({ scale, x: x + arrow.x, y: y + arrow.y }, fitted));
+      show(inReach({ scale, x: x + arrow.x, y: y + arrow.y }, fitted));
     } else return;
     event.preventDefault();
   };

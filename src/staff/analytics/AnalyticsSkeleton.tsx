@@ -7,6 +7,7 @@ import {
   SkeletonRow,
   SkeletonScreen,
   SkeletonSection,
+  times,
 } from "../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -14,9 +15,6 @@ import { AnalyticsHead } from "./AnalyticsHead.tsx";
 import page from "./AnalyticsPage.module.css";
 import styles from "./AnalyticsSkeleton.module.css";
 import figures from "./figures/KpiTiles.module.css";
-
-const times = (count: number, part: (place: number) => ReactNode) =>
-  Array.from({ length: count }, (_, place) => part(place));
 
 /** `h` is how high the loaded card usually is, so that little moves when the figures come. */
 const Card = ({ h, children }: { h?: number; children: ReactNode }) => (

@@ -1,5 +1,4 @@
 // Shown until the first load has ended, in the layout of the loaded home.
-import type { ReactNode } from "react";
 import {
   SkeletonBlock,
   SkeletonCard,
@@ -7,14 +6,12 @@ import {
   SkeletonRow,
   SkeletonScreen,
   SkeletonSection,
+  times,
 } from "../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { Greeting } from "./Greeting.tsx";
 import styles from "./HomeSkeleton.module.css";
-
-const times = (count: number, part: (place: number) => ReactNode) =>
-  Array.from({ length: count }, (_, place) => part(place));
 
 const Heading = () => <SkeletonBlock w={120} h={14} />;
 const rows = (count: number) => times(count, (row) => <SkeletonRow key={row} />);

@@ -10,7 +10,7 @@ const COPY = {
 };
 
 const SCAM = staffChipStyle("var(--on-status)", "var(--danger)", "transparent");
-const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
+export const NO_SHOW_CHIP = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 
 export const ScamFlag = ({ lang, ...marks }: { lang: Lang } & Marks) => (
   <span style={SCAM} {...marks}>
@@ -21,6 +21,6 @@ export const ScamFlag = ({ lang, ...marks }: { lang: Lang } & Marks) => (
 export const PatientFlags = ({ patient, lang }: { patient: Patient; lang: Lang }) => (
   <>
     {patient.scamRisk && <ScamFlag lang={lang} />}
-    {patient.noShowFlaggedAt && <span style={NO_SHOW}>{COPY[lang].noShow}</span>}
+    {patient.noShowFlaggedAt && <span style={NO_SHOW_CHIP}>{COPY[lang].noShow}</span>}
   </>
 );

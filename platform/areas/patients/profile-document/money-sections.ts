@@ -4,39 +4,14 @@ import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { fmtInvoiceNo, UNTITLED_ITEM } from "../../../../src/data/tables/invoice-words.ts";
 import { fmtIqd, fmtQty, iqdUnit } from "../../../../src/data/tables/money.ts";
 import { outstandingAcrossInvoices } from "../../../../src/data/tables/settlement.ts";
-import { paymentTable } from "../../billing/documents/invoice-text.ts";
+import { INVOICE_WORDS, paymentTable } from "../../billing/documents/invoice-text.ts";
 import { invoicesOfPatient } from "../../billing/invoices.ts";
 import type { Part, PatientFile } from "./parts.ts";
 
+/** The words of the clinic's invoices, and what is said otherwise here. */
 const COPY = {
-  en: {
-    date: "Date",
-    item: "Item",
-    type: "Type",
-    procedure: "Procedure",
-    drug: "Drug",
-    amount: "Amount",
-    total: "Total",
-    invoice: "Invoice",
-    billed: "Billed",
-    paid: "Paid",
-    remaining: "Remaining",
-    credit: "Credit to patient",
-  },
-  ar: {
-    date: "التاريخ",
-    item: "البند",
-    type: "النوع",
-    procedure: "إجراء",
-    drug: "دواء",
-    amount: "المبلغ",
-    total: "الإجمالي",
-    invoice: "الفاتورة",
-    billed: "الإجمالي",
-    paid: "المدفوع",
-    remaining: "المتبقي",
-    credit: "رصيد للمريض",
-  },
+  en: { ...INVOICE_WORDS.en, total: "Total", billed: "Billed" },
+  ar: { ...INVOICE_WORDS.ar, total: "الإجمالي", invoice: "الفاتورة", billed: "الإجمالي" },
 };
 
 export function ledger(file: PatientFile): Part[] {

@@ -12,14 +12,13 @@ import { staffChipStyle } from "../../../kit/staff-row/staff-row.tsx";
 import { telHref } from "../../../kit/tel-href.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
-import { ScamFlag } from "../../staff-kit/PatientFlags.tsx";
+import { NO_SHOW_CHIP, ScamFlag } from "../../staff-kit/PatientFlags.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { noteLeftRow } from "../../workspace/use-as-left.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import styles from "./MissedVisitRow.module.css";
 
-const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 const CANCELED = staffChipStyle("var(--ink-soft)", "transparent", "var(--ink-soft)");
 const RESOLVED = staffChipStyle("var(--ok)", "transparent", "var(--ok)");
 
@@ -41,7 +40,7 @@ export const MissedVisitRow = memo(function MissedVisitRow({ missed, isPhone }: 
         <p className={styles.first}>
           <strong {...AUTO_DIR}>{inLanguage(name, nameAr, isAr) || shared.rbUnnamed}</strong>
           {status === "no_show" ? (
-            <span style={NO_SHOW}>{t.anxStatusNoShow}</span>
+            <span style={NO_SHOW_CHIP}>{t.anxStatusNoShow}</span>
           ) : (
             <span style={CANCELED}>{t.anxStatusCanceled}</span>
           )}

@@ -5,6 +5,7 @@ import { isGone } from "../../../data/requests/request-errors.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { fmtInvoiceNo } from "../../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../../data/tables/money.ts";
+import { conditionOf } from "../../../data/tables/patient-condition.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import card from "../../../kit/card.module.css";
 import { Icon } from "../../../kit/Icon.tsx";
@@ -22,8 +23,6 @@ import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Initial } from "../Initial.tsx";
 import styles from "./PatientHeader.module.css";
-
-const UNCATEGORISED = { en: "Uncategorised", ar: "بدون فئة" };
 
 type PatientHeaderProps = { patient: Read<Patient>; listed?: Patient; ledger: Ledger; onBack: () => void };
 
@@ -65,8 +64,7 @@ function Unknown({ patient }: { patient: Read<Patient> }) {
 
 function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
   const { t, lang, isAr } = useStaff();
-  const { dentalConditionCategory, dentalConditionCategoryAr, mobilePhone } = patient;
-  const condition = inLanguage(dentalConditionCategory, dentalConditionCategoryAr, isAr);
+  const { mobilePhone } = patient;
   const visits = ledger.visits.last;
   const mx = ledger.mx.last;
   const total = visits && mx ? grandTotal(mx, visits) : 0;
@@ -82,7 +80,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
           </h2>
           <p>
             {joinParts([
-              condition || UNCATEGORISED[lang],
+              conditionOf(patient, lang),
               visits && visitCount[lang](visits.length),
               mobilePhone && <span dir="ltr">{formatPhoneDisplay(mobilePhone)}</span>,
             ])}

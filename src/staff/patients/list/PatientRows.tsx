@@ -3,6 +3,7 @@ import { type KeyboardEvent, memo, useState } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { conditionOf } from "../../../data/tables/patient-condition.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
@@ -21,8 +22,6 @@ import type { StaffTexts } from "../../workspace/dictionary/en.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import styles from "./PatientRows.module.css";
-
-const UNCATEGORISED = { en: "Uncategorised", ar: "بدون فئة" };
 
 const CHIP = staffChipStyle("var(--ink-soft)", "var(--chip-bg)", "var(--card-line)");
 const TINT = { background: "var(--staff-row-ground, color-mix(in srgb, var(--ink) 2.5%, transparent))" };
@@ -112,9 +111,8 @@ type PatientRowProps = {
 /** Takes everything as props: reading the staff context here would render all rows again whenever it changes. */
 const PatientRow = memo(function PatientRow(props: PatientRowProps) {
   const { patient, isTinted, isStop, t, lang, zone, isPhone, onOpen } = props;
-  const { fullName, fullNameAr, dentalConditionCategory, dentalConditionCategoryAr, username } = patient;
+  const { fullName, fullNameAr, username } = patient;
   const name = inLanguage(fullName, fullNameAr, lang === "ar");
-  const condition = inLanguage(dentalConditionCategory, dentalConditionCategoryAr, lang === "ar");
   return (
     <li>
       <button
@@ -143,7 +141,7 @@ const PatientRow = memo(function PatientRow(props: PatientRowProps) {
           </bdi>
           <span className={styles.condition}>
             <span style={CHIP} data-role="pl-condition-chip" {...AUTO_DIR}>
-              {condition || UNCATEGORISED[lang]}
+              {conditionOf(patient, lang)}
             </span>
           </span>
           <span className={styles.since}>{fmtDMY(patient.createdAt, zone)}</span>

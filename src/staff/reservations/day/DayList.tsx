@@ -13,8 +13,6 @@ import { DayReadState } from "./DayReadState.tsx";
 import { useOpensAt } from "./next-in-view.ts";
 import { ReservationDayRow } from "./ReservationDayRow.tsx";
 
-const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
-
 type DayListProps = {
   day: DayKey;
   today: DayKey;
@@ -30,7 +28,7 @@ type DayListProps = {
 
 export function DayList(props: DayListProps) {
   const { day, today, now, bookings, read, revealedId, onRevealed, heading } = props;
-  const { lang, isAr, t } = useStaff();
+  const { isAr, t } = useStaff();
   const titleId = useId();
   const list = useRef<HTMLElement>(null);
   useOpensAt(list, { day, today, now, bookings });
@@ -63,12 +61,12 @@ export function DayList(props: DayListProps) {
           <section
             key={entry.groupId}
             className={styles.family}
-            aria-label={COPY[lang].family}
+            aria-label={t.resFamily}
             data-role="res-day-group"
             data-group-id={entry.groupId}
           >
             <header className={styles.head}>
-              <h3>{COPY[lang].family}</h3>
+              <h3>{t.resFamily}</h3>
               <span style={countPill} data-role="res-day-group-count">
                 {entry.members.length}
               </span>

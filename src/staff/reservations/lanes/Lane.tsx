@@ -17,8 +17,6 @@ import { type BookingEntry, groupFamilyBookings } from "../book-lists.ts";
 import styles from "./Lane.module.css";
 import { useTakenAway } from "./use-taken-away.ts";
 
-const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
-
 /** How many entries a phone shows at first. */
 const CAP = 3;
 
@@ -177,7 +175,7 @@ type FamilyProps = Pick<LaneFrameProps, "entryRole" | "forFamily"> & {
 };
 
 function Family({ groupId, members, entryRole, forFamily, children }: FamilyProps) {
-  const { lang } = useStaff();
+  const { t } = useStaff();
   const role = `${entryRole}-group`;
   const phone = members[0]?.mobilePhone;
   return (
@@ -185,7 +183,7 @@ function Family({ groupId, members, entryRole, forFamily, children }: FamilyProp
       <header>
         <div>
           <h4>
-            {COPY[lang].family}{" "}
+            {t.resFamily}{" "}
             <span className={styles.count} data-role={`${role}-count`}>
               {members.length}
             </span>

@@ -1,6 +1,6 @@
 // What was changed in the ledgers on this device, and how ledgers and invoices look with it. Both are shown with these
 // functions, so their sums agree.
-import type { MxByVisit } from "../../../api/clinic/chart.ts";
+import type { MxByVisit, MxFields } from "../../../api/clinic/chart.ts";
 import { type Invoice, MX_KINDS, type MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
 import { inDinars } from "../../../tables/money.ts";
@@ -8,12 +8,11 @@ import { settle } from "../../../tables/settlement.ts";
 import type { QueuedWrite } from "../../queued-write.ts";
 import { listOf, number, text } from "./values.ts";
 
-type ItemFields = Partial<Pick<MxItem, "name" | "cost">>;
-export type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: ItemFields & Pick<MxItem, "clientRef">];
-export type UpdateArgs = [itemId: Id, fields?: ItemFields];
+export type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: MxFields & Pick<MxItem, "clientRef">];
+export type UpdateArgs = [itemId: Id, fields?: MxFields];
 
 /** An item that was added or changed or, when it has neither of the two, removed. */
-export type Charge = { id: Id; added?: MxItem; changes?: ItemFields };
+export type Charge = { id: Id; added?: MxItem; changes?: MxFields };
 
 /** Writes that are not about a ledger give none. */
 export function chargesIn(writes: QueuedWrite[]): Charge[] {
@@ -34,7 +33,7 @@ export const itemOf = ([visitId, kind, fields]: AddArgs, id: Id): MxItem => ({
   clientRef: fields?.clientRef,
 });
 
-export const changesIn = ({ name, cost }: ItemFields = {}): ItemFields => ({
+export const changesIn = ({ name, cost }: MxFields = {}): MxFields => ({
   ...(name !== undefined && { name }),
   ...(cost !== undefined && { cost }),
 });

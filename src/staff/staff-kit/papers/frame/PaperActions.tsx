@@ -2,13 +2,12 @@
 
 import { type ReactNode, type Ref, useRef, useState } from "react";
 import { Icon } from "../../../../kit/Icon.tsx";
+import type { Marks } from "../../../../kit/marks.ts";
 import "../../sections/tap44.css";
 import { isAllSaved } from "./all-saved.ts";
 import { canPrint, NoPrinter } from "./NoPrinter.tsx";
 import styles from "./PaperActions.module.css";
 import { whenDrawn } from "./when-drawn.ts";
-
-type Marks = { [mark: `data-${string}`]: unknown };
 
 type PaperActionsProps = {
   title: ReactNode;

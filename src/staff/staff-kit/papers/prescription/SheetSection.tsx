@@ -1,5 +1,6 @@
 // The pieces of which a prescription or report is made: a section with its heading, and a text that can be edited.
 import type { ReactNode } from "react";
+import type { Marks } from "../../../../kit/marks.ts";
 import { PaperText } from "../frame/PaperText.tsx";
 import styles from "./SheetSection.module.css";
 import { type RxRole, rxText } from "./type-scale.ts";
@@ -7,8 +8,6 @@ import type { PaperTexts } from "./use-paper-texts.ts";
 
 /** What all pieces of the sheet need. */
 export type SheetProps = { texts: PaperTexts; scale: number };
-
-type Marks = { [mark: `data-${string}`]: unknown };
 
 /** Marks what isn't printed while nothing is written there. */
 export const unlessBlank = (text: string): Marks =>

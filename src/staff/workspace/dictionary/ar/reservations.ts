@@ -5,6 +5,7 @@ export const reservations: typeof English = {
   resCompress: "عرض مقسوم",
   resCompressOn: "عرض مقسوم: تقويم الحجوزات بجانب قائمة اليوم",
   resCompressOff: "عرض متتابع: تقويم الحجوزات فوق قائمة اليوم",
+  resFamily: "حجز عائلي",
   resPending: "حجوزات الموقع · للمراجعة",
   resFromWebsite: "من الموقع",
   resPendingLede:

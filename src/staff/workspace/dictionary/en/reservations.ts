@@ -5,6 +5,7 @@ export const reservations = {
   resCompress: "Compress",
   resCompressOn: "Split view: calendar beside the day list",
   resCompressOff: "Stacked view",
+  resFamily: "Family booking",
   resPending: "Website bookings · to review",
   resFromWebsite: "From website",
   resPendingLede:
