@@ -3,7 +3,7 @@ import { counted } from "../../../data/tables/counted.ts";
 
 const en = {
   title: "Activity log",
-  lede: "Who changed what, and when — filterable by date, staff member, area and action.",
+  lede: "Every change, who made it, and when — filterable by date, staff member, area and action.",
   filtersLabel: "Activity filters",
   fromLabel: "From",
   toLabel: "To",
@@ -85,7 +85,7 @@ export type ActivityTexts = typeof en;
 
 const ar: ActivityTexts = {
   title: "سجل النشاط",
-  lede: "من غيّر ماذا، ومتى — قابل للتصفية حسب التاريخ والموظف والمجال ونوع الإجراء.",
+  lede: "كل تغيير، من قام به، ومتى — قابل للتصفية حسب التاريخ والموظف والمجال ونوع الإجراء.",
   filtersLabel: "عوامل تصفية النشاط",
   fromLabel: "من",
   toLabel: "إلى",

@@ -14,7 +14,7 @@ const COPY = {
       other: "{n} colleagues have no sign-in",
     }),
     noticeWhy:
-      "Sign-ins are never stored in a backup, so people who came back with one have none. Their names and records are intact — give each person an account and they can sign in again.",
+      "Sign-ins are never stored in a backup, so a restored clinic comes back without them. Their names and records are intact — give each person an account and they can sign in again.",
     comma: ", ",
 
     owner: "Owner",
@@ -73,7 +73,7 @@ const COPY = {
     unlinked: (n: number) => `${n} بلا حساب`,
     notice: (n: number) => `${n} من الزملاء بلا حساب دخول`,
     noticeWhy:
-      "كلمات المرور لا تُحفظ في النسخة الاحتياطية أبداً، لذلك يعود من استعادته النسخة بلا حساب دخول. أسماؤهم وسجلاتهم كاملة — امنح كل واحد منهم حساباً ليتمكن من الدخول.",
+      "كلمات المرور لا تُحفظ في النسخة الاحتياطية أبداً، لذلك تعود العيادة المستعادة بلا حسابات دخول. أسماؤهم وسجلاتهم كاملة — امنح كل واحد منهم حساباً ليتمكن من الدخول.",
     comma: "، ",
 
     owner: "مالك",

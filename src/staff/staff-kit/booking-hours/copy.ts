@@ -3,7 +3,7 @@ import type { Weekday } from "../../../data/tables/booking-hours.ts";
 
 const en = {
   title: "Availability & booking hours",
-  lede: "The clinic’s booking window and each doctor’s hours. Changes apply to online booking immediately.",
+  lede: "The clinic’s booking window and each doctor’s hours. Changes apply to the website and WhatsApp immediately.",
   clinic: "Clinic hours",
   closed: "Closed",
   from: "From",
@@ -41,7 +41,7 @@ const en = {
 
 const ar: typeof en = {
   title: "التوفر وأوقات الحجز",
-  lede: "أوقات استقبال الحجوزات للعيادة، ودوام كل طبيب. يسري التغيير فوراً على الحجز عبر الإنترنت.",
+  lede: "أوقات استقبال الحجوزات للعيادة، ودوام كل طبيب. يسري التغيير فوراً على الموقع وواتساب.",
   clinic: "دوام العيادة",
   closed: "مغلق",
   from: "من",

@@ -90,7 +90,7 @@ export const settings: typeof English = {
   logoutEverywhereConfirmYes: "نعم، سجّل الخروج من كل الأجهزة",
   logoutEverywhereBusy: "جارٍ تسجيل الخروج…",
   pwaInstallTitle: "تثبيت التطبيق",
-  pwaInstallHint: "أضف تطبيق تافرين إلى هذا الجهاز — يُفتح في نافذته الخاصة، ويواصل العمل إذا انقطع الاتصال.",
+  pwaInstallHint: "أضف تطبيق تافرين إلى هذا الجهاز — يُفتح في نافذته الخاصة ويعمل دون اتصال.",
   pwaInstallBtn: "تثبيت",
   pwaIosHint: "على آيفون وآيباد: افتح الصفحة في سفاري، واضغط زر المشاركة، ثم «إضافة إلى الشاشة الرئيسية».",
   pwaInstalledTag: "مثبّت على هذا الجهاز ✓",

@@ -6,7 +6,7 @@ export const analytics = {
   anClinician: "Clinician",
   anSharedOnly: "Shared visits",
   anInclShared: "includes shared visits",
-  anLede: "The clinic’s bookings and revenue, and where they come from.",
+  anLede: "Outcomes & revenue from your automations — bookings, recurring revenue and where it comes from.",
   anStorage: "Database storage",
   anStorageSub: "Total media & records across the whole clinic.",
   anRange: "Period",

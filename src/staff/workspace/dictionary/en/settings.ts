@@ -33,7 +33,7 @@ export const settings = {
   setSecAdminHint: "Analytics, site admin, and data & security.",
   setSecAdminAnalyticsHint: "Revenue, visits and the clinic’s daily curve.",
   setSecAdminSiteHint: "The public site, its content and the booking link.",
-  setSecAdminDatasecHint: "Backups, restoring them, and the activity log.",
+  setSecAdminDatasecHint: "Backups, export, retention and the audit trail.",
   setSecTeam: "Team & access",
   setSecTeamHint: "Seats, roster, sign-in access and account recovery.",
   setSecBilling: "Billing setup",
@@ -101,8 +101,7 @@ export const settings = {
   logoutEverywhereBusy: "Signing out…",
   // Installing the app
   pwaInstallTitle: "Install the app",
-  pwaInstallHint:
-    "Add Tavrin to this device — it opens in its own window, and goes on working when the connection drops.",
+  pwaInstallHint: "Add Tavrin to this device — it opens in its own window and keeps working offline.",
   pwaInstallBtn: "Install",
   pwaIosHint: "On iPhone/iPad: open in Safari, tap Share, then “Add to Home Screen”.",
   pwaInstalledTag: "Installed on this device ✓",
