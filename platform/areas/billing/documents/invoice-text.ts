@@ -9,6 +9,7 @@ import {
   UNTITLED_ITEM,
 } from "../../../../src/data/tables/invoice-words.ts";
 import { fmtIqd, fmtQty, iqdUnit } from "../../../../src/data/tables/money.ts";
+import { formatPhoneDisplay } from "../../../../src/data/tables/phones.ts";
 import { settle, signedIqd } from "../../../../src/data/tables/settlement.ts";
 import { clinicZone } from "../../../core/clinic-time.ts";
 import type { Fact, Paper, Table } from "../../../core/documents/paper.ts";
@@ -113,7 +114,7 @@ export async function readInvoice(
   const settlement = settle(invoice.totalIqd, invoice.paidIqd);
   const { remainingIqd } = settlement;
   const name = inLanguage(patient.fullName, patient.fullNameAr, isAr);
-  const phone = patient.mobilePhone;
+  const phone = formatPhoneDisplay(patient.mobilePhone);
   const date = fmtDMY(invoice.dateISO, zone);
   return {
     ...letterhead,

@@ -1,6 +1,7 @@
 // What a patient's profile says as a document, in one language: the chosen sections with what the chart shows of them.
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../../../src/data/tables/phones.ts";
 import { PROFILE_DOCX_SECTIONS, type ProfileSection } from "../../../../src/data/tables/profile-sections.ts";
 import { texts as arabic } from "../../../../src/staff/workspace/dictionary/ar.ts";
 import { texts as arabicScreens } from "../../../../src/staff/workspace/dictionary/ar-screens.ts";
@@ -76,7 +77,7 @@ function factsOf({ patient, lang, isAr, t, zone }: PatientFile, name: string): F
     patient;
   return [
     { name: copy.patient, value: name },
-    { name: copy.phone, value: mobilePhone },
+    { name: copy.phone, value: formatPhoneDisplay(mobilePhone) },
     { name: t.sex, value: t[sex] },
     { name: t.category, value: inLanguage(dentalConditionCategory, dentalConditionCategoryAr, isAr) },
     { name: t.since, value: fmtDMY(firstArrivedAt, zone) },

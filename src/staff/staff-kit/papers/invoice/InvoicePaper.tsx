@@ -7,6 +7,7 @@ import type { Patient } from "../../../../data/records/patients.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { fmtIqdParts } from "../../../../data/tables/money.ts";
+import { formatPhoneDisplay } from "../../../../data/tables/phones.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
@@ -72,7 +73,7 @@ export function InvoicePaper(props: InvoicePaperProps) {
               patient.sex === "female" ? t.female : t.male,
               patient.mobilePhone && (
                 <span className={styles.phone} dir="ltr">
-                  <Icon name="call" /> {patient.mobilePhone}
+                  <Icon name="call" /> {formatPhoneDisplay(patient.mobilePhone)}
                 </span>
               ),
             ])}

@@ -2,6 +2,7 @@
 import type { ReactNode } from "react";
 import type { Patient } from "../../../../data/records/patients.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../../../data/tables/phones.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { ClinicContacts } from "../letterhead/ClinicContacts.tsx";
 import { ClinicMark } from "../letterhead/ClinicMark.tsx";
@@ -76,7 +77,7 @@ export function PatientStrip({ patient, date, scale }: PatientStripProps) {
       </Fact>
       {mobilePhone && (
         <Fact label={copy.phone} scale={scale}>
-          <bdi dir="ltr">{mobilePhone}</bdi>
+          <bdi dir="ltr">{formatPhoneDisplay(mobilePhone)}</bdi>
         </Fact>
       )}
       <Fact label={copy.date} scale={scale} data-rx-date="">
