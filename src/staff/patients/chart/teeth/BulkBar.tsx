@@ -26,6 +26,11 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
   const isHere = useIsHere();
   const [refusal, setRefusal] = useState<{ tried: number; failed: string[] } | null>(null);
   const unmarked = selected.filter((tooth) => !writes.marks.has(tooth)).length;
+  /** What all of them have shows as pressed, so that people see what they did: the drawing has no conditions. */
+  const ofAll = <Field extends "status" | "condition">(field: Field) => {
+    const [first, ...others] = new Set(selected.map((tooth) => writes.marks.get(tooth)?.[field]));
+    return others.length === 0 ? first : undefined;
+  };
 
   async function apply(change: ToothChanges): Promise<void> {
     setRefusal(null);
@@ -72,6 +77,7 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
         </p>
       )}
       <StatusButtons
+        pressed={ofAll("status")}
         busy={busy}
         markOf={(status) => ({ "data-tooth-bulk-status": status })}
         onPress={(status) => void run(() => apply({ status }))}
@@ -83,6 +89,7 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
             type="button"
             className={panel.chip}
             disabled={busy || unmarked > 0}
+            aria-pressed={ofAll("condition") === id}
             aria-describedby={unmarked > 0 ? BLOCKED : undefined}
             data-tooth-bulk-condition={id}
             onClick={(event) => isSecondPress(event) || void run(() => apply({ condition: id }))}

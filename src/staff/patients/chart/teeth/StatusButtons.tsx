@@ -10,8 +10,7 @@ import styles from "./StatusButtons.module.css";
 type Status = ToothRecord["status"];
 
 type StatusButtonsProps = {
-  /** Left out where they are no choice but an action on several teeth. */
-  pressed?: Status | undefined;
+  pressed: Status | undefined;
   busy: boolean;
   markOf: (status: Status) => Marks;
   onPress: (status: Status) => void;
