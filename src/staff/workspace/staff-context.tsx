@@ -116,6 +116,7 @@ function useContextOrThrow() {
 export function useStaff(): StaffContext {
   const staff = useContextOrThrow() as StaffContext;
   const [toasts] = useState(staff.stores.toast.toastsOfForm);
+  // A copy would keep the toast and the notifications of this moment.
   return useMemo(() => Object.assign(Object.create(staff), toasts), [staff, toasts]);
 }
 
