@@ -137,7 +137,7 @@ test("a section opens in place of the deck, and the focus follows", async () => 
   await press('settings-deck-card="appearance"');
   await press('settings-crosslink="to-app"');
   expect(seen()).toEqual(["app"]);
-  expect(document.activeElement).not.toBe(find("settings-deck-back"));
+  expect(document.activeElement).toBe(find("settings-deck-back"));
   await press('settings-crosslink="to-theme"');
   expect(seen()).toEqual(["appearance"]);
   expect(scrolled).toHaveBeenCalledTimes(7);

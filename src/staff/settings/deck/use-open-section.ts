@@ -14,8 +14,8 @@ export function useOpenSection(shown: readonly SectionId[]) {
     const left = before.current;
     before.current = open;
     if (left === open) return;
-    // From one section to another, the focus stays where it is.
-    const next = !left ? backButton.current : !open && cards.current[left];
+    // What was pressed is hidden now.
+    const next = open ? backButton.current : left && cards.current[left];
     if (next) next.focus({ preventScroll: true });
     // On a phone, the main area scrolls in place of the window.
     for (const scroller of [window, document.querySelector("main")])

@@ -118,11 +118,22 @@ function SectionChoice({ chosen, onChoose, busy }: SectionChoiceProps) {
   return (
     <>
       <div className={styles.tools}>
-        <button type="button" disabled={busy || chosen.length === ALL.length} onClick={() => onChoose(ALL)}>
+        {/* `disabled` would take the focus away from the one that was pressed. */}
+        <button
+          type="button"
+          disabled={busy}
+          aria-disabled={chosen.length === ALL.length}
+          onClick={() => onChoose(ALL)}
+        >
           {t.pvExportSelectAll}
         </button>
         <span aria-hidden="true">·</span>
-        <button type="button" disabled={busy || chosen.length === 0} onClick={() => onChoose([])}>
+        <button
+          type="button"
+          disabled={busy}
+          aria-disabled={chosen.length === 0}
+          onClick={() => onChoose([])}
+        >
           {t.pvExportSelectNone}
         </button>
       </div>
