@@ -2,6 +2,7 @@
 
 import type { CSSProperties, MouseEvent, ReactNode } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import "./section-actions.css";
 import "./tap44.css";
@@ -10,19 +11,24 @@ type SectionActionsProps = {
   pinned: boolean;
   onTogglePin: () => void;
   onAddField?: () => void;
+  /** While the form for it is open. */
+  isAddingField?: boolean;
   style?: CSSProperties;
   /** More buttons, each with `data-sec-act`. */
   children?: ReactNode;
 };
 
-export function SectionActions({ pinned, onTogglePin, onAddField, style, children }: SectionActionsProps) {
+export function SectionActions(props: SectionActionsProps) {
+  const { pinned, onTogglePin, onAddField, isAddingField = false, style, children } = props;
   const { t } = useStaff();
+  const addButton = useFocusBack(isAddingField);
   const pinLabel = pinned ? t.unpinSection : t.pinSection;
   return (
     <div className="sec-actions" style={style} data-role="sec-actions">
       {children}
       {onAddField && (
         <button
+          ref={addButton}
           type="button"
           data-sec-act=""
           data-sp-add-field=""

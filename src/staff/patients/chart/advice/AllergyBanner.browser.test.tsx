@@ -134,6 +134,7 @@ test("an allergy is recorded in the banner", async () => {
   await page.getByRole("textbox", { name: "Drug allergy" }).fill("Penicillin");
   await banner.getByRole("button", { name: "Save" }).click();
   await expect.element(banner).toMatchTextContent("do NOT prescribe");
+  await expect.element(page.getByRole("button", { name: "Edit allergy note" })).toHaveFocus();
   expect(updateBaseline.mock.calls).toEqual([
     ["p1", { drugAllergy: "Penicillin", seen: { drugAllergy: [""] } }],
   ]);

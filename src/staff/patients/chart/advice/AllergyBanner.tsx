@@ -7,6 +7,7 @@ import { type AllergyState, isPenicillinAllergy } from "../../../../data/tables/
 import { Icon, type IconName } from "../../../../kit/Icon.tsx";
 import { useKeyboardOpen } from "../../../../kit/keyboard/use-keyboard-open.ts";
 import { scrollerOf } from "../../../../kit/keyboard/use-reveal-focused.ts";
+import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { useVisibleInterval } from "../../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { ClampedText } from "../../../staff-kit/history/ClampedText.tsx";
@@ -95,6 +96,7 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
   useEffect(() => {
     if (!isOpen) beginHere(false);
   }, [isOpen]);
+  const opener = useFocusBack(isEdited);
   const isTyping = useKeyboardOpen();
   const box = useRef<HTMLElement>(null);
 
@@ -155,6 +157,7 @@ function OpenBanner({ text, state, isOld, isWhole, toggleWhole }: OpenBannerProp
         </div>
       ) : (
         <button
+          ref={opener}
           type="button"
           className={styles.action}
           data-role="allergy-edit-btn"

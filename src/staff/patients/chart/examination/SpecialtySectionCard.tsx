@@ -99,6 +99,7 @@ function FindingsCard({ instance, onReveal, ...fold }: SpecialtySectionCardProps
           pinned={fold.pinned}
           onTogglePin={fold.onTogglePin}
           onAddField={hasRoom && isWriter ? addField : undefined}
+          isAddingField={typedLabel !== null}
         >
           {hasRoom && (
             <>

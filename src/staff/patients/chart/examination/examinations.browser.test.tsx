@@ -127,13 +127,17 @@ test("a half-typed label stays when another one is opened, and each is saved on 
   });
 });
 
-test("people who use the keyboard go on from the text they have just written", async () => {
+test("people who use the keyboard go on from where they have just written", async () => {
   await openChart({});
   const overjet = button("Edit: Overjet");
   await overjet.click();
   await userEvent.keyboard("7 mm{Tab}{Tab}{Enter}");
   await expect.element(overjet).toMatchTextContent("7 mm");
   await expect.element(overjet).toHaveFocus();
+  const addPanel = (await card("exam")).getByRole("button", { name: "Add panel" });
+  await addPanel.click();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(addPanel).toHaveFocus();
 });
 
 test("a section is repeated for a later visit and removed again, unless a colleague has written in it", async () => {

@@ -61,7 +61,11 @@ export function ScrollTopButton() {
       aria-label={COPY[lang]}
       title={COPY[lang]}
       data-role="scroll-top"
-      onClick={() => profileScrollTo(0, scrollBehavior())}
+      onClick={() => {
+        profileScrollTo(0, scrollBehavior());
+        // The button goes, and the Tab key goes on from the patient's name.
+        document.querySelector<HTMLElement>("[data-role=namepanel] h2")?.focus({ preventScroll: true });
+      }}
     >
       <Icon name="upward" />
     </button>

@@ -203,7 +203,7 @@ test("without notes the card offers to add one, but not before it knows that the
   getAnnotations.mockResolvedValue([]);
   await retry.click();
   await add.click();
-  await expect.element(page.getByPlaceholder("Write a note…")).toBeVisible();
+  await expect.element(page.getByPlaceholder("Write a note…")).toHaveFocus();
 });
 
 test("a new note shows in the list, and one that is half typed is still there after the section was folded", async () => {

@@ -1,4 +1,5 @@
 // What the staff write to each other about a patient.
+import { flushSync } from "react-dom";
 import { doneNotes } from "../../../../data/clinic-data/note-alerts.ts";
 import { NoteComposer } from "../../../staff-kit/note-composer/NoteComposer.tsx";
 import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
@@ -54,7 +55,10 @@ export function NotesCard(fold: SectionFold) {
           sectionId="notes"
           role="empty-add-notes"
           label={t.emptyAddNote}
-          onClick={() => setBegun(true)}
+          onClick={() => {
+            flushSync(() => setBegun(true));
+            document.querySelector<HTMLElement>("[data-note-composer] textarea")?.focus();
+          }}
         />
       ) : (
         <>

@@ -1,6 +1,8 @@
 // The chart's tabs, and the sections of the one that is shown.
 
+import { useRef } from "react";
 import type { SectionInstance } from "../../../../data/tables/section-instances.ts";
+import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { areSettled } from "../chart-records.ts";
@@ -44,6 +46,8 @@ export function TabbedSections(props: TabbedSectionsProps) {
   const { records, editor } = useChart();
   const copy = COPY[lang];
   const { tab, pulse } = tabs;
+  const panel = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(panel);
   /** Sections with a text that isn't saved and is out of sight. */
   const unsaved = editor.unsaved.map(sectionOfField).filter((key) => key && key !== tabs.openKey);
   return (
@@ -62,7 +66,15 @@ export function TabbedSections(props: TabbedSectionsProps) {
         notices={Object.fromEntries(unsaved.map((key) => [tabOfSection(key), copy.unsaved]))}
       />
       {tab === "exam" && <SectionPicker instances={instances} hidden={hidden} onReveal={tabs.reveal} />}
-      <div id={PANEL} className={styles.panel} role="tabpanel" aria-labelledby={idOfTab(tab)}>
+      <div
+        ref={panel}
+        id={PANEL}
+        className={styles.panel}
+        role="tabpanel"
+        aria-labelledby={idOfTab(tab)}
+        tabIndex={-1}
+        {...lostFocus}
+      >
         {live[tab].map((key) => (
           <div
             key={key}
