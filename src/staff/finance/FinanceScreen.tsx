@@ -67,7 +67,7 @@ function useFocusOnOpened(file: Id | null): void {
     const left = before.current;
     before.current = file;
     if (left === file) return;
-    const next = file ? "[data-fin-patient-header] h3" : `[data-fin-queue-row="${left}"]`;
+    const next = file ? "[data-fin-patient-header] h2" : `[data-fin-queue-row="${left}"]`;
     document.querySelector<HTMLElement>(next)?.focus({ preventScroll: file !== null });
   }, [file]);
 }
