@@ -59,7 +59,7 @@ test("an owner who leaves reads what follows, and the operator invites a success
   await signIn(page, "owner");
   await openSettings(page, "account");
   await page.locator("[data-delete-account-open]").click();
-  await expect(page.locator("[data-delete-account-owner]")).toContainText("حتى يدعو مشغّل المنصة من يخلفك");
+  await expect(page.locator("[data-delete-account-owner]")).toContainText("حتى يدعو مشغّل المنصّة من يخلفك");
   await page.locator("[data-delete-account-confirm]").click();
   await expect(page).toHaveURL(`${clinic.url}/login`);
 

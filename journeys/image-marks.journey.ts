@@ -49,8 +49,8 @@ test("an arrow drawn at 300 % sits on its tooth later, and what was drawn during
   await clinic.rule({ method: "POST", path: `/api/staff${annotations}`, delayMs: 1500, times: 1 });
   await page.locator("[data-lb-save]").click();
   await drag(page, await placeOf(page, 0.5, 0.4), await placeOf(page, 0.6, 0.4));
-  await expect(page.getByText("مسودتان")).toBeVisible();
-  await expect(page.getByText("مسودة واحدة")).toBeVisible();
+  await expect(page.getByText("مسودّتان")).toBeVisible();
+  await expect(page.getByText("مسودّة واحدة")).toBeVisible();
   const marks = await clinic.ask("dentist", "GET", annotations);
   expect(marks).toHaveLength(4);
   expect(marks[3].shape.to).toEqual([expect.closeTo(0.55, 2), expect.closeTo(0.55, 2)]);

@@ -21,7 +21,7 @@ test("a patient sees their visits, each with only its own buttons; after they ha
     "إلغاء الحجز",
   ]);
   await expect(visits(page, "requested").getByRole("button")).toHaveText(["إلغاء الطلب"]);
-  await expect(visits(page, "declined").getByRole("button")).toHaveText(["احجز موعدًا جديدًا"]);
+  await expect(visits(page, "declined").getByRole("button")).toHaveText(["احجز موعداً جديداً"]);
   await expect(visits(page, "declined").locator("[data-portal-decline-reason]")).toBeVisible();
 
   // Their visits are in the browser's history twice.

@@ -87,7 +87,7 @@ test("a use that is reported without a network can be confirmed as soon as the c
   await page.getByLabel("العدد *").fill("٢");
   await page.getByRole("button", { name: "إرسال", exact: true }).click();
   const report = page.locator("[data-inv-pending-row]", { hasText: demoStock.masks.nameAr });
-  await expect(report).toContainText("لم يُرسل بعد");
+  await expect(report).toContainText("لم يُرسَل بعد");
   await joinNetwork(context);
   await report.getByRole("button", { name: "تأكيد الخصم" }).click(SENT_BY);
   await expect(page.getByText(`تم الخصم: 2 — المتبقي ${demoStock.masks.quantity - 2}`)).toBeVisible();

@@ -27,7 +27,7 @@ const pages: Record<string, Section[]> = {
     },
     {
       id: "agreement",
-      ar: ["اتفاقية الخدمة", "هنا توضع الاتفاقية بين المنصة ومن يستخدمها من عيادات ومرضى."],
+      ar: ["اتفاقية الخدمة", "هنا توضع الاتفاقية بين المنصّة ومن يستخدمها من عيادات ومرضى."],
       en: [
         "Service agreement",
         "The agreement between the platform and the clinics and patients who use it belongs here.",

@@ -173,7 +173,7 @@ function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: stri
 const isUnfinished = ({ status }: StoredJob) => ["queued", "error"].includes(status);
 
 const NOT_WRITTEN = "تعذّرت كتابة النسخة على الخادم · The server could not write the backup";
-const FULL = "لا تتسع مساحة الخادم للنسخة · There isn’t enough room on the server for the backup";
+const FULL = "لا تتّسع مساحة الخادم للنسخة · There isn’t enough room on the server for the backup";
 
 const PACK_THREAD = new URL("./pack-thread.ts", import.meta.url);
 

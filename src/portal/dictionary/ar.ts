@@ -4,7 +4,7 @@ import type { PortalTexts } from "./en.ts";
 export const texts: PortalTexts = {
   // Brand tag, hero and sign-in
   portalTag: "تطبيق تافرين — ملفك في عيادتك",
-  welcome: "أهلًا بك",
+  welcome: "أهلاً بك",
   username: "اسم المستخدم",
   signIn: "تسجيل الدخول",
   loginErr: "تعذّر الدخول — تحقق من الرقم واسم المستخدم أو تواصل مع عيادتك.",
@@ -33,7 +33,7 @@ export const texts: PortalTexts = {
   now: "الآن",
   zoomOpen: "فتح هذه الصورة بالحجم الكامل",
   zoomFull: "عرض بالحجم الكامل",
-  monthByMonth: "شهرًا بعد شهر",
+  monthByMonth: "شهراً بعد شهر",
   latest: "الأحدث",
   timelineEmpty: "ستظهر صورك هنا بعد زيارتك القادمة.",
   askTitle: "اسأل طبيبك",
@@ -85,7 +85,7 @@ export const texts: PortalTexts = {
 
   // Portal home: visits, plan, chat, navigation, alerts, push card, guidance and medicines
   upcomingTitle: "زياراتك القادمة",
-  upcomingEmpty: "لا زيارات قادمة — اختر وقتًا يناسبك.",
+  upcomingEmpty: "لا زيارات قادمة — اختر وقتاً يناسبك.",
   chipConfirmed: "مؤكّد",
   planTitle: "خطة علاجك",
   bookLimit: "تعديل واحد أسبوعيًا عبر الإنترنت — للمزيد اتصل بالعيادة.",
@@ -96,7 +96,7 @@ export const texts: PortalTexts = {
   chatPh: "اكتب رسالة…",
   chatSend: "إرسال",
   chatYou: "أنت",
-  chatInReplyTo: "ردًا على",
+  chatInReplyTo: "رداً على",
   chatQuotedMsg: "رسالة مقتبسة",
   navVisits: "الزيارات",
   navPlan: "خطتي",
@@ -124,7 +124,7 @@ export const texts: PortalTexts = {
   guidanceLede: "ما شاركته عيادتك معك من إرشادات وأدوية.",
   medsTitle: "أدويتك الحالية",
   medsSafety: "اتّبع تعليمات طبيبك — وإذا أوقف دواءً فلن تجده هنا بعد ذلك.",
-  guidanceEmpty: "لا إرشادات حاليًا",
+  guidanceEmpty: "لا إرشادات حالياً",
   guidanceEmptyBody: "تظهر هنا عندما يشاركها طبيبك معك.",
   kindRoutine: "العناية اليومية",
   kindCondition: "خاص بحالتك",
@@ -154,7 +154,7 @@ export const texts: PortalTexts = {
 
   // Portal gallery, push re-check, account tab and deletion request
   galleryTitle: "المعرض",
-  galleryEmpty: "لم تشارك عيادتك صورًا معك بعد.",
+  galleryEmpty: "لم تشارك عيادتك صوراً معك بعد.",
   ppPrivacyLine: "ملفك خاص بك وبعيادتك فقط.",
   ppPushDeniedHint: "الإشعارات محظورة في هذا المتصفح.",
   ppPushRetryBtn: "أعد التحقق",
@@ -192,6 +192,6 @@ export const texts: PortalTexts = {
   w3ReqCancelOnly: "لا يمكن تغيير وقت الطلب قبل الموافقة — يمكنك إلغاؤه وإرسال طلب جديد.",
   w3Declined: "تعذّر تأكيد طلبك",
   w3DeclinedReason: "سبب العيادة:",
-  w3Rebook: "احجز موعدًا جديدًا",
+  w3Rebook: "احجز موعداً جديداً",
   w3CancelRequest: "إلغاء الطلب",
 };

@@ -13,7 +13,7 @@ import { NEW_PHOTO, type Photos } from "./ResultPhotoSlot.tsx";
 
 const COPY = {
   en: "The clinic can’t be asked right now. The photos may be public, whatever is shown here.",
-  ar: "يتعذّر التحقّق الآن. قد تكون الصور ظاهرة للزوار حتى لو لم يظهر ذلك هنا.",
+  ar: "يتعذّر التحقق الآن. قد تكون الصور ظاهرة للزوار حتى لو لم يظهر ذلك هنا.",
 };
 
 type ConsentBoxProps = {

@@ -21,7 +21,7 @@ import { TestimonialsEditor } from "./TestimonialsEditor.tsx";
 
 const COPY = {
   en: "Write a dentist’s name as in their account: then patients can book them.",
-  ar: "اكتب اسم الطبيب كما في حسابه، ليتمكن المرضى من الحجز عنده.",
+  ar: "اكتب اسم الطبيب كما في حسابه، ليتمكّن المرضى من الحجز عنده.",
 };
 
 type TeamTexts = Pick<SiteTeamMember, keyof typeof TEAM_TEXTS>;

@@ -15,8 +15,8 @@ export const manageBooking: typeof English = {
   sManageOpen: "افتح حجزي",
   manageChange: "أدخل بيانات أخرى",
   manageLoading: "جارٍ البحث عن حجزك…",
-  manageFail: "لم نجد حجزًا بهذه البيانات. تحقّق منها أو اتصل بالعيادة.",
-  sManageNotFound: "لم نجد حجزًا بهذا الرقم وهذا الهاتف. تحقّق منهما أو اتصل بالعيادة.",
+  manageFail: "لم نجد حجزاً بهذه البيانات. تحقّق منها أو اتصل بالعيادة.",
+  sManageNotFound: "لم نجد حجزاً بهذا الرقم وهذا الهاتف. تحقّق منهما أو اتصل بالعيادة.",
   sManageLockedWait: "محاولات كثيرة جدًا — حاول بعد {n} دقائق.",
   sManageLockedCall: "لا يمكنك الانتظار؟ اتصل بالعيادة.",
 
@@ -29,7 +29,7 @@ export const manageBooking: typeof English = {
 
   // Another time
   sConfirmChangeTime: "تغيير الموعد",
-  sConfirmPickNew: "اختر موعدًا آخر",
+  sConfirmPickNew: "اختر موعداً آخر",
   sConfirmMoveSave: "حفظ الموعد الجديد",
   sConfirmMoveOk: "تم تغيير موعد زيارتك.",
   sEditNoSlots: "لا توجد أوقات متاحة خلال الأسبوعين القادمين — يُرجى الاتصال بالعيادة.",
@@ -53,7 +53,7 @@ export const manageBooking: typeof English = {
   sScopePerson: "هذا الشخص فقط",
   sScopeGroup: "المجموعة كلها",
   sScopeMovePersonNote: "ينتقل {name} فقط، ويبقى الآخرون في أوقاتهم الحالية.",
-  sScopeMoveGroupNote: "ينتقل الجميع إلى الموعد الجديد، واحدًا بعد الآخر.",
+  sScopeMoveGroupNote: "ينتقل الجميع إلى الموعد الجديد، واحداً بعد الآخر.",
   sScopeEditPersonNote: "يُحفظ الاسم لـ {name} فقط.",
   sScopeEditGroupNote: "يُحفظ رقم الهاتف للجميع.",
   sEditWho: "بيانات من تريد تصحيحها؟",

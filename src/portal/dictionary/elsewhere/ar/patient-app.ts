@@ -23,7 +23,7 @@ export const patientApp: typeof English = {
   pwReqPending: "كلمة المرور الجديدة بانتظار موافقة العيادة.",
   pwReqApproved: "وافقت العيادة على كلمة المرور الجديدة.",
   pwReqRejected: "لم توافق العيادة على التغيير — كلمة مرورك القديمة ما زالت تعمل.",
-  pwReqDup: "أرسلت طلبًا من قبل — ستردّ عليه العيادة أولًا.",
+  pwReqDup: "أرسلت طلباً من قبل — ستردّ عليه العيادة أولاً.",
 
   // Deleting an account at once
   deleteAccountTitle: "حذف حسابك",
@@ -31,7 +31,7 @@ export const patientApp: typeof English = {
   deleteAccountCta: "احذف حسابي",
   deleteAccountConfirmTitle: "حذف حسابك؟",
   deleteAccountConfirmBody: "لا يمكن التراجع عن ذلك. إليك ما يحدث:",
-  deleteAccountPoint1: "فورًا: يُسجَّل خروجك ولا يمكنك الدخول مجددًا.",
+  deleteAccountPoint1: "فوراً: يُسجَّل خروجك ولا يمكنك الدخول مجدداً.",
   deleteAccountPoint2: "خلال ٣٠ يومًا: تُزال هوية الدخول الخاصة بك وأي رموز إشعارات على أجهزتك.",
   deleteAccountPoint3: "يبقى سجلّك السريري (الزيارات، الصور، الوصفات) لدى العيادة وفق ما يقتضيه القانون.",
   deleteAccountConfirmYes: "نعم، احذف حسابي",

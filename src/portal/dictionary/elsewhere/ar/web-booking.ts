@@ -39,7 +39,7 @@ export const webBooking: typeof English = {
   fullName: "الاسم الكامل",
   namePh: "مثال: سارة أحمد",
   sPhoneNote: "أدخل رقم هاتفك المحلي كاملاً، يبدأ بـ 07 — دون رمز الدولة.",
-  sPhoneNoteIntl: "رمز الدولة مقبول أيضًا (مثل \u200e+964 أو 00964).",
+  sPhoneNoteIntl: "رمز الدولة مقبول أيضاً (مثل \u200e+964 أو 00964).",
   sPhoneInvalid: "هذا الرقم غير صالح. أدخل ١١ رقمًا يبدأ بـ 07، أو أضف رمز الدولة.",
   detailsPrivacy: "لا يطّلع على بياناتك سوى العيادة.",
   bookConsentPre: "أوافق على",
@@ -47,7 +47,7 @@ export const webBooking: typeof English = {
 
   // Several people
   sWhoFor: "لمن الموعد؟",
-  sAddPerson: "أضف شخصًا",
+  sAddPerson: "أضف شخصاً",
   sRemovePerson: "إزالة هذا الشخص",
   sPersonN: "الشخص {n}",
   sPersonServiceLabel: "الخدمة",
@@ -56,7 +56,7 @@ export const webBooking: typeof English = {
   sPersonNotePh: "مثال: أول زيارة لطفل",
   sGroupNote: "يُحجز أفراد المجموعة في مواعيد متتالية، ويُستخدم رقم الهاتف نفسه للجميع.",
   sGroupCapReached: "وصلت إلى الحد الأقصى لعدد الأشخاص في الحجز الواحد.",
-  sGroupTooLong: "الوقت المتاح في هذا اليوم لا يكفيكم جميعًا — اختر يومًا آخر، أو احجز لعدد أقل.",
+  sGroupTooLong: "الوقت المتاح في هذا اليوم لا يكفيكم جميعاً — اختر يوماً آخر، أو احجز لعدد أقل.",
   sReviewParty: "من سيحضر",
   sReviewPartyNote: "تبدأ زيارة كل شخص بعد انتهاء زيارة من قبله.",
   sExpectedTime: "الوقت المتوقع",
@@ -72,9 +72,9 @@ export const webBooking: typeof English = {
   rowNote: "السبب",
   payment: "الدفع",
   payClinic: "الدفع في العيادة",
-  payClinicSub: "لا تدفع شيئًا الآن.",
+  payClinicSub: "لا تدفع شيئاً الآن.",
   payOnline: "الدفع عبر الإنترنت",
-  paySoon: "قريبًا",
+  paySoon: "قريباً",
   payDefault: "الخيار المعتاد",
   w4ConfirmBooking: "تأكيد الحجز",
   w3ReqStepNote:
@@ -83,17 +83,17 @@ export const webBooking: typeof English = {
   // What is missing, and what went wrong
   bkNudgeSummary: "هناك بيانات ناقصة — راجع الحقول المحددة.",
   bkNameNudge: "أدخل اسمك الكامل.",
-  bkPhoneNudge: "أدخل رقم هاتف صحيحًا لتتمكن العيادة من الوصول إليك.",
+  bkPhoneNudge: "أدخل رقم هاتف صحيحاً لتتمكّن العيادة من الوصول إليك.",
   bkReasonNudge: "اذكر سبب زيارتك.",
   bkPersonNudge: "أدخل اسم هذا الشخص.",
-  bkConsentNudge: "وافق أولًا على الشروط وسياسة الخصوصية.",
+  bkConsentNudge: "وافق أولاً على الشروط وسياسة الخصوصية.",
   bkPickAnother: "اختر وقتًا آخر",
   bkErrVerifyRetry:
     "تعذّر إرسال طلبك الآن — لم يكتمل التحقق أو أن الحجز مزدحم مؤقتاً. أعد المحاولة بعد قليل، أو اتصل بالعيادة للحجز هاتفياً.",
-  bkCaptchaWait: "جارٍ التحقق من أنك لست روبوتًا…",
-  bkCaptchaFailed: "لم ينجح التحقق من أنك لست روبوتًا.",
+  bkCaptchaWait: "جارٍ التحقق من أنك لست روبوتاً…",
+  bkCaptchaFailed: "لم ينجح التحقق من أنك لست روبوتاً.",
   bkCaptchaRetry: "إعادة التحقق",
-  bkCaptchaCallOut: "ما زال لا يعمل؟ اتصل بالعيادة واحجز هاتفيًا.",
+  bkCaptchaCallOut: "ما زال لا يعمل؟ اتصل بالعيادة واحجز هاتفياً.",
 
   // Booked
   w5BookedContact: "الموعد مثبّت باسمك على هذا الرقم. اتصل بالعيادة إن أردت تغييره أو إلغاءه.",

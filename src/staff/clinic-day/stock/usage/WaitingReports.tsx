@@ -33,7 +33,7 @@ const COPY = {
     confirm: "تأكيد الخصم",
     dismiss: "تجاهل",
     awaiting: "بانتظار الاستقبال",
-    unsent: "لم يُرسل بعد",
+    unsent: "لم يُرسَل بعد",
     unnamed: "مادة",
   },
 };

@@ -5,7 +5,7 @@ import styles from "./PaperActions.module.css";
 
 const COPY = {
   en: "This app can’t print. Open the paper in a browser, on this phone or on a computer.",
-  ar: "لا يمكن الطباعة من هذا التطبيق. افتح الورقة في متصفّح على الهاتف أو الحاسوب.",
+  ar: "لا يمكن الطباعة من هذا التطبيق. افتح الورقة في متصفح على الهاتف أو الحاسوب.",
 };
 
 export const canPrint = (): boolean => detectShell() !== "phone";

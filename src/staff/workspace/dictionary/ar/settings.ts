@@ -51,7 +51,7 @@ export const settings: typeof English = {
   settingsAgreement: "اتفاقية الخدمة",
   deleteAccountTitle: "حذف حسابي",
   deleteAccountLede:
-    "تغادر هذه العيادة نهائياً، ولا يمكن التراجع عن ذلك من هنا. قبل أن تؤكد، نعرض لك ما سيحدث بالضبط.",
+    "تغادر هذه العيادة نهائياً، ولا يمكن التراجع عن ذلك من هنا. قبل أن تؤكّد، نعرض لك ما سيحدث بالضبط.",
   deleteAccountCta: "حذف حسابي",
   deleteAccountConfirmTitle: "حذف حسابك؟",
   deleteAccountConfirmBody: "سيتم تسجيل خروجك ومنع الدخول بحسابك فوراً. وهذا ما سيحدث بالضبط:",
@@ -107,7 +107,7 @@ export const settings: typeof English = {
   thCancel: "إلغاء",
   thSaved: "تم حفظ المظهر",
   thPreviewHint: "غير محفوظ — احفظ المظهر.",
-  thRevertedHint: "لم يُحفَظ المظهر — عاد المظهر المحفوظ.",
+  thRevertedHint: "لم يُحفظ المظهر — عاد المظهر المحفوظ.",
   ecoOpenPortal: "فتح تطبيق المريض",
   ecoOpenSite: "فتح موقع العيادة",
   theme: "مظهر الواجهة",

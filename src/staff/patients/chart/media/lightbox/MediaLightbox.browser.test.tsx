@@ -101,12 +101,12 @@ test("an arrow drawn on the zoomed image in Arabic points at the same spot, and 
   for (let times = 0; times < 5; times++) await press("zoomin");
   await press("tool=arrow");
   draw([0.5, 0.5], [0.6, 0.4], [0.55, 0.45]);
-  await expect.element(page.getByText("مسودة واحدة")).toBeVisible();
+  await expect.element(page.getByText("مسودّة واحدة")).toBeVisible();
   await press("save");
   draw([0.45, 0.45], [0.5, 0.5]);
-  await expect.element(page.getByText("مسودتان")).toBeVisible();
+  await expect.element(page.getByText("مسودّتان")).toBeVisible();
   answer.resolve();
-  await expect.element(page.getByText("مسودة واحدة")).toBeVisible();
+  await expect.element(page.getByText("مسودّة واحدة")).toBeVisible();
   expect(savedCount()).toBe("1");
   expect(shapes()).toEqual([
     { kind: "arrow", color: "danger", w: 0.006, from: closeTo(0.5, 0.5), to: closeTo(0.55, 0.45) },
@@ -274,7 +274,7 @@ test("a label at the edge can be read whole, and another Enter after it closes n
   const wrapper = element("wrapper") as HTMLElement;
   await page.elementLocator(wrapper).click({ position: { x: 20, y: 5 } });
   await userEvent.keyboard("تسوّس عميق{Enter}{Enter}");
-  await expect.element(page.getByText("مسودة واحدة")).toBeVisible();
+  await expect.element(page.getByText("مسودّة واحدة")).toBeVisible();
   expect(element("warning")).toBeNull();
   const [picture, written] = [wrapper, wrapper.querySelector("text")].map((part) =>
     part?.getBoundingClientRect(),
@@ -345,6 +345,6 @@ test("on a narrow phone the tools need one line, and the picture keeps its size 
   expect(element("toolbar")?.clientHeight).toBeLessThan(70);
   await press("tool=freehand");
   for (const y of [0.2, 0.3, 0.4]) draw([0.2, y], [0.5, y]);
-  await expect.element(page.getByText("3 مسودات")).toBeVisible();
+  await expect.element(page.getByText("3 مسودّات")).toBeVisible();
   expect(element("viewport")?.clientHeight).toBe(height);
 });
