@@ -13,7 +13,7 @@ test("a link opened while signed out leads to its page, whatever goes wrong in b
   await expect(page).toHaveURL(/\/login\?next=/);
   await clinic.rule({ path: "/hosted-auth/sign-in", status: 503, times: 1 });
   await enterPassword(page, emailOf("secure"));
-  await expect(alert).toContainText("تعذّر الوصول إلى خدمة الدخول.");
+  await expect(alert).toContainText("تعذّر الاتصال بخدمة الدخول.");
   await page.getByRole("button", { name: "تسجيل الدخول", exact: true }).click();
 
   const code = page.getByLabel("رمز التحقق");

@@ -41,7 +41,7 @@ export function resetRequests(app: Hono, platform: Platform): void {
 }
 
 const mailWith = (link: string) => ({
-  subject: "كلمة مرور جديدة لـ Tavrin · A new password for Tavrin",
+  subject: "كلمة مرور جديدة في تافرين · A new password for Tavrin",
   text: `اختر كلمة مرور جديدة من هذا الرابط. يعمل مرة واحدة ولمدة ساعة. إن لم تطلبه فتجاهل هذه الرسالة.
 
 Choose a new password with this link. It works once, for one hour. If you did not ask for it, ignore this mail.

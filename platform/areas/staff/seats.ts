@@ -171,8 +171,8 @@ function replaceOwnersSeat({ store, clock }: Platform, former: string): string {
 }
 
 const invitationWith = (link: string) => ({
-  subject: "دعوة إلى Tavrin · Your invitation to Tavrin",
-  text: `أعطتك عيادتك حساباً في Tavrin. اختر كلمة مرورك من هذا الرابط. يعمل مرة واحدة ولمدة ساعة، وبعدها اختر «نسيت كلمة المرور» في شاشة الدخول.
+  subject: "دعوة إلى تافرين · Your invitation to Tavrin",
+  text: `أعطتك عيادتك حساباً في تافرين. اختر كلمة مرورك من هذا الرابط. يعمل مرة واحدة ولمدة ساعة، وبعدها اختر «نسيت كلمة المرور» في شاشة الدخول.
 
 Your clinic has given you an account in Tavrin. Choose your password with this link. It works once, for one hour. After that, use “Forgot password” on the sign-in screen.
 

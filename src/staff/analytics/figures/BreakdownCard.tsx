@@ -41,7 +41,9 @@ function BreakdownRow({ row, largest }: { row: Share; largest: number }) {
           <b key="amount">
             <Money parts={fmtMoneyParts(lang, row.amount)} plain />
           </b>,
-          <span key="share">{isAr ? `${fmtQty(row.pct, true)}٪` : `${row.pct}%`}</span>,
+          <span key="share" dir={isAr ? "rtl" : "ltr"}>
+            {isAr ? `${fmtQty(row.pct, true)}٪` : `${row.pct}%`}
+          </span>,
         ])}
       </span>
       <span className={styles.track}>

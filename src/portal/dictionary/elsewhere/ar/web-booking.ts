@@ -83,7 +83,7 @@ export const webBooking: typeof English = {
   // What is missing, and what went wrong
   bkNudgeSummary: "هناك بيانات ناقصة — راجع الحقول المحددة.",
   bkNameNudge: "أدخل اسمك الكامل.",
-  bkPhoneNudge: "أدخل رقم هاتف صحيحاً لتتمكّن العيادة من الوصول إليك.",
+  bkPhoneNudge: "أدخل رقم هاتف صحيحاً لتتمكّن العيادة من التواصل معك.",
   bkReasonNudge: "اذكر سبب زيارتك.",
   bkPersonNudge: "أدخل اسم هذا الشخص.",
   bkConsentNudge: "وافق أولاً على الشروط وسياسة الخصوصية.",

@@ -34,7 +34,7 @@ export const invoices: typeof English = {
   invEmptySearch: "لا يوجد مريض يطابق البحث.",
   invEmptySearchHint: "تأكّد من كتابة الاسم، أو امسح البحث لعرض الجميع.",
   invEmptyAttention: "لا شيء هنا يحتاج انتباهك.",
-  invRestHidden: (n) => `هذه القائمة من أحدث ${n} فاتورة فقط. للوصول إلى الأقدم ابحث بالاسم أو الرقم.`,
+  invRestHidden: (n) => `هذه القائمة من أحدث ${n} فاتورة فقط. ابحث عن الأقدم بالاسم أو الرقم.`,
   invError: "تعذّر تحميل الفواتير.",
   invRetry: "أعد المحاولة",
   invDetailTitle: "فاتورة",

@@ -46,7 +46,7 @@ export const messages: typeof English = {
   noteDeleted: "تم حذف الملاحظة",
   noteDeleteFailed: "تعذّر حذف الملاحظة — أعد المحاولة",
   noteHideMine: "إخفاء عنّي",
-  noteHideWarn: "تختفي من شاشاتك أنت فقط — ويبقى زملاؤك يرونها.",
+  noteHideWarn: "تختفي من شاشاتك أنت فقط — وتبقى ظاهرة لزملائك.",
   noteHidden: "أُخفيت من شاشاتك",
   noteHideFailed: "تعذّر إخفاء الملاحظة — أعد المحاولة",
   noteHighlight: "إبراز",

@@ -70,7 +70,7 @@ export const patientChart: typeof English = {
 
   visitsPages: "الزيارات",
   visitsNone: "لا زيارات أخرى بعد — الزيارة الأولى محفوظة في «السجل الأساسي» ضمن «المعلومات».",
-  visitsCountAria: "الزيارات المتكررة",
+  visitsCountAria: "عدد الزيارات",
 
   emptyAddVisit: "＋ إضافة زيارة",
   emptyAddNote: "＋ إضافة ملاحظة",

@@ -72,7 +72,7 @@ export const reservations: typeof English = {
   resDeclineReasonLost: "تم رفض الطلب — لكن تعذّر حفظ السبب",
   resReverted: "تعذّر الحفظ — عاد كل شيء كما كان",
   resNotSent: "لم يُرسَل — هذا الحجز لم يعد معروضاً. أعد تحميل الصفحة.",
-  resUnreachable: "تعذّر الوصول إلى الخادم — عاد كل شيء كما كان",
+  resUnreachable: "تعذّر الاتصال بالخادم — عاد كل شيء كما كان",
 
   rbTitle: "إعادة الحجز لهذا المريض",
   rbConfirm: "تأكيد الحجز الجديد",
