@@ -11,6 +11,10 @@ export const WAITS_FOR = {
   server: "dsArchServerDown",
 } as const satisfies Record<Missing, string>;
 
+/** What can be done after a failure. */
+export const waysOn = ({ isNotCancelled }: TransferProgress) =>
+  isNotCancelled ? "dsArchNotCancelled" : "dsArchGoOn";
+
 export const percentOf = ({ bytesDone, bytesTotal }: TransferProgress): number =>
   bytesTotal > 0 ? Math.min(100, Math.round((bytesDone / bytesTotal) * 100)) : 0;
 

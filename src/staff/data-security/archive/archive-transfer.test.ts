@@ -137,7 +137,7 @@ test("an archive is moved in pieces, and the progress tells honestly how far it 
   expect(transfer.progress).toEqual({
     ...{ phase: "done", bytesDone: bytes, bytesTotal: bytes, membersDone: 6, membersTotal: 6 },
     ...{ active: [], retries: 0, refusals: 0, error: null, directory: "D:\\Backup" },
-    ...{ missing: null, isKept: false, lostFiles: 1 },
+    ...{ missing: null, isKept: false, isNotCancelled: false, lostFiles: 1 },
   });
   expect(told).toEqual(told.toSorted((a, b) => a - b));
 });
@@ -541,8 +541,10 @@ test("a cancel that can't throw everything away says so, and the rest doesn't pa
   const transfer = createTransfer({ fetcher: createSource(archive).fetcher, sink: { ...sink, purge } });
   await transfer.run();
   await expect(transfer.cancel()).rejects.toThrow("the file is in use");
-  expect(transfer.progress).toMatchObject({ phase: "error", error: "the file is in use" });
+  const failed = { phase: "error", error: "the file is in use", isNotCancelled: true };
+  expect(transfer.progress).toMatchObject(failed);
   expect(await transfer.run()).toMatchObject({ ok: true });
+  expect(transfer.progress.isNotCancelled).toBe(false);
   expect(digestsOf(disk.files)).toEqual(digestsOf(archive));
 });
 

@@ -75,7 +75,10 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
     };
     current = thisRun;
 
-    tell({ phase: "planning", isKept: false, error: null, bytesDone: 0, membersDone: 0 });
+    tell({
+      ...{ phase: "planning", isKept: false, isNotCancelled: false },
+      ...{ error: null, bytesDone: 0, membersDone: 0 },
+    });
     void attempt(thisRun).then(thisRun.end.resolve);
     const outcome = await thisRun.end.promise;
     current = null;
@@ -108,7 +111,7 @@ export function createArchiveTransfer({ directory = null, onProgress, ...given }
       wasComplete ??= mayBeComplete(await sink.readState(), options.jobId);
       if (!wasComplete) await sink.purge();
     } catch (error) {
-      tell({ phase: "error", error: messageOf(error), active: [], missing: null });
+      tell({ phase: "error", error: messageOf(error), isNotCancelled: true, active: [], missing: null });
       throw error;
     }
     tell({

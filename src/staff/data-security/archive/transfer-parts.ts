@@ -50,6 +50,8 @@ export type TransferProgress = {
   lostFiles: number;
   /** After a cancel: what was at the destination before is still there. It may be the whole archive. */
   isKept: boolean;
+  /** Somebody wanted to cancel it, and that failed. */
+  isNotCancelled: boolean;
   /** Nothing can be moved until this is back. */
   missing: Missing | null;
   /** The members that are being moved right now. */
@@ -71,6 +73,7 @@ export const IDLE_PROGRESS: TransferProgress = {
   membersTotal: 0,
   lostFiles: 0,
   isKept: false,
+  isNotCancelled: false,
   missing: null,
   active: [],
   retries: 0,

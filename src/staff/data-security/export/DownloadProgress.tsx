@@ -1,7 +1,7 @@
 // How far an archive's download is, and what can be done with it.
 import type { TransferPhase } from "../archive/transfer-parts.ts";
 import { canGoOn, isMoving, TransferButtons } from "../TransferButtons.tsx";
-import { percentOf, TransferError, TransferMeter, WAITS_FOR } from "../TransferMeter.tsx";
+import { percentOf, TransferError, TransferMeter, WAITS_FOR, waysOn } from "../TransferMeter.tsx";
 import type { useArchiveDownload } from "../transfers/use-archive-download.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./DownloadProgress.module.css";
@@ -33,7 +33,7 @@ export function DownloadProgress({ download }: { download: ReturnType<typeof use
       {lostFiles > 0 && <p data-ds-archive-lost="">{texts.dsLostFiles(lostFiles)}</p>}
       {error && (
         <TransferError
-          advice={canGoOn(progress) ? texts.dsArchGoOn : null}
+          advice={canGoOn(progress) ? texts[waysOn(progress)] : null}
           error={error}
           data-ds-archive-error=""
         />

@@ -1,5 +1,5 @@
-// Leads to an export's zip file, as long as that can be had. Where the pages have another origin than the platform, a link would arrive there
-// without the session, so the file is fetched.
+// Leads to an export's zip file, as long as that can be had. Where the pages have another origin than the platform, a link
+// would arrive there without the session, so the file is fetched.
 import type { ReactNode } from "react";
 import type { ExportJob } from "../../../data/records/administration.ts";
 import { isBundledShell } from "../../../data/requests/api-fetch.ts";

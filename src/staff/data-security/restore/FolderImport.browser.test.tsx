@@ -41,6 +41,9 @@ test("an import says that it ends another one before it begins, and one that was
   await show(card(ARCHIVE, { phase: "error", error: "stage chunk data.ndjson@0: HTTP 413" }));
   await expect.element(page.getByRole("alert")).toMatchTextContent("no room for this archive");
   await expect.element(resume).toBeVisible();
+
+  await show(card(ARCHIVE, { phase: "error", error: "stage purge: HTTP 503", isNotCancelled: true }));
+  await expect.element(page.getByRole("alert")).toMatchTextContent("This could not be cancelled");
 });
 
 test.each([

@@ -8,7 +8,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { TransferPhase } from "../archive/transfer-parts.ts";
 import { TransferButtons } from "../TransferButtons.tsx";
-import { TransferError, TransferMeter, WAITS_FOR } from "../TransferMeter.tsx";
+import { TransferError, TransferMeter, WAITS_FOR, waysOn } from "../TransferMeter.tsx";
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./FolderImport.module.css";
@@ -41,7 +41,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
   const advice = () => {
     if (isEnded) return texts.dsRkEndedByOther;
     if (error?.endsWith("HTTP 413")) return texts.dsRkNoRoom;
-    if (archive) return texts.dsArchGoOn;
+    if (archive) return texts[waysOn(progress)];
     return texts[progress.missing ? NOT_BEGUN[progress.missing] : "dsRkNotOpened"];
   };
   return (

@@ -72,6 +72,7 @@ export const dataSecurity = {
   dsArchNoFolder: "No folder chosen.",
   dsArchFailed: "The download stopped", // before the reason
   dsArchGoOn: "Nothing that has arrived is lost. Press “Resume” to try again.",
+  dsArchNotCancelled: "This could not be cancelled. Cancel it again, or press “Resume” to go on.",
   dsArchAgain: "Prepare a new archive",
   dsArchNeedsKey:
     "Only its own recovery key opens this archive. If you don’t have that key, prepare a new archive.",
