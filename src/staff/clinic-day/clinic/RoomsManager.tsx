@@ -39,7 +39,7 @@ const COPY = {
 };
 
 export function RoomsManager({ names }: { names: ClinicNames }) {
-  const { db, lang, t, showToast, showFailure } = useStaff();
+  const { db, lang, t, showToast, showFailure, closeFailure } = useStaff();
   const copy = COPY[lang];
   const { roomRead } = names;
   const { rows, change } = useRowChanges(roomRead, () => db.listClinicRooms(true));
@@ -69,6 +69,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
 
   async function remove(id: Id): Promise<void> {
     arm(null);
+    closeFailure();
     const { outcome } = await change(id, { archivedAt: new Date().toISOString() }, () =>
       db.archiveClinicRoom(id).then(() => ({})),
     );

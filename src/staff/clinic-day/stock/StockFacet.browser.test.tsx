@@ -75,6 +75,8 @@ test("saving one field leaves what is being typed in the next, and what wasn't s
   await expect.element(page.getByText("Couldn’t save — try again")).toBeVisible();
   await expect.element(field("Qty")).toHaveValue("٢٫٥");
   await button("Not saved — save again").click();
+  // At once: after some seconds it would go by itself.
+  expect(page.getByText("Couldn’t save — try again").query()).toBeNull();
   listInventoryItems.mockResolvedValue([{ ...renamed, quantity: 2.5 }]);
   answers[2]?.resolve({ ...renamed, quantity: 2.5 });
   await expect.element(field("Qty")).toHaveValue("2.5");

@@ -1,6 +1,6 @@
 // The clinic's materials and what changes them. A change shows at once and is one field in one request, so that a colleague
 // can change another field meanwhile.
-import { useCallback } from "react";
+import { useCallback, useRef } from "react";
 import type { StockItemFields } from "../../../data/api/clinic/rooms-and-stock.ts";
 import { withinLimit } from "../../../data/offline/writes/answer-limit.ts";
 import { inTurn } from "../../../data/offline/writes/in-turn.ts";
@@ -42,7 +42,9 @@ export type SaveField = <Name extends keyof StockItemFields>(
 ) => Promise<"saved" | "changed" | "failed">;
 
 export function useStock() {
-  const { db, lang, showToast, showFailure } = useStaff();
+  const { db, lang, showToast, showFailure, closeFailure } = useStaff();
+  /** What could not be saved last. */
+  const failed = useRef<string>(null);
   const read = useClinicRead("listInventoryItems");
   const { rows: items, change, changing } = useRowChanges(read, () => db.listInventoryItems());
 
@@ -50,16 +52,20 @@ export function useStock() {
   const send = useCallback(
     async (
       id: Id,
+      what: keyof StockItemFields | "archive",
       patch: Partial<InventoryItem> | null,
       write: () => Promise<Partial<InventoryItem>>,
       refused: string,
     ): Promise<boolean> => {
+      const key = `${id} ${what}`;
+      if (failed.current === key) closeFailure();
       const { outcome, error } = await change(id, patch, write);
       if (outcome === "ok") return true;
+      failed.current = key;
       showFailure(outcome === "absent" ? COPY[lang].gone : whyNotSaved(error, lang, refused));
       return false;
     },
-    [change, lang, showFailure],
+    [change, lang, showFailure, closeFailure],
   );
 
   const save: SaveField = useCallback(
@@ -82,6 +88,7 @@ export function useStock() {
       // Of two texts for one field, the last one is what stays.
       const isAnswered = await send(
         id,
+        name,
         shown,
         () => inTurn(`stock ${id} ${name}`, write),
         COPY[lang].notSaved,
@@ -94,7 +101,7 @@ export function useStock() {
   const archive = useCallback(
     async (id: Id): Promise<void> => {
       const write = () => db.archiveInventoryItem(id).then(() => ({}));
-      if (await send(id, null, write, COPY[lang].notArchived)) showToast(COPY[lang].archived);
+      if (await send(id, "archive", null, write, COPY[lang].notArchived)) showToast(COPY[lang].archived);
     },
     [db, lang, send, showToast],
   );

@@ -39,7 +39,7 @@ type AppGalleryCardProps = {
 };
 
 export function AppGalleryCard({ stored, draft, onDraftStaged, onSeeDraft }: AppGalleryCardProps) {
-  const { lang, showFailure } = useStaff();
+  const { lang, showFailure, closeFailure } = useStaff();
   const whyNotSaved = useWhyNotSaved();
   const t = useSiteTexts();
   const pictures = usePictures();
@@ -64,8 +64,11 @@ export function AppGalleryCard({ stored, draft, onDraftStaged, onSeeDraft }: App
     }
   }
 
-  const press = (change: GalleryChange) =>
-    busy || stage(change).catch((error) => showFailure(whyNotSaved(error)));
+  function press(change: GalleryChange): void {
+    if (busy) return;
+    closeFailure();
+    stage(change).catch((error) => showFailure(whyNotSaved(error)));
+  }
 
   return (
     <BrandCard title={t.wbAppGallery} hint={t.wbAppGalleryHint}>

@@ -33,7 +33,7 @@ const loadGlyphs = async () => (await import("../glyphs/GlyphPalettePopover.tsx"
 type LoadedLayoutProps = { path: string; operator: OperatorSwitch | null; children: ReactNode };
 
 export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
-  const { t, isAr, role, isOwnerView, showFailure } = useStaff();
+  const { t, isAr, role, isOwnerView, showFailure, closeFailure } = useStaff();
   const { isWide, isXwide } = usePhoneTier();
   const [drawer, setDrawer] = useState<"notifications" | "account" | null>(null);
   const closeDrawers = () => setDrawer(null);
@@ -43,7 +43,10 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
   };
   const NotificationsDrawer = useLatePart(loadNotifications, drawer === "notifications", tellMissing);
   const AccountDrawer = useLatePart(loadAccount, drawer === "account", tellMissing);
-  const toggle = (one: typeof drawer) => setDrawer((open) => (open === one ? null : one));
+  const toggle = (one: typeof drawer) => {
+    closeFailure();
+    setDrawer((open) => (open === one ? null : one));
+  };
   const navigation = useNavigation(path, closeDrawers);
   const logo = useClinicLogo();
   const photo = useOwnPhoto();

@@ -7,7 +7,7 @@ import { Icon } from "../../../kit/Icon.tsx";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { shellHref } from "../../../shell/routes/routes.ts";
-import { useStaff } from "../staff-context.tsx";
+import { type StaffContext, useStaff } from "../staff-context.tsx";
 import { AlertText } from "./AlertText.tsx";
 import { ClearButton } from "./ClearButton.tsx";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
@@ -25,6 +25,8 @@ type NotificationRowProps = {
   /** Null unless the reply box of this row is open. */
   reply: Reply | null;
   toggleReply: (id: string) => void;
+  /** Those of the drawer, because a row that is pinned is drawn anew in another section. */
+  messages: Pick<StaffContext, "showFailure" | "closeFailure">;
 };
 
 /** A memo, because there may be hundreds of rows while somebody types in one of them. */
@@ -32,13 +34,16 @@ export const NotificationRow = memo(function NotificationRow({
   n,
   reply,
   toggleReply,
+  messages: { showFailure, closeFailure },
 }: NotificationRowProps) {
-  const { db, lang, session, patchNotifications, showFailure } = useStaff();
+  const { db, lang, session, patchNotifications } = useStaff();
   const me = session.clinician.id;
 
   function save(patch: Partial<Notification>, saved: Promise<void>, complaint?: string): void {
     patchNotifications([n.id], patch, saved);
-    if (complaint) saved.catch(() => showFailure(complaint));
+    if (!complaint) return;
+    closeFailure();
+    saved.catch(() => showFailure(complaint));
   }
   function markRead(): void {
     if (!n.readAt) save({ readAt: new Date().toISOString() }, db.markNotificationRead(n.id));

@@ -63,6 +63,10 @@ test("“done” and “pinned” show at once, and a refusal undoes only its ow
     ["a", true],
     ["a", false],
   ]);
+  db.markNotificationPinned.mockResolvedValue(undefined);
+  await row.getByRole("button", { name: "Unpin notification" }).click();
+  // At once: after some seconds it would go by itself.
+  expect(page.getByText("Could not save the pin").query()).toBeNull();
 });
 
 test("a press marks a notification as read, and so does “done”, even when that is undone", async () => {

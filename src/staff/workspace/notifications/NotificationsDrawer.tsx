@@ -25,7 +25,8 @@ const COPY = {
 type NotificationsDrawerProps = { open: boolean; onClose: () => void };
 
 export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps) {
-  const { lang, t, refreshNotifications } = useStaff();
+  const staff = useStaff();
+  const { lang, t, refreshNotifications } = staff;
   const { notifications, hasOlderNotifications, isKnown } = useNotifications();
   const { pinned, rest } = useMemo(() => groupDrawerNotifications(notifications), [notifications]);
   const requests = usePasswordRequests(open);
@@ -55,6 +56,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
       n={n}
       reply={reply.openId === n.id ? reply : null}
       toggleReply={reply.toggle}
+      messages={staff}
     />
   );
   const group = (entry: NotificationGroup) => {
@@ -142,10 +144,13 @@ function GroupToggle({ group: { type, items }, isOpen, toggle }: GroupToggleProp
 }
 
 function OlderButton({ loading: { busy, run } }: { loading: ReturnType<typeof useOneWrite> }) {
-  const { lang, t, loadOlderNotifications, showFailure } = useStaff();
+  const { lang, t, loadOlderNotifications, showFailure, closeFailure } = useStaff();
   const { hasOlderNotifications } = useNotifications();
   if (!hasOlderNotifications) return null;
-  const complain = () => showFailure(COPY[lang].olderFailed);
+  const load = () => {
+    closeFailure();
+    return loadOlderNotifications().catch(() => showFailure(COPY[lang].olderFailed));
+  };
   return (
     <button
       type="button"
@@ -153,7 +158,7 @@ function OlderButton({ loading: { busy, run } }: { loading: ReturnType<typeof us
       data-btn="back"
       // `disabled` would take the focus away.
       aria-disabled={busy}
-      onClick={() => run(() => loadOlderNotifications().catch(complain))}
+      onClick={() => run(load)}
       data-notif-load-older=""
     >
       {busy ? t.notifArchiveLoading : t.notifArchiveLoadMore}

@@ -17,7 +17,7 @@ import styles from "./sync-status.module.css";
 const loadPanel = async () => (await import("./SyncPanel.tsx")).SyncPanel;
 
 export function SyncStatusChip() {
-  const { lang, t: texts, showFailure } = useStaff();
+  const { lang, t: texts, showFailure, closeFailure } = useStaff();
   const sync = useSyncStatus();
   const isTyping = useKeyboardOpen();
   const isNarrow = !usePhoneTier().isWide;
@@ -58,7 +58,10 @@ export function SyncStatusChip() {
         className={`${styles.chip} ${styles[state]}`}
         aria-expanded={isOpen}
         aria-live="polite"
-        onClick={() => setIsOpen(!isOpen)}
+        onClick={() => {
+          closeFailure();
+          setIsOpen(!isOpen);
+        }}
         data-sync-chip=""
       >
         <span data-sync-chip-label="">{labelOf(sync, t)}</span>

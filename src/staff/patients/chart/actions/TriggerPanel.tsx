@@ -20,7 +20,7 @@ const loadPatientView = async () => (await import("../patient-view/PatientViewPa
 type TriggerPanelProps = { open: PanelKind | null; onClose: () => void };
 
 export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
-  const { t, isAr, showFailure } = useStaff();
+  const { t, isAr, showFailure, closeFailure } = useStaff();
   const { patientId } = useChart();
   const [hasMedia, setHasMedia] = useState(false);
   const showMedia = useEffectEvent(() => {
@@ -29,8 +29,9 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
     setHasMedia(true);
   });
   useEffect(() => {
+    if (open) closeFailure();
     if (open === "media") showMedia();
-  }, [open]);
+  }, [open, closeFailure]);
   const giveUp = () => {
     showFailure(t.staffLoadFailed);
     onClose();

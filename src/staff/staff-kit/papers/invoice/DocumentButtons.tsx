@@ -25,12 +25,13 @@ type DocumentButtonsProps = {
 };
 
 export function DocumentButtons({ patientId, visitId, isAvailable, prepare }: DocumentButtonsProps) {
-  const { lang, t, showToast, showFailure } = useStaff();
+  const { lang, t, showToast, showFailure, closeFailure } = useStaff();
   const { busy, run } = useOneWrite();
   const [latest, setLatest] = useState<InvoiceFormat | null>(null);
 
   async function download(format: InvoiceFormat): Promise<void> {
     if (!visitId || !prepare()) return;
+    closeFailure();
     setLatest(format);
     if (!(await isAllSaved())) return;
     try {

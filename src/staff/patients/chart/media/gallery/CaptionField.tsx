@@ -30,7 +30,7 @@ type Typed = {
 const changeOf = ({ found, text, lang }: Typed) => changeInLanguage("caption", found, text, lang === "ar");
 
 export function CaptionField({ item }: { item: MediaItem }) {
-  const { db, lang, t, showFailure } = useStaff();
+  const { db, lang, t, showFailure, closeFailure } = useStaff();
   const { id, patientId } = item;
   const [typed, setTyped] = useDraft<Typed | null>(`caption ${id}`, null);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -45,6 +45,7 @@ export function CaptionField({ item }: { item: MediaItem }) {
   async function save(what: Typed): Promise<void> {
     const mark = (state: Typed["state"]) =>
       setTyped((now) => (now?.text === what.text ? { ...now, state } : now));
+    closeFailure();
     try {
       const isNewest = await writeNewest(id, () => db.updateMedia(id, changeOf(what)));
       if (!isNewest) return;
