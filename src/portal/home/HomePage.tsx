@@ -1,6 +1,8 @@
 // The page between header and navigation. What all of them know of the patient comes from the home.
 import { type CSSProperties, useState } from "react";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import type { ZoomImage } from "../../shell/images/ImageZoomViewer.tsx";
 import { usePortal } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
@@ -20,6 +22,8 @@ type HomePageProps = {
   selectTab: (tab: TabKey) => void;
   question: ReturnType<typeof useQuestion>;
   open: (dialog: OpenDialog) => void;
+  /** One of them is open. */
+  hasDialog: boolean;
   /** How much of the page's end lies under a card, in pixels. */
   covered: number;
   /** The page's code can't be fetched. */
@@ -28,8 +32,11 @@ type HomePageProps = {
 
 /** What the patient has set here stays while they look at another page. */
 export function HomePage(props: HomePageProps) {
-  const { activeTab, covered } = props;
+  const { activeTab, covered, hasDialog } = props;
   const [compareSplit, setCompareSplit] = useState(62);
+  // What was pressed may be gone, such as the button of a visit that was cancelled.
+  const content = useFocusBack<HTMLDivElement>(hasDialog);
+  const lostFocus = useLostFocus(content);
   return (
     <main
       key={activeTab}
@@ -37,7 +44,7 @@ export function HomePage(props: HomePageProps) {
       style={{ "--covered": `max(${covered}px, var(--banner-room, 0px))` } as CSSProperties}
       data-portal-page={activeTab}
     >
-      <div className={styles.column}>
+      <div ref={content} className={styles.column} tabIndex={-1} {...lostFocus}>
         <Content {...props} {...{ compareSplit, setCompareSplit }} />
       </div>
     </main>

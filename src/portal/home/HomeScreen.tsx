@@ -75,7 +75,8 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
     setOpened(dialog);
   }
 
-  const isOccupied = Object.values(opened).some(Boolean) || question.chatSending;
+  const hasDialog = Object.values(opened).some(Boolean);
+  const isOccupied = hasDialog || question.chatSending;
   const { failure, load } = useHomeReads(home, isOccupied, activeTab === "chat");
 
   const Extras = useLatePart(loadExtras, false, () => {});
@@ -102,7 +103,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
             isSigningOut={leaving.busy}
           >
             <HomePage
-              {...{ user, brand, data, activeTab, selectTab, question, open, covered }}
+              {...{ user, brand, data, activeTab, selectTab, question, open, hasDialog, covered }}
               onMissing={() => {
                 setActiveTab("visits");
                 showFailure(copy.missing);

@@ -200,6 +200,8 @@ test("when the answer to a change is lost, the visits tell whether it was made",
   await press(t.manageCancelYes);
   await expect.element(page.getByText(t.manageCanceledOk)).toBeVisible();
   await expect.element(page.getByText(t.upcomingEmpty)).toBeVisible();
+  // Whoever works by keys goes on here, although the button has gone with its visit.
+  expect(find("[data-portal-page=visits]")?.contains(document.activeElement)).toBe(true);
 });
 
 test("a question whose answer is lost makes one message, and what is typed meanwhile stays", async () => {
