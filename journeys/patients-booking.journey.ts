@@ -7,6 +7,7 @@ import { siteServices } from "../platform/seed/site.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays, noonOf } from "../src/data/tables/day-keys.ts";
 import { latinDigits } from "../src/data/tables/latin-digits.ts";
+import { fmtQty } from "../src/data/tables/money.ts";
 import { dayChipParts, formatDayLong } from "../src/portal/portal-dates.ts";
 import { expect, nameOf, test } from "./clinic.ts";
 import { signInPatient, staffPage, takeInHand } from "./patients.ts";
@@ -100,7 +101,7 @@ test("the desk accepts a patient's request: the patient finds it confirmed, and 
   const confirmed = page.locator("[data-portal-visit-state=booked]");
   const badge = page.locator("[data-portal-nav-badge=alerts]");
   await expect(confirmed).toHaveCount(1);
-  const unread = Number(await badge.textContent());
+  const unread = Number(latinDigits((await badge.textContent()) ?? ""));
 
   const desk = await staffPage(browser, clinic, "reception");
   const request = desk
@@ -113,7 +114,7 @@ test("the desk accepts a patient's request: the patient finds it confirmed, and 
 
   await takeInHand(page);
   await expect(confirmed).toHaveCount(2);
-  await expect(badge).toHaveText(String(unread + 1));
+  await expect(badge).toHaveText(fmtQty(unread + 1, true));
   await page.locator("[data-portal-nav-item=alerts]").click();
   await expect(page.locator("[data-portal-page=alerts]")).toContainText("تأكّد موعدك");
 });

@@ -17,12 +17,12 @@ test("photos of a series that are moved and hidden on a slow network are what th
   await photo("الآن").getByRole("button", { name: "أبكر" }).click();
   // By keyboard all presses come before the first answer, on a busy machine too.
   for (const _ of [2, 3]) await page.keyboard.press("Enter");
-  await expect(series.locator("li strong")).toHaveText(["الآن", "قبل", "٦ أشهر", "١١ شهر"]);
+  await expect(series.locator("li strong")).toHaveText(["الآن", "قبل", "٦ أشهر", "١١ شهراً"]);
 
   // The orders are still on their way when it opens.
   await series.getByRole("button", { name: "معاينة كما يراها المريض" }).click();
   const preview = page.getByRole("dialog", { name: "معاينة — ما يراه مريضك الآن" });
-  await expect(preview.locator("[data-preview-series] strong")).toHaveText(["الآن", "قبل", "١١ شهر"]);
+  await expect(preview.locator("[data-preview-series] strong")).toHaveText(["الآن", "قبل", "١١ شهراً"]);
   const albums = await clinic.requests("/api/staff/albums");
   expect(albums.filter(({ method }) => method === "POST")).toHaveLength(2);
 });

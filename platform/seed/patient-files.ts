@@ -56,7 +56,7 @@ export const demoFiles = {
     ago: 91,
     caption: "",
     captionAr: "",
-    stage: { stageLabel: "11 months", stageLabelAr: "١١ شهر" },
+    stage: { stageLabel: "11 months", stageLabelAr: "١١ شهراً" },
   },
   saraNow: {
     id: id(4),

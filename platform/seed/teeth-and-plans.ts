@@ -75,7 +75,7 @@ type Step = Pick<PlanStep, "stage" | "title" | "notes">;
 
 const plans: Partial<Record<PatientName, Step[]>> = {
   sara: [
-    { stage: "past", title: "تنظيم الأسنان وغلق الفراغات", notes: "١٤ شهر" },
+    { stage: "past", title: "تنظيم الأسنان وغلق الفراغات", notes: "١٤ شهراً" },
     { stage: "current", title: "اللمسات الأخيرة", notes: "باقي تعديل بسيط للقواطع العلوية" },
     { stage: "next", title: "رفع الجهاز وتركيب المثبّت", notes: "" },
   ],

@@ -1,6 +1,7 @@
 // The four pages that are always one press away, at the bottom of the screen.
 
 import { useId } from "react";
+import { fmtQty } from "../../data/tables/money.ts";
 import { Icon } from "../../kit/Icon.tsx";
 import { usePortal } from "../portal-context.ts";
 import styles from "./NavigationBar.module.css";
@@ -33,7 +34,7 @@ export function NavigationBar({ activeTab, unreadAlerts, onSelect }: NavigationB
   return (
     <nav className={styles.bar} aria-label={copy.sections} data-portal-nav="">
       {ITEMS.map(({ key, label, icon }) => {
-        const badge = key === "alerts" ? unreadAlerts : 0;
+        const badge = key === "alerts" && unreadAlerts > 0 && fmtQty(unreadAlerts, lang === "ar");
         return (
           <button
             key={key}
@@ -41,13 +42,13 @@ export function NavigationBar({ activeTab, unreadAlerts, onSelect }: NavigationB
             className={styles.item}
             aria-label={t[label]}
             aria-current={key === activeTab ? "page" : undefined}
-            aria-describedby={badge > 0 ? badgeId : undefined}
+            aria-describedby={badge ? badgeId : undefined}
             data-portal-nav-item={key}
             onClick={() => onSelect(key)}
           >
             <span className={styles.icon}>
               <Icon name={icon} size={22} />
-              {badge > 0 && (
+              {badge && (
                 <>
                   <span className={styles.badge} data-portal-nav-badge={key}>
                     {badge}
