@@ -147,8 +147,8 @@ function BookingRow({ kind, booking, tz, onOpenProfile }: BookingRowProps) {
       <span style={stateChip("var(--danger)")} data-role="home-exception-tag" data-exception={kind}>
         {label}
       </span>
-      <span className={styles.name} {...AUTO_DIR}>
-        {inLanguage(name, nameAr, isAr)}
+      <span className={styles.name}>
+        <bdi>{inLanguage(name, nameAr, isAr)}</bdi>
       </span>
       <bdi className={styles.when}>{fmtClock(lang, slotStart, tz)}</bdi>
     </>

@@ -165,7 +165,9 @@ export function PatientPicker(props: PatientPickerProps) {
               onMouseMove={() => mark(patient.id)}
               onClick={() => pick(patient)}
             >
-              <span {...AUTO_DIR}>{nameOf(patient)}</span>
+              <span>
+                <bdi>{nameOf(patient)}</bdi>
+              </span>
               {patient.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(patient.mobilePhone)}</bdi>}
             </button>
           ))}
