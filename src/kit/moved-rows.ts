@@ -1,5 +1,6 @@
 // For lists that change by themselves or after a press. Somebody who aims at a row would hit another one, which has just
 // moved there. So a row that has moved takes no press for half a second. The keyboard still reaches it.
+import { isPressed } from "./is-pressed.ts";
 
 const REST_MS = 500;
 /** A row that has moved less is still the one that people see there. */
@@ -36,19 +37,6 @@ export function rest(part: Element): void {
   part.animate({ pointerEvents: ["none", "none"] }, REST_MS);
 }
 
-/** What a press changes at once is drawn before the next task begins. */
-let isPressed = false;
-globalThis.addEventListener?.(
-  "click",
-  () => {
-    isPressed = true;
-    setTimeout(() => {
-      isPressed = false;
-    });
-  },
-  true,
-);
-
 /**
  * The `ref` of an element around lists. Their rows are `li` or `article`, or have `data-row`. Whatever comes or goes
  * above them counts, and scrolling doesn't.
@@ -59,7 +47,7 @@ export const restMovedRows = (box: HTMLElement | null) => watchRows(box, () => f
  * The same for a page whose parts unfold. Whoever opens one goes on in it at once, so what their own press has moved
  * doesn't rest.
  */
-export const restPushedRows = (box: HTMLElement | null) => watchRows(box, () => isPressed);
+export const restPushedRows = (box: HTMLElement | null) => watchRows(box, isPressed);
 
 function watchRows(box: HTMLElement | null, isMeant: () => boolean) {
   if (!box) return;

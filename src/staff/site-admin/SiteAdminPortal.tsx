@@ -4,7 +4,7 @@
 import { useEffect, useState } from "react";
 import { useSearch } from "wouter";
 import { Icon } from "../../kit/Icon.tsx";
-import { intoView } from "../../kit/into-view.ts";
+import { openedIntoView } from "../../kit/into-view.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { isTyped } from "../staff-kit/sections/use-edits.ts";
@@ -145,7 +145,7 @@ function Advanced({ wasLeftUnsaved }: { wasLeftUnsaved: boolean }) {
         <Icon name="fold" size={22} />
       </button>
       {isOpen && (
-        <div ref={intoView} className={styles.panel} data-siteadmin-advanced="">
+        <div ref={openedIntoView} className={styles.panel} data-siteadmin-advanced="">
           <p>{t.advancedText}</p>
           <WebsiteEditor onDirtyChange={forms.tell} />
         </div>

@@ -3,7 +3,7 @@
 import { type ComponentProps, useId, useRef, useState } from "react";
 import { Link } from "wouter";
 import { SCHEDULE_KINDS } from "../../../data/records/rooms.ts";
-import { intoView } from "../../../kit/into-view.ts";
+import { openedIntoView } from "../../../kit/into-view.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { TabStrip } from "../../../kit/TabStrip.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
@@ -88,7 +88,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
   const main = { label: `${SUBJECTS[lang][kind]} *`, autoFocus: takesFocus && isUntouched };
   return (
     <form
-      ref={intoView}
+      ref={openedIntoView}
       className={styles.form}
       noValidate
       onSubmit={(event) => {

@@ -4,7 +4,7 @@ import { useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { Icon } from "../../../kit/Icon.tsx";
-import { intoView } from "../../../kit/into-view.ts";
+import { openedIntoView } from "../../../kit/into-view.ts";
 import { PressTwice } from "../../../kit/PressTwice.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
@@ -91,7 +91,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
         <Icon name="fold" />
       </button>
       {isOpen && (
-        <div ref={intoView} className={styles.rooms} data-ops-rooms="">
+        <div ref={openedIntoView} className={styles.rooms} data-ops-rooms="">
           <ul>
             {rooms.map(({ id }) => (
               <li key={id} data-ops-room-row={id}>

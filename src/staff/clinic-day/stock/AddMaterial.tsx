@@ -1,7 +1,7 @@
 import { isSame } from "../../../data/is-same.ts";
 import type { InventoryItem, InventoryKind } from "../../../data/records/stock.ts";
 import { Field } from "../../../kit/fields/Field.tsx";
-import { intoView } from "../../../kit/into-view.ts";
+import { openedIntoView } from "../../../kit/into-view.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -86,7 +86,7 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
   if (!isOpen) return null;
   return (
     <form
-      ref={intoView}
+      ref={openedIntoView}
       className={styles.form}
       noValidate
       data-inv-add-form=""

@@ -1,6 +1,7 @@
 // The frame of a note's or an alert's row. The text always shows; an open row also shows its links.
 import type { CSSProperties, ReactNode } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
+import { openedIntoView } from "../../../kit/into-view.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
 
@@ -48,7 +49,11 @@ export function AttentionRow(props: AttentionRowProps) {
         </button>
         {dismiss}
       </div>
-      {isOpen && <div className={styles.actions}>{children}</div>}
+      {isOpen && (
+        <div ref={openedIntoView} className={styles.actions}>
+          {children}
+        </div>
+      )}
     </li>
   );
 }

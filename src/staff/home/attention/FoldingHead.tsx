@@ -2,6 +2,7 @@
 
 import { type Ref, useId } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
+import { unfoldedIntoView } from "../../../kit/into-view.ts";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
 import card from "../home-card.module.css";
 import styles from "./FoldingHead.module.css";
@@ -35,7 +36,10 @@ export function FoldingHead(props: FoldingHeadProps) {
         // The label takes the place of all that stands in the button.
         aria-describedby={label && count !== null ? countId : undefined}
         title={label}
-        onClick={onToggle}
+        onClick={({ currentTarget }) => {
+          onToggle();
+          unfoldedIntoView(currentTarget.closest("h2")?.parentElement);
+        }}
         {...marks}
       >
         <span>{title}</span>

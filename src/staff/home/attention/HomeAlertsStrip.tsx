@@ -2,7 +2,7 @@
 
 import { useRef, useState } from "react";
 import { Icon } from "../../../kit/Icon.tsx";
-import { intoView } from "../../../kit/into-view.ts";
+import { unfoldedIntoView } from "../../../kit/into-view.ts";
 import { readAttnOpen, writeAttnOpen } from "../../staff-kit/board/attention-open.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
@@ -33,7 +33,7 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
   const closeFromBelow = () => {
     toggle();
     head.current?.focus({ preventScroll: true });
-    requestAnimationFrame(() => intoView(head.current));
+    unfoldedIntoView(head.current);
   };
 
   return (

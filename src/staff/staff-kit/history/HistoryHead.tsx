@@ -3,6 +3,7 @@
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { openedIntoView } from "../../../kit/into-view.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -120,7 +121,7 @@ function FirstArrival({ patient: { firstArrivedAt }, since, reception }: FirstAr
           </span>
         </button>
       ) : (
-        <span className={styles.date}>
+        <span ref={openedIntoView} className={styles.date}>
           <StaffDatePicker value={editDateVal} onChange={setEditDateVal} aria-label={t.since} allowClear />
           <SaveCancel onSave={onSaveEditDate} onCancel={onCancelEditDate} />
         </span>

@@ -4,6 +4,7 @@
 import type { MxItem } from "../../../data/records/billing.ts";
 import { fmtIqd, inDinars } from "../../../data/tables/money.ts";
 import { readPrice } from "../../../data/tables/typed-number.ts";
+import { openedIntoView } from "../../../kit/into-view.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { PenicillinWarning } from "../PenicillinWarning.tsx";
 import { onEnterOrEscape, SaveCancel, useLeaving } from "../sections/InlineEdit.tsx";
@@ -42,7 +43,7 @@ export function LineEditor({ ed, line, kind, placeholder, othersIqd }: LineEdito
   };
   const leaving = useLeaving({ name: `ledger ${line.startedAs}`, onLeave: ed.leaveMx });
   return (
-    <div className={styles.editor} {...leaving}>
+    <div ref={openedIntoView} className={styles.editor} {...leaving}>
       {kind === "drug" ? (
         <PricedNameField
           {...nameField}

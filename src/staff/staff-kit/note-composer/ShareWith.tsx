@@ -4,6 +4,7 @@ import { useState } from "react";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { openedIntoView } from "../../../kit/into-view.ts";
 import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -41,7 +42,7 @@ export function ShareWith({ staff, chosen, onChange, isSearched }: ShareWithProp
   const hidden = isSearched ? matching.length - shown.length : 0;
 
   return (
-    <div className={styles.sharing} data-note-sharepicker={isSearched ? "" : undefined}>
+    <div ref={openedIntoView} className={styles.sharing} data-note-sharepicker={isSearched ? "" : undefined}>
       {isSearched && (
         <input
           data-field=""

@@ -9,6 +9,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { settle } from "../../../data/tables/settlement.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { unfoldedIntoView } from "../../../kit/into-view.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./InvoicePaymentsForVisit.module.css";
@@ -74,7 +75,15 @@ function FoldingPayments({ patientId, invoice, isFirst }: FoldingProps) {
   return (
     <section className={styles.payments} data-inv-payments="" data-inv-payments-visit={visitId}>
       <h5>
-        <button type="button" className={styles.head} aria-expanded={isOpen} onClick={() => open(!isOpen)}>
+        <button
+          type="button"
+          className={styles.head}
+          aria-expanded={isOpen}
+          onClick={({ currentTarget }) => {
+            open(!isOpen);
+            unfoldedIntoView(currentTarget.closest("section"));
+          }}
+        >
           <span>
             {t.section}{" "}
             {invoiceNo !== null && (

@@ -2,7 +2,7 @@ import type { InventoryItem, InventoryUsageEvent } from "../../../../data/record
 import { bucketOf, kindLabel } from "../../../../data/tables/stock-kinds.ts";
 import { Field } from "../../../../kit/fields/Field.tsx";
 import { Icon } from "../../../../kit/Icon.tsx";
-import { intoView } from "../../../../kit/into-view.ts";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { PatientPicker } from "../../../staff-kit/patient-picker/PatientPicker.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "../form.module.css";
@@ -76,7 +76,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
   if (!isOpen) return null;
   return (
     <form
-      ref={intoView}
+      ref={openedIntoView}
       className={styles.form}
       noValidate
       data-inv-use-form=""

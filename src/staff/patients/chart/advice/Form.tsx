@@ -2,6 +2,7 @@
 
 import type { ReactNode } from "react";
 import { Icon } from "../../../../kit/Icon.tsx";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./Form.module.css";
 
@@ -18,7 +19,7 @@ export function Form({ busy, onSave, onCancel, saveLabel, saveRole, children }: 
   const { t } = useStaff();
   return (
     // Disabled during a save, because the form closes after it.
-    <fieldset className={styles.form} disabled={busy}>
+    <fieldset ref={openedIntoView} className={styles.form} disabled={busy}>
       <div className={styles.fields}>{children}</div>
       <div className={styles.buttons}>
         <button type="button" data-btn="solid" data-role={saveRole} aria-busy={busy} onClick={onSave}>

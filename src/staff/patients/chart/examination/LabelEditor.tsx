@@ -3,6 +3,7 @@
 import { isSame } from "../../../../data/is-same.ts";
 import { LABEL_SCOPES, LONGEST_LABEL } from "../../../../data/records/patients.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { onEnterOrEscape } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -53,6 +54,7 @@ function Editor({ draft: [draft, setDraft], title, onSave }: EditorProps) {
   const scopes = { patient: t.spScopePatient, global: t.spScopeGlobal } as const;
   return (
     <fieldset
+      ref={openedIntoView}
       className={styles.labelEditor}
       aria-label={title ?? t.spFieldEdit}
       data-sp-label-editor=""

@@ -5,7 +5,7 @@ import type { PatientViewImage } from "../../../../data/records/portal.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
-import { intoView } from "../../../../kit/into-view.ts";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import { MoveButtons } from "../../../staff-kit/order/MoveButtons.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -80,7 +80,7 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
             <Icon name="upload" /> {isUploading ? copy.closeUpload : copy.upload}
           </button>
           {isUploading && (
-            <div ref={intoView} className={styles.uploader}>
+            <div ref={openedIntoView} className={styles.uploader}>
               <MediaUploader patientId={patientId} />
             </div>
           )}

@@ -1,6 +1,7 @@
 // One step of the treatment plan while it is written.
 import type { PlanStep } from "../../../../data/records/patients.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import type { Edit } from "../../../staff-kit/sections/use-edits.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -19,7 +20,7 @@ export function StepForm({ stage, stepId, edit, changes }: StepFormProps) {
   const { t } = useStaff();
   const { edits } = changes;
   return (
-    <div className={styles.form}>
+    <div ref={openedIntoView} className={styles.form}>
       <input
         data-field=""
         dir="auto"

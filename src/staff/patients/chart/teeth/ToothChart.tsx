@@ -1,8 +1,9 @@
 // The dental chart of one patient: a drawing of the arches in which every tooth can carry a mark. On a phone it is for
 // reading until somebody presses "Edit", so that a thumb that scrolls changes nothing.
-import { type CSSProperties, useState } from "react";
+import { type CSSProperties, type Ref, useRef, useState } from "react";
 import { DENTITIONS, type Dentition, TOOTH_STATUSES } from "../../../../data/tables/chart-constants.ts";
 import { dentitionForAge, permanentCounterpart, toothLabel } from "../../../../data/tables/teeth.ts";
+import { unfoldedIntoView } from "../../../../kit/into-view.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -47,6 +48,7 @@ function OpenToothChart() {
   const [isPhoneEditing, setPhoneEditing] = useState(false);
   /** Null while teeth are not being selected. */
   const [selected, setSelected] = useState<readonly string[] | null>(null);
+  const legend = useRef<HTMLDivElement>(null);
   const isEditing = isWriter && (!isPhone || isPhoneEditing);
   const selection = isEditing ? selected : null;
 
@@ -81,6 +83,8 @@ function OpenToothChart() {
   function toggleSelecting(): void {
     show(null);
     setSelected(selection ? null : []);
+    // Now, and not while somebody presses one tooth after the other: the buttons for them will stand below.
+    if (!selection) unfoldedIntoView(legend.current);
     readAgain();
   }
 
@@ -180,7 +184,7 @@ function OpenToothChart() {
         selected={selection}
         onPress={press}
       />
-      <Legend marks={marks} />
+      <Legend ref={legend} marks={marks} />
       {selection && selection.length > 0 && (
         <BulkBar selected={selection} onSelect={setSelected} nameOf={nameOf} writes={writes} />
       )}
@@ -212,11 +216,11 @@ function useDentition(age: number | null) {
   return [dentition, setDentition] as const;
 }
 
-function Legend({ marks }: { marks: ToothMarks }) {
+function Legend({ ref, marks }: { ref: Ref<HTMLDivElement>; marks: ToothMarks }) {
   const { t } = useStaff();
   const statuses = [...marks.values()].map(({ status }) => status);
   return (
-    <div className={styles.legend} data-tooth-legend="">
+    <div ref={ref} className={styles.legend} data-tooth-legend="">
       <h4 data-tooth-legend-title="">{t.toothLegendTitle}</h4>
       <ul>
         {TOOTH_STATUSES.map(({ id, label, color }) => (

@@ -1,5 +1,6 @@
 // Adds a visit: books a follow-up for later, or opens a page for a visit that has taken place.
 import { useId } from "react";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { StartsAt } from "../../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../../staff-kit/slot-grid/send-attempt.ts";
@@ -36,11 +37,14 @@ type NewVisitFormProps = {
  * The form can be longer than a phone's screen. Whoever is at its end when it closes is led back to the top of the visits,
  * where the new one stands.
  */
-const leadBackOnClose = (form: HTMLElement) => () => {
-  const { top, bottom } = form.getBoundingClientRect();
-  const section = form.closest("[data-acc-section]");
-  if (top < 0 && bottom > 0) requestAnimationFrame(() => section?.scrollIntoView());
-};
+function leadToAndBack(form: HTMLElement) {
+  openedIntoView(form);
+  return () => {
+    const { top, bottom } = form.getBoundingClientRect();
+    const section = form.closest("[data-acc-section]");
+    if (top < 0 && bottom > 0) requestAnimationFrame(() => section?.scrollIntoView());
+  };
+}
 
 export function NewVisitForm(props: NewVisitFormProps) {
   const { lang, t } = useStaff();
@@ -48,7 +52,7 @@ export function NewVisitForm(props: NewVisitFormProps) {
   const hintId = useId();
   const title = COPY[lang].title[draft.type];
   return (
-    <section ref={leadBackOnClose} className={styles.form} aria-label={title}>
+    <section ref={leadToAndBack} className={styles.form} aria-label={title}>
       <h4>{title}</h4>
       <label className={styles.toggle}>
         <input

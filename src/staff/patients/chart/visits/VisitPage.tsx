@@ -3,6 +3,7 @@
 import type { Id } from "../../../../data/records/session.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
+import { openedIntoView, unfoldedIntoView } from "../../../../kit/into-view.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
@@ -69,7 +70,15 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
         <span className={badge.visit} data-type={visitType}>
           {copy.type[visitType]}
         </span>
-        <button type="button" className={styles.fold} aria-expanded={isOpen} onClick={onToggle}>
+        <button
+          type="button"
+          className={styles.fold}
+          aria-expanded={isOpen}
+          onClick={({ currentTarget }) => {
+            onToggle();
+            unfoldedIntoView(currentTarget.closest("article"));
+          }}
+        >
           {isOpen ? copy.hide : copy.show}
         </button>
       </header>
@@ -77,7 +86,7 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
       {writes.date?.id === id && <DateEditor writes={writes} day={writes.date.day} />}
 
       {isEdited ? (
-        <div className={styles.edit}>
+        <div ref={openedIntoView} className={styles.edit}>
           <VisitTextFields
             glyphs="ve"
             texts={edit.fields}
@@ -178,7 +187,7 @@ function Written({ visit }: { visit: Page["visit"] }) {
 function DateEditor({ writes, day }: { writes: PageWrites; day: string }) {
   const { t } = useStaff();
   return (
-    <div className={styles.buttons}>
+    <div ref={openedIntoView} className={styles.buttons}>
       <StaffDatePicker aria-label={t.vd_date} value={day} onChange={writes.setDay} allowClear />
       <button
         type="button"

@@ -4,6 +4,7 @@ import type { OwnSignIn, SeatRoster } from "../../../../data/records/administrat
 import { codeOf } from "../../../../data/requests/request-errors.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { Field } from "../../../../kit/fields/Field.tsx";
+import { openedIntoView } from "../../../../kit/into-view.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
@@ -88,7 +89,7 @@ export function OwnEmail({ own, read }: OwnEmailProps) {
       )}
       {typed && (
         // The server says what is wrong with an e-mail, in the language of the page.
-        <form className={parts.form} noValidate onSubmit={submit}>
+        <form ref={openedIntoView} className={parts.form} noValidate onSubmit={submit}>
           <Field
             label={texts.newEmail}
             type="email"
