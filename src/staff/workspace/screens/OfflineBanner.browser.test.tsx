@@ -16,6 +16,7 @@ const NAMED: [en: string, ar: string, write: LaneWrite | keyof ClinicData][] = [
   ["messages to colleagues", "الرسائل إلى الزملاء", "chat:addComms"],
   ["bookings", "الحجوزات", "addReservation"],
   ["new invoices", "الفواتير الجديدة", "addVisit"],
+  ["new medicines", "الأدوية الجديدة", "addRegimen"],
   ["allergies", "الحساسية", "updateBaseline"],
   ["visit notes", "ملاحظات الزيارات", "updateVisit"],
   ["messages to patients", "الرسائل إلى المرضى", "answerQuery"],

@@ -6,7 +6,8 @@ const COPY = {
   en: {
     offline: "You are offline — this is data saved on this device.",
     waits: "Kept here and sent later: new patients, arrivals, payments, procedures, messages to colleagues.",
-    needs: "Can’t be saved offline: bookings, new invoices, allergies, visit notes, messages to patients.",
+    needs:
+      "Can’t be saved offline: bookings, new invoices, new medicines, allergies, visit notes, messages to patients.",
     back: "Back online — refresh to load the latest.",
     refresh: "Refresh",
   },
@@ -14,7 +15,8 @@ const COPY = {
     offline: "أنت غير متصل — هذه بيانات محفوظة على هذا الجهاز.",
     waits:
       "تُحفظ هنا وتُرسل عند عودة الاتصال: المرضى الجدد، تسجيل الوصول، الدفعات، الإجراءات، الرسائل إلى الزملاء.",
-    needs: "لا تُحفظ دون اتصال: الحجوزات، الفواتير الجديدة، الحساسية، ملاحظات الزيارات، الرسائل إلى المرضى.",
+    needs:
+      "لا تُحفظ دون اتصال: الحجوزات، الفواتير الجديدة، الأدوية الجديدة، الحساسية، ملاحظات الزيارات، الرسائل إلى المرضى.",
     back: "عاد الاتصال — حدّث الصفحة لعرض أحدث البيانات.",
     refresh: "تحديث",
   },
