@@ -177,7 +177,7 @@ test("people who have closed the form are not told that trying again is safe", a
   const { pay } = clinic("answer lost", "answer lost");
   const form = newFormReference();
   const tell = async () => whyNotSaved(await pay(form, 25_000), "en", "Not saved");
-  expect(await tell()).toMatch(/try again: it is saved only once/);
+  expect(await tell()).toMatch(/it is saved only once/);
   form.isLeft = true;
   expect(await tell()).toMatch(/Check whether it is there before/);
 });
@@ -187,6 +187,8 @@ test("only a refusal is told as not saved", () => {
     whyNotSaved(new Error(message), "en", "Not saved"),
   );
   expect(told.map((text) => text === "Not saved")).toEqual([true, true, false, false, false]);
+  // Nobody looks for a fault in their connection when it is the server's.
+  expect(told.map((text) => /connection/.test(text))).toEqual([false, false, false, true, true]);
 });
 
 test("while the clinic is out of reach people are told that this doesn't wait to be sent", () => {

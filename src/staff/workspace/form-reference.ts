@@ -33,6 +33,8 @@ const COPY = {
       "This can’t be saved without a connection. Try again once you are connected: it is saved only once.",
     unsent: "Not recorded, not queued. Try again when the connection is back.",
     unclear: "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.",
+    broken:
+      "The clinic hasn’t confirmed this. Its server has a problem. Try again in a moment: it is saved only once.",
     full: "The server’s disk is full. Tell whoever runs it, then try again: it is saved only once.",
     left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
     gone: "Not saved — this is no longer there.",
@@ -45,6 +47,7 @@ const COPY = {
     offline: "لا يمكن حفظ هذا من دون اتصال. أعد المحاولة عندما يعود الاتصال، ولن يُحفظ مرتين.",
     unsent: "لم يُسجَّل ولن يُرسَل لاحقاً. أعد المحاولة عند عودة الاتصال.",
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
+    broken: "لم يتأكّد الحفظ بسبب خلل في خادم العيادة. أعد المحاولة بعد قليل، ولن يُحفظ مرتين.",
     full: "قرص الخادم ممتلئ. أبلغ المسؤول عنه ثم أعد المحاولة، ولن يُحفظ مرتين.",
     left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
     gone: "لم يُحفظ — لم يعد هذا موجوداً.",
@@ -74,7 +77,7 @@ export function whyNotSaved(error: unknown, lang: Lang, refused: string): string
   const isOffline = getSyncSnapshot().connectivity === "offline";
   if (isOffline && isWithoutAnswer(error)) return COPY[lang].offline;
   if (codeOf(error) === "disk_full") return COPY[lang].full;
-  if (isUnclear(error)) return COPY[lang].unclear;
+  if (isUnclear(error)) return COPY[lang][(statusOf(error) ?? 0) >= 500 ? "broken" : "unclear"];
   return wordsOfRefusal(error, lang) ?? (isGone(error) ? COPY[lang].gone : refused);
 }
 
