@@ -30,7 +30,7 @@ test("a new receptionist signs in with the password that the owner hands over, u
 
   const noor = page.locator("[data-seat-row]", { hasText: "نور عادل" });
   await expect(noor).toContainText("استقبال 2");
-  await noor.getByRole("button", { name: "سحب وصول هذا الشخص" }).click();
+  await noor.getByRole("button", { name: "سحب صلاحية دخول هذا الشخص" }).click();
   await page.getByRole("button", { name: "نعم، اسحب صلاحية الدخول" }).click();
   await expect(noor).toHaveCount(0);
   await desk.reload();
