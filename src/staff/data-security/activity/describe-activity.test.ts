@@ -69,6 +69,19 @@ test("the Arabic sentence has its own order, and sets names apart from it", () =
   expect(sentence).toMatch(/^\u2068AB\u2069: .*«\u2068Old\u2069» إلى «\u2068New\u2069»$/);
 });
 
+test.each([
+  ["5,000 IQD · cash · 09/03/2025 · 14:05", "٥٬٠٠٠ د.ع · نقداً · ٠٩/٠٣/٢٠٢٥ · ١٤:٠٥"],
+  ["-25,000 IQD · خصم", "؜-٢٥٬٠٠٠ د.ع · خصم"],
+  ["5 IQD a day", "5 IQD a day"],
+])("in Arabic the money %j reads %s", (line, text) => {
+  const change = {
+    action: "charge.delete",
+    entityType: "patient_charge_item",
+    changes: { line: from(line, null) },
+  };
+  expect(say(change, "ar").fields[0]?.before).toBe(text);
+});
+
 test("the fields of a change come in their order, each with a label", () => {
   const { fields } = say({ entityType: "clinic_service", changes: service });
   expect(fields).toEqual([

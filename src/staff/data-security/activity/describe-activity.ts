@@ -1,10 +1,13 @@
 // Says in one sentence what an entry of the activity log is about.
 import type { ActivityEntry } from "../../../data/records/administration.ts";
+import { PAYMENT_METHODS } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { ACTION_WORDS, ENTITY_WORDS, FIELD_WORDS, type Words } from "../../../data/tables/activity-words.ts";
 import { alertParts } from "../../../data/tables/alert-parts.ts";
+import { invoicePaymentMethodLabel } from "../../../data/tables/invoice-words.ts";
+import { fmtIqd, num } from "../../../data/tables/money.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
-import { ACTIVITY_TEXTS, type ActivityTexts } from "./activity-texts.ts";
+import { ACTIVITY_TEXTS } from "./activity-texts.ts";
 import { isolated } from "./isolated-text.tsx";
 
 /** The names of the staff by their ids. */
@@ -21,8 +24,8 @@ export function describeActivity(
   const texts = ACTIVITY_TEXTS[lang];
   const fields = Object.entries(entry.changes ?? {}).map(([field, { before, after }]) => ({
     label: (FIELD_WORDS as Words)[`${entry.entityType}.${field}`]?.[lang] ?? wordsOf(field),
-    before: readable(before, texts),
-    after: readable(after, texts),
+    before: readable(before, lang),
+    after: readable(after, lang),
   }));
   const [first, ...others] = fields;
   const entity = entityLabel(entry, lang, names);
@@ -74,16 +77,30 @@ const wordsOf = (code: string): string => code.replace(/[._]+/g, " ").trim();
 const ID = /^\s*[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\s*$/i;
 
 /** A value as people read it. An id says nothing to them. */
-function readable(value: unknown, texts: ActivityTexts): string {
+function readable(value: unknown, lang: Lang): string {
+  const texts = ACTIVITY_TEXTS[lang];
   if (typeof value === "boolean") return value ? texts.yes : texts.no;
   if (typeof value === "object" && value !== null) {
     const parts = Array.isArray(value)
-      ? value.map((each) => readable(each, texts))
-      : Object.entries(value).map(([name, each]) => `${wordsOf(name)}: ${readable(each, texts)}`);
+      ? value.map((each) => readable(each, lang))
+      : Object.entries(value).map(([name, each]) => `${wordsOf(name)}: ${readable(each, lang)}`);
     return parts.join(texts.comma) || texts.emptyValue;
   }
   const text = String(value ?? texts.emptyValue);
-  return ID.test(text) ? texts.emptyValue : alongArrows(text);
+  if (ID.test(text)) return texts.emptyValue;
+  return alongArrows(lang === "ar" ? moneyInArabic(text) : text);
+}
+
+/** The log has sums in English, with how they were paid behind them: "5,000 IQD · cash · 09/03/2025". */
+function moneyInArabic(text: string): string {
+  const [sum = "", ...rest] = text.split(" · ");
+  const [, dinars] = /^(-?[\d,]+) IQD$/.exec(sum) ?? [];
+  if (!dinars) return text;
+  const [how] = PAYMENT_METHODS.filter((method) => method === rest[0]);
+  if (how) rest[0] = invoicePaymentMethodLabel(how, true);
+  return [fmtIqd(Number(dinars.replaceAll(",", "")), true), ...rest.map((part) => num("ar", part))].join(
+    " · ",
+  );
 }
 
 /** "Sara → Zainab" runs from left to right in every language: otherwise the arrow would point to who has paid. */
