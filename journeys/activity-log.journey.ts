@@ -31,6 +31,6 @@ test("the log says how the clinic was renamed, and an undo brings the old name b
 
   await page.getByRole("button", { name: "الفوترة" }).click();
   const payment = entries.filter({ hasText: "تسجيل دفعة" }).first();
-  await expect(payment).toContainText("لا يمكن التراجع عن الحركات المالية");
+  await expect(payment).toContainText("لا يمكن التراجع عن حركات مالية");
   await expect(payment.getByRole("button", { name: "تراجع" })).toHaveCount(0);
 });

@@ -29,7 +29,7 @@ test("a colleague's message alerts a dentist who is in another window, and can b
   await page.waitForFunction(() => window.__tvrNotifyOpen);
   await page.evaluate((address) => window.__tvrNotifyOpen?.(address), desktop.alerts[0]?.url);
   // An opened drawer closes when another screen comes.
-  await expect(page.getByRole("heading", { name: "نظرة على اليوم" })).toBeVisible();
+  await expect(page.locator("[data-header-title]")).toHaveText("نظرة على اليوم");
 
   const [news]: Notification[] = await clinic.ask("dentist", "GET", "/notifications");
   await clinic.ask("dentist", "POST", `/notifications/${news?.id}/clear`);
