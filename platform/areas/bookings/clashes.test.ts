@@ -36,7 +36,7 @@ test("the book names the bookings by which a time is taken: the dentist's own, o
     ...{ canceled: undefined, behind: undefined, other: undefined, any: undefined },
   });
   expect(book.find(({ name }) => name === "second")?.clashes?.[0]).toEqual({
-    ...{ id: expect.any(String), name: "long", slotStart: at("07:30"), slotMinutes: 60 },
+    ...{ id: expect.any(String), name: "long", nameAr: "سارة علي", slotStart: at("07:30"), slotMinutes: 60 },
   });
 
   put("last", "08:15", owner.id);

@@ -31,8 +31,8 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
   });
 }
 
-const briefly = ({ id, name, slotStart, slotMinutes }: Reservation): Clash => ({
-  ...{ id, name, slotStart, slotMinutes },
+const briefly = ({ id, name, nameAr, slotStart, slotMinutes }: Reservation): Clash => ({
+  ...{ id, name, nameAr, slotStart, slotMinutes },
 });
 
 /** For the answer to a change of one booking. */

@@ -54,7 +54,7 @@ export type Reservation = {
   clashes?: Clash[];
 };
 
-export type Clash = Pick<Reservation, "id" | "name" | "slotStart" | "slotMinutes">;
+export type Clash = Pick<Reservation, "id" | "name" | "nameAr" | "slotStart" | "slotMinutes">;
 
 /** To what staff set the status of a booking. "booked" takes back a no-show. */
 export const STATUS_CHANGES = ["completed", "canceled", "booked"] as const;

@@ -451,7 +451,9 @@ test("an arrival on another day than the booking's is recorded only after a ques
 });
 
 test("after a booking was moved away, nobody is said to be at its old time any more", async () => {
-  const clash = (id: string) => ({ id, name: id, slotStart: `${today()}T09:00:00.000Z`, slotMinutes: 30 });
+  const clash = (id: string) => ({
+    ...{ id, name: id, nameAr: "", slotStart: `${today()}T09:00:00.000Z`, slotMinutes: 30 },
+  });
   book = [
     booking("Huda", today(), { clashes: [clash("Omar")] }),
     booking("Omar", today(), { clashes: [clash("Huda")] }),

@@ -116,9 +116,8 @@ test.each(["light", "dark"])("in %s colours only the side that is true is filled
 });
 
 test("rows say who else has their time, in the language of the screen, and lead to the form that moves them", async () => {
-  const huda = booking({ clashes: [{ id: "o", name: "Omar", slotStart: PAST, slotMinutes: 30 }] });
-  const omar = booking({ id: "o", name: "Omar", nameAr: "عمر" });
-  await show([huda, omar], {}, { lang: "ar" });
+  const omar = { id: "o", name: "Omar", nameAr: "عمر", slotStart: PAST, slotMinutes: 30 };
+  await show([booking({ clashes: [omar] })], {}, { lang: "ar" });
   expect(textsOf("[data-role=res-same-time] > span")).toBe("في الوقت نفسه: عمر (11:00 ص)");
   await page.getByRole("button", { name: "تغيير الموعد" }).click();
   expect(open).toHaveBeenCalledExactlyOnceWith({ what: "edit", id: "b", isToMove: true });
@@ -126,7 +125,7 @@ test("rows say who else has their time, in the language of the screen, and lead 
 
 test("of many at one time a row names the first three", async () => {
   const clashes = ["Ali", "Noor", "Omar", "Rand", "Salam"].map((name) => ({
-    ...{ id: name, name, slotStart: PAST, slotMinutes: 30 },
+    ...{ id: name, name, nameAr: "", slotStart: PAST, slotMinutes: 30 },
   }));
   await show([booking({ clashes })]);
   const named = "Ali (11:00 AM) · Noor (11:00 AM) · Omar (11:00 AM) · +2";
@@ -162,7 +161,7 @@ test("a change of one booking draws no other row", async () => {
         return id;
       },
     });
-  const clashes = [{ id: "Huda", name: "Huda", slotStart: PAST, slotMinutes: 30 }];
+  const clashes = [{ id: "Huda", name: "Huda", nameAr: "", slotStart: PAST, slotMinutes: 30 }];
   const others = ["Noor", "Salam"].map((id) => watched(id, { groupId: "family", clashes }));
   const view = await show([watched("Huda"), ...others]);
   drawn.length = 0;

@@ -1,7 +1,7 @@
 // The bookings of the chosen day, with what staff do with each: arrived or not, prescription, edit.
 import { type RefObject, useId, useMemo, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { DayKey, Id } from "../../../data/records/session.ts";
+import type { DayKey } from "../../../data/records/session.ts";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
 import { boardException } from "../../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../../staff-kit/board/days.ts";
@@ -33,13 +33,10 @@ export function DayList(props: DayListProps) {
   const list = useRef<HTMLElement>(null);
   useOpensAt(list, { day, today, now, bookings });
   const entries = useMemo(() => groupFamilyBookings(bookings), [bookings]);
-  /** The clinic names those at the same time in one language. Those of the same day are known in both. */
-  const nameArOf = (wanted: Id) => bookings.find(({ id }) => id === wanted)?.nameAr;
   const row = (booking: Reservation) => (
     <ReservationDayRow
       key={booking.id}
       booking={booking}
-      others={booking.clashes?.map((clash) => ({ ...clash, nameAr: nameArOf(clash.id) }))}
       exception={boardException(booking, { isToday: day === today, now })}
       isToReview={isUnreviewed(booking) && Date.parse(booking.slotStart) >= now}
       isRevealed={booking.id === revealedId}

@@ -21,7 +21,7 @@ import { useRevealed } from "../use-revealed.ts";
 import { BookingState } from "./BookingState.tsx";
 import styles from "./ReservationDayRow.module.css";
 import { RowActions } from "./RowActions.tsx";
-import { type Other, SameTime } from "./SameTime.tsx";
+import { SameTime } from "./SameTime.tsx";
 
 const COPY = {
   en: {
@@ -40,8 +40,6 @@ const COPY = {
 
 type ReservationDayRowProps = {
   booking: Reservation;
-  /** By whom its time is taken too. */
-  others?: Other[];
   exception: BoardException | null;
   /** It is dealt with above first. Once its time has come, the patient may be here. */
   isToReview: boolean;
@@ -52,11 +50,11 @@ type ReservationDayRowProps = {
 
 /** Memoized: a press in one row draws no other, also where patients have one time. */
 export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
-  const { booking, others, exception, isToReview, isRevealed, onRevealed } = props;
+  const { booking, exception, isToReview, isRevealed, onRevealed } = props;
   const { lang, isAr, t } = useStaff();
   const { zone, staff, reveal } = useBoard();
   const copy = COPY[lang];
-  const { id, status, patientId } = booking;
+  const { id, status, patientId, clashes } = booking;
   const isVoid = exception !== null && exceptionVoidsSlot(exception);
   const hasNoFile = !patientId;
   const isHere = isArrivedStatus(status);
@@ -106,7 +104,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
             booking.visitIntent !== "new_patient" && <span className={styles.onWide}>{copy.returning}</span>
           )}
         </p>
-        {others && !isVoid && <SameTime id={id} others={others} canMove={!isToReview} />}
+        {clashes && !isVoid && <SameTime id={id} others={clashes} canMove={!isToReview} />}
         {hasNoFile && (status === "booked" || isHere) && (
           <p className={styles.hint} data-role="res-nochart-hint">
             {isHere ? t.resNoChartNow : t.resNoChartArrive}

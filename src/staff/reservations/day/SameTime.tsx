@@ -1,5 +1,5 @@
 // Says whose bookings take the time of this one too, and leads to the form that moves it.
-import type { Clash, Reservation } from "../../../data/records/bookings.ts";
+import type { Clash } from "../../../data/records/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
@@ -13,9 +13,7 @@ const COPY = { en: "At the same time", ar: "في الوقت نفسه" };
 /** Some clinics book everybody for the hour at which the dentist comes. */
 const MOST_SHOWN = 3;
 
-export type Other = Clash & Partial<Pick<Reservation, "nameAr">>;
-
-type SameTimeProps = { id: Id; others: Other[]; canMove: boolean };
+type SameTimeProps = { id: Id; others: Clash[]; canMove: boolean };
 
 export function SameTime({ id, others, canMove }: SameTimeProps) {
   const { lang, isAr, t } = useStaff();

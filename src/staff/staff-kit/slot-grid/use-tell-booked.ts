@@ -2,6 +2,7 @@
 // moment, and the question who has that time can stay without an answer. The clinic's answer to the booking is sure.
 import type { Clash, Reservation } from "../../../data/records/bookings.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -23,7 +24,7 @@ const COPY = {
  * time all the same.
  */
 export function useTellBooked(): (done: string, booking: Reservation, known?: Reservation[]) => void {
-  const { lang, t, showToast } = useStaff();
+  const { lang, isAr, t, showToast } = useStaff();
   const zone = useClinicZone();
   const router = useShellRouter();
   const copy = COPY[lang];
@@ -31,7 +32,8 @@ export function useTellBooked(): (done: string, booking: Reservation, known?: Re
     const isNews = (clash: Clash) => !known.some(({ id }) => id === clash.id);
     const [first, ...more] = (booking.clashes ?? []).filter(isNews);
     if (!first) return showToast(done);
-    const other = `${first.name || t.rbUnnamed} (${fmtClock(lang, first.slotStart, zone)})`;
+    const name = inLanguage(first.name, first.nameAr, isAr) || t.rbUnnamed;
+    const other = `${name} (${fmtClock(lang, first.slotStart, zone)})`;
     const others = other + (more.length > 0 ? copy.more(more.length) : "");
     const run = () => router.push(linkToBooking(booking, zone, true));
     showToast(copy.but(done, others), { label: t.resReschedule, run });
