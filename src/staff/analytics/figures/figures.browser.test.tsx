@@ -90,7 +90,8 @@ test("a phone shows four rows of a breakdown until somebody asks for all", async
   await expect.poll(bars).toEqual(["100%", "50%", "2%", "2%"]);
   expect(all("li").map((row) => getComputedStyle(row).opacity)).toEqual(["1", "0.32", "0.32", "0.32"]);
   const label = page.getByTitle(rows[0]?.label ?? "").element();
-  expect(label.scrollWidth).toBeGreaterThan(label.clientWidth);
+  // A long label is readable to its end.
+  expect([label.scrollWidth, label.scrollHeight]).toEqual([label.clientWidth, label.clientHeight]);
   await page.getByRole("button", { name: "Show all (7)" }).click();
   expect(bars()).toHaveLength(7);
   await page.getByRole("button", { name: "Show less" }).click();
