@@ -137,6 +137,8 @@ function open({ title, text, buttons }: Dialog): HTMLDialogElement {
   form.append(heading, ...(text ? [element("p", { textContent: text })] : []), ...choices);
   const dialog = element("dialog", { className: styles.dialog ?? "" });
   dialog.setAttribute("aria-labelledby", heading.id);
+  // The app has the colours and fonts of its theme on its root, and this stands beside that.
+  dialog.style.cssText = document.querySelector<HTMLElement>("[data-app-root]")?.style.cssText ?? "";
   dialog.append(form);
   document.body.append(dialog);
   dialog.showModal();
