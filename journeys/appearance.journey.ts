@@ -21,7 +21,7 @@ test("a theme is tried on the whole app, and stays only when it is saved", async
   await expect(page.locator("html")).toHaveAttribute("data-theme", "dark");
 
   // On a busy machine a toast may be gone before the click has ended.
-  const reverted = page.getByText("لم يُحفَظ المظهر — عاد المظهر المحفوظ.").waitFor();
+  const reverted = page.getByText("لم يُحفظ المظهر — عاد المظهر المحفوظ.").waitFor();
   await page.getByRole("button", { name: "الرئيسية" }).first().click();
   await reverted;
   await expect(app).toHaveAttribute("data-staff-theme", "sapphire");

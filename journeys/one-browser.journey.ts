@@ -72,7 +72,7 @@ test("with unsent changes the sign-out asks first: staying keeps everything, lea
 }) => {
   await signIn(page, "owner");
   const account = page.getByRole("button", { name: "حسابي" });
-  const lens = page.getByRole("button", { name: "موظف استقبال" });
+  const lens = page.getByRole("button", { name: "موظف استقبال", exact: true });
   await account.click();
   await lens.click();
   await expect(page).toHaveURL(/\/app\/reservations$/);

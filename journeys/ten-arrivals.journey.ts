@@ -32,6 +32,8 @@ for (const viewport of [
 ]) {
   test(`ten arrivals without scrolling, on a window of ${viewport.width} px`, async ({ page, clinic }) => {
     const { platform } = clinic;
+    // The list opens at whoever is expected now, who would depend on the hour.
+    platform.store.run("update reservations set status = 'completed' where status = 'booked'");
     const ids = Array.from({ length: 12 }, (_, place) => {
       const nameAr = `مريض ${place}`;
       return putBooking(platform, { nameAr, patientId: putPatient(platform, { fullNameAr: nameAr }) });
@@ -41,6 +43,8 @@ for (const viewport of [
     await page.setViewportSize(viewport);
     await signIn(page, "reception");
     await expect(rows(page).first()).toBeVisible();
+    // What comes late moves the list, and a row that has just moved takes no press.
+    await page.waitForLoadState("networkidle");
 
     const before = await order(page);
     const waiting = before.filter((id) => id && ids.includes(id)) as string[];
