@@ -100,21 +100,21 @@ export function PushPermissionPrompt({ surface, strings, onOpenChange }: Props) 
           <div className={styles.actions} data-pp-actions="">
             <button
               type="button"
-              data-btn="solid"
-              data-push-prompt-btn="allow"
-              disabled={isBusy}
-              onClick={turnOn}
-            >
-              {strings.allowBtn}
-            </button>
-            <button
-              type="button"
               data-btn="back"
               data-push-prompt-btn="not-now"
               disabled={isBusy}
               onClick={decline}
             >
               {strings.notNowBtn}
+            </button>
+            <button
+              type="button"
+              data-btn="solid"
+              data-push-prompt-btn="allow"
+              disabled={isBusy}
+              onClick={turnOn}
+            >
+              {strings.allowBtn}
             </button>
           </div>
           <p className={styles.later} data-pp-later="">

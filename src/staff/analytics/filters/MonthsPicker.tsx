@@ -38,6 +38,9 @@ export function MonthsPicker({ choices, applied, onApply, onClose }: MonthsPicke
         foot={
           <>
             {isNone && <p>{t.anMonthsNone}</p>}
+            <button type="button" data-btn="card" onClick={() => setTicked([])} data-role="an-months-clear">
+              {t.anClear}
+            </button>
             <button
               type="button"
               data-btn="solid"
@@ -46,9 +49,6 @@ export function MonthsPicker({ choices, applied, onApply, onClose }: MonthsPicke
               data-role="an-months-apply"
             >
               {t.anMonthsApply}
-            </button>
-            <button type="button" data-btn="card" onClick={() => setTicked([])} data-role="an-months-clear">
-              {t.anClear}
             </button>
           </>
         }

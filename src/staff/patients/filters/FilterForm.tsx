@@ -140,16 +140,6 @@ export function FilterForm(props: FilterFormProps) {
       <div className={styles.foot}>
         {message && <NotSaved text={message} />}
         <button
-          type="submit"
-          data-btn="solid"
-          disabled={!canSubmit}
-          // A `disabled` button would lose the focus.
-          aria-disabled={busy || undefined}
-          data-pf-form-submit=""
-        >
-          {busy ? t.pfSaving : t.save}
-        </button>
-        <button
           type="button"
           data-btn="back"
           disabled={busy}
@@ -158,6 +148,16 @@ export function FilterForm(props: FilterFormProps) {
           data-pf-form-cancel=""
         >
           {t.cancel}
+        </button>
+        <button
+          type="submit"
+          data-btn="solid"
+          disabled={!canSubmit}
+          // A `disabled` button would lose the focus.
+          aria-disabled={busy || undefined}
+          data-pf-form-submit=""
+        >
+          {busy ? t.pfSaving : t.save}
         </button>
       </div>
     </form>

@@ -63,6 +63,9 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
           {t.pfSectionsNameRequired}
         </p>
       )}
+      <button type="button" data-btn="back" disabled={busy} onClick={onBack} data-pf-sections-cancel="">
+        {t.cancel}
+      </button>
       <button
         type="button"
         data-btn="solid"
@@ -73,9 +76,6 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
         data-pf-sections-save=""
       >
         {busy ? t.pfSaving : t.pfSectionsSave}
-      </button>
-      <button type="button" data-btn="back" disabled={busy} onClick={onBack} data-pf-sections-cancel="">
-        {t.cancel}
       </button>
     </div>
   );

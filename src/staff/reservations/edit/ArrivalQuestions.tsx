@@ -85,21 +85,21 @@ function Question({ booking, onClose, scope, title, yes, busy = false, children 
     <>
       <button
         type="button"
-        data-btn={yes.look}
-        aria-disabled={busy}
-        onClick={yes.onPress}
-        {...{ [`data-${scope}-yes`]: "" }}
-      >
-        {yes.label}
-      </button>
-      <button
-        type="button"
         data-btn="back"
         disabled={busy}
         onClick={onClose}
         {...{ [`data-${scope}-no`]: "" }}
       >
         {t.resUnarriveNo}
+      </button>
+      <button
+        type="button"
+        data-btn={yes.look}
+        aria-disabled={busy}
+        onClick={yes.onPress}
+        {...{ [`data-${scope}-yes`]: "" }}
+      >
+        {yes.label}
       </button>
     </>
   );

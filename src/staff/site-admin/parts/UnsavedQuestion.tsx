@@ -42,9 +42,6 @@ export function UnsavedQuestion({ children }: { children: ReactNode }) {
             close={{ "aria-label": t.stay, "data-first-focus": "" }}
             foot={
               <>
-                <button type="button" data-btn="solid" onClick={close} data-unsaved-stay="">
-                  {t.stay}
-                </button>
                 <button
                   type="button"
                   data-btn="danger"
@@ -56,6 +53,9 @@ export function UnsavedQuestion({ children }: { children: ReactNode }) {
                   data-unsaved-discard=""
                 >
                   {t.discard}
+                </button>
+                <button type="button" data-btn="solid" onClick={close} data-unsaved-stay="">
+                  {t.stay}
                 </button>
               </>
             }

@@ -107,6 +107,9 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
           {said.error}
         </p>
       )}
+      <button type="button" data-btn="back" onClick={onClose}>
+        {t.close}
+      </button>
       <button
         type="button"
         data-btn="solid"
@@ -115,9 +118,6 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
         onClick={saveAvailability}
       >
         {busy ? t.saving : t.save}
-      </button>
-      <button type="button" data-btn="back" onClick={onClose}>
-        {t.close}
       </button>
     </div>
   );

@@ -66,7 +66,7 @@ export function ClearAll({ notifications, clearing: { busy, run } }: ClearAllPro
           >
             {t.notifClearAllYes}
           </button>
-          <button type="button" data-btn="back" onClick={cancel} data-notif-clear-all-cancel="">
+          <button type="button" data-btn="danger" onClick={cancel} data-notif-clear-all-cancel="">
             {t.cancel}
           </button>
         </div>

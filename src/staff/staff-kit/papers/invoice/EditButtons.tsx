@@ -42,7 +42,7 @@ export function EditButtons({ edits }: { edits: ItemEdits }) {
       </button>
       <button
         type="button"
-        data-btn="back"
+        data-btn="danger"
         data-inv-edit-cancel=""
         disabled={edits.busy}
         onClick={(event) => isSecondPress(event) || edits.leave()}

@@ -144,14 +144,14 @@ export function PrintBrandEditor({ header, canEdit, onClose }: PrintBrandEditorP
         foot={
           <div className={styles.foot}>
             {fault && <p role="alert">{fault}</p>}
+            <button type="button" data-btn="back" disabled={busy} onClick={onClose}>
+              {t.cancel}
+            </button>
             {canEdit && (
               <button type="submit" data-btn="solid" disabled={busy || !isKnown}>
                 {busy ? t.printEditSaving : t.save}
               </button>
             )}
-            <button type="button" data-btn="back" disabled={busy} onClick={onClose}>
-              {t.cancel}
-            </button>
           </div>
         }
       >
