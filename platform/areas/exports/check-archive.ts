@@ -17,14 +17,15 @@ import {
   recordsIn,
 } from "./read-archive.ts";
 import { exportedTables } from "./records.ts";
+import { isSoundHere, readFile } from "./sound-files.ts";
 
 type ArchiveToCheck = { members: MemberFiles; recoveryKey: Uint8Array; clinicId: string };
 
 export type CheckedArchive = OpenArchive & {
   /** The clinic's files that are lost or damaged here. They wait under another key until the records are back. */
   returning: { key: string; waitingKey: string; bytes: number; sha256: string }[];
-  /** How many files were lost when the archive was made: it names them, but doesn't hold them. */
-  lostFiles: number;
+  /** The keys of the clinic's files that are sound neither in the archive nor here. */
+  lost: string[];
 };
 
 /** Answers why the archive can't be restored, if it can't. Then it leaves no files behind. */
@@ -36,22 +37,24 @@ export function checkArchive(
   const returning: CheckedArchive["returning"] = [];
   try {
     const archive = openArchive(files, members, recoveryKey, clinicId);
-    const { wanted, lostFiles } = checkRecords(source, archive, clinicId);
-    for (const sha256 of archive.objects.keys()) {
+    const { wanted, lost } = checkRecords(source, archive, clinicId);
+    for (const [sha256, sameFiles] of wanted) {
       const content = readObject(files, archive, sha256);
-      for (const { key, bytes } of wanted.get(sha256) ?? []) {
+      for (const { key, bytes } of sameFiles) {
+        if (!content) {
+          if (!isSoundHere(source, key)) lost.push(key);
+          continue;
+        }
         if (content.length > bytes) throw corrupt();
-        const isHere = files.size(key) === bytes;
+        const present = files.size(key) === bytes && readFile(files, key);
         // It was damaged already when the archive was made. The one that is here is better.
-        if (isHere && sha256 !== ownDigest(source, key) && lacksPartOf(files.read(key), content)) continue;
+        if (present && sha256 !== ownDigest(source, key) && lacksPartOf(present, content)) continue;
         const waitingKey = crypto.randomUUID();
         returning.push({ key, waitingKey, bytes: content.length, sha256 });
         files.writeUnfinished(waitingKey, content);
       }
-      wanted.delete(sha256);
     }
-    if (wanted.size > 0) throw corrupt();
-    return { ...archive, returning, lostFiles };
+    return { ...archive, returning, lost };
   } catch (error) {
     for (const { waitingKey } of returning) files.removeUnfinished(waitingKey);
     if (error instanceof ArchiveFault) return { outcome: error.outcome };
@@ -70,24 +73,26 @@ function checkRecords(
   source: Source,
   archive: OpenArchive,
   clinicId: string,
-): { wanted: Map<string, StoredFile[]>; lostFiles: number } {
+): { wanted: Map<string, StoredFile[]>; lost: string[] } {
   const { store, files } = source;
   const namesOthers = otherClinicsFinder(store, clinicId);
   const wanted = new Map<string, StoredFile[]>();
-  let lostFiles = 0;
+  const lost: string[] = [];
   let rows = 0;
   for (const record of recordsIn(files, archive)) {
     rows++;
     if (!isOfClinic(record, clinicId) || namesOthers(record)) throw corrupt();
     if (record.table !== "uploads") continue;
-    const file = readFile(record);
+    const file = fileIn(record);
     const { sha256 } = record;
-    if (!sha256) lostFiles++;
-    else if (!stays(source, file, sha256)) wanted.set(sha256, [...(wanted.get(sha256) ?? []), file]);
+    // It was lost already when the archive was made.
+    if (!sha256) {
+      if (!isSoundHere(source, file.key)) lost.push(file.key);
+    } else if (!stays(source, file, sha256)) wanted.set(sha256, [...(wanted.get(sha256) ?? []), file]);
   }
   if (rows !== archive.rows) throw corrupt();
   if (rows === 0) throw new ArchiveFault(RECOVERY_OUTCOMES.EMPTY);
-  return { wanted, lostFiles };
+  return { wanted, lost };
 }
 
 /**
@@ -98,7 +103,8 @@ function stays(source: Source, { key, bytes }: StoredFile, sha256: string): bool
   const size = source.files.size(key);
   // The size comes from the archive where there is no record of the file.
   if (size === null || (!findUpload(source, key) && size !== bytes)) return false;
-  return [sha256, ownDigest(source, key)].includes(digest(source.files.read(key)));
+  const content = readFile(source.files, key);
+  return content !== null && [sha256, ownDigest(source, key)].includes(digest(content));
 }
 
 /** As the file was stored here; null where nobody noted that when it came. */
@@ -117,7 +123,7 @@ const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
 const ANY_ID = /"[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}"/g;
 
 /** The key becomes a file's name, and browsers are told the type. */
-function readFile({ row }: ArchivedRecord): StoredFile {
+function fileIn({ row }: ArchivedRecord): StoredFile {
   const { key, contentType, bytes } = row as Upload;
   const isKnownType =
     findFileType(String(contentType))?.type === contentType || contentType === DOCUMENT_TYPES.docx;

@@ -1,10 +1,10 @@
 // Writes the files of an export. That takes long, so it is done on another thread wherever possible.
 import type { ExportJob } from "../../../src/data/records/administration.ts";
-import { digest } from "../../core/files.ts";
-import { findUpload, noteDigests, storedDigest } from "../../core/uploads.ts";
+import { noteDigests } from "../../core/uploads.ts";
 import { writeBackup } from "./backup.ts";
 import type { Source } from "./own-thread.ts";
 import { filesOf, type Scope } from "./records.ts";
+import { isSoundHere } from "./sound-files.ts";
 import { writeArchive } from "./write-archive.ts";
 
 type Order = {
@@ -60,7 +60,7 @@ export function pack(source: Source, order: Order): Packed {
     // This waits for whoever is writing just then.
     if (unknown.size > 0) noteDigests(source, unknown);
     // A picture that was cleaned meanwhile isn't as the records of that moment say. It happens once to each.
-    if (missing.some((key) => isSound(source, key))) {
+    if (missing.some((key) => isSoundHere(source, key))) {
       removeMembers();
       return pack(source, order);
     }
@@ -69,9 +69,4 @@ export function pack(source: Source, order: Order): Packed {
     removeMembers();
     throw error;
   }
-}
-
-function isSound({ store, files }: Source, key: string): boolean {
-  const upload = findUpload({ store }, key);
-  return upload !== undefined && files.size(key) !== null && storedDigest(upload) === digest(files.read(key));
 }

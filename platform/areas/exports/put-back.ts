@@ -145,10 +145,10 @@ const withoutPlace: Record<string, (row: Row) => Row | null> = {
 
 /** Refuses when a file that was here during the check has gone since, as after another restore. */
 function* recordsToWrite({ files }: Platform, archive: CheckedArchive): Generator<ArchivedRecord> {
-  const waiting = new Set(archive.returning.map(({ key }) => key));
+  const expected = new Set([...archive.lost, ...archive.returning.map(({ key }) => key)]);
   for (const record of recordsIn(files, archive)) {
     const key = record.table === "uploads" && record.sha256 ? String(record.row.key) : null;
-    if (key && !waiting.has(key) && files.size(key) === null) throw new Refusal(409, "changed_meanwhile");
+    if (key && !expected.has(key) && files.size(key) === null) throw new Refusal(409, "changed_meanwhile");
     yield record;
   }
 }

@@ -17,6 +17,7 @@ import { MEBIBYTE } from "../../core/file-kinds.ts";
 import { digest, type Files } from "../../core/files.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { type ArchivedRecord, type ArchiveLabel, type MemberFiles, sealingKey, unseal } from "./archive.ts";
+import { readFile } from "./sound-files.ts";
 
 export type OpenArchive = {
   jobId: string;
@@ -29,8 +30,6 @@ export type OpenArchive = {
   members: MemberFiles;
   /** The pieces of `data.ndjson`, in order. */
   parts: { partNo: number; bytes: number; sha256: string }[];
-  /** By the digest of each file: the digest of its sealed member. */
-  objects: Map<string, string>;
 };
 
 /** Why an archive can't be restored. */
@@ -58,9 +57,7 @@ export function openArchive(
   const { scope, rows, lastInvoiceNo, ...label } = readLabel(sealedLabel);
   if (label.clinicId !== clinicId || manifest.clinicId !== clinicId) throw corrupt();
   const parts = manifest.data.parts.sort((one, other) => one.partNo - other.partNo);
-  const stored = manifest.objects.filter(({ status }) => status === "stored");
-  const objects = new Map(stored.map(({ sha256, sealedSha256 }) => [String(sha256), String(sealedSha256)]));
-  return { jobId, exportedAt, scope, rows, lastInvoiceNo, key, members, parts, objects };
+  return { jobId, exportedAt, scope, rows, lastInvoiceNo, key, members, parts };
 }
 
 function readManifest(files: Files, members: MemberFiles) {
@@ -135,16 +132,18 @@ function readRecord(line: string): ArchivedRecord {
   }
 }
 
-/** The plain content of one of the clinic's files. */
+/**
+ * The plain content of one of the clinic's files. Null when it is missing or damaged: one lost picture must not cost a clinic
+ * all others and its records.
+ */
 export function readObject(
   files: Files,
-  { jobId, key, members, objects }: OpenArchive,
+  { jobId, key, members }: OpenArchive,
   sha256: string,
-): Buffer {
+): Buffer | null {
   const name = `objects/${sha256}`;
   const file = members.get(name);
-  const sealed = file && files.read(file);
-  const content = sealed && digest(sealed) === objects.get(sha256) && unseal(sealed, key, jobId, name);
-  if (!content || digest(content) !== sha256) throw corrupt();
-  return content;
+  const sealed = file === undefined ? null : readFile(files, file);
+  const content = sealed && unseal(sealed, key, jobId, name);
+  return content && digest(content) === sha256 ? content : null;
 }

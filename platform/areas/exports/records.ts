@@ -1,10 +1,10 @@
 // What an export contains. `exportedTables` names every table with a clinic's own records, so a new table needs a row
 // here. Sign-ins, sessions and the server's own data are never exported.
-import { digest } from "../../core/files.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Store } from "../../core/store.ts";
 import { storedDigest, type Upload } from "../../core/uploads.ts";
 import { VISIT_DATE } from "../chart/visits.ts";
+import { readSound } from "./sound-files.ts";
 
 export type ExportedTable = {
   name: string;
@@ -117,21 +117,9 @@ export function* filesOf(
   scope: Scope,
 ): Generator<ClinicFile> {
   for (const upload of rowsOf<Upload>(store, uploads, scope, ", sha256, fileSha256, isClean") ?? []) {
-    const { key } = upload;
-    const content = files.size(key) === null ? null : files.read(key);
-    const sha256 = content && digest(content);
-    const expected = storedDigest(upload);
-    const isSound = content && (expected === null ? !isBlank(content) : sha256 === expected);
-    yield {
-      ...upload,
-      isUnknown: expected === null,
-      found: isSound && sha256 ? { content, sha256 } : null,
-    };
+    yield { ...upload, isUnknown: storedDigest(upload) === null, found: readSound({ files }, upload) };
   }
 }
-
-/** Nothing is left of the file, and its size doesn't tell. */
-const isBlank = (content: Uint8Array): boolean => !content.some((byte) => byte !== 0);
 
 /** Joins the texts into pieces of about this size, without cutting any of them. */
 export function* inPieces(texts: Iterable<string>, size: number): Generator<Buffer> {

@@ -6,6 +6,7 @@ import type { ArchiveManifest } from "../../../src/data/records/administration.t
 import { decodeRecoveryKey, recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
 import { allAreas } from "../../all-areas.ts";
 import { type Ask, openClinic, origin, type Person } from "../../clinic-fixture.ts";
+import { clinicToday } from "../../core/clinic-time.ts";
 import { digest } from "../../core/files.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { findUpload, keepFile } from "../../core/uploads.ts";
@@ -246,6 +247,7 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   const { key = "" } = lost.platform.store.get<{ key: string }>("select key from uploads") ?? {};
   const photo = lost.platform.files.read(key);
   lost.platform.files.remove(addLostPhoto(lost, patientId));
+  const date = clinicToday(lost.platform, clinicId);
   const archive = await archiveOf(lost);
   const members = await download(lost, archive);
   lost.close();
@@ -265,7 +267,8 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   const order = { stageId: await send(members, owner), recoveryKey: archive.recoveryKey, clientRef: "one" };
   // The second time, because the answer got lost.
   for (const _ of [1, 2]) {
-    expect((await owner("POST", restore, order)).body).toEqual({ outcome: "ok", lostFiles: 1 });
+    const { body } = await owner("POST", restore, order);
+    expect(body).toEqual({ outcome: "ok", lostFiles: 1, lost: [{ patientId, date }] });
   }
   expect(platform.files.read(key)).toEqual(photo);
 
@@ -619,7 +622,8 @@ test("a damaged X-ray is missing in a new archive, and the one that was put back
 
   expect((await as("owner")("POST", restore, sound)).body).toEqual({ outcome: "ok" });
   expect(files.read(key)).toEqual(good);
-  expect((await as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok", lostFiles: 1 });
+  // The archive lacks it, but it isn't lost.
+  expect((await as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
   expect(files.read(key)).toEqual(good);
   // It is still known how it was stored.
   files.write(key, halfGone(good));
@@ -737,18 +741,11 @@ test("each fault of an archive has its outcome", async () => {
   ).toBe("corrupt-archive");
   expect((await owner("POST", restore, strangers)).status).toBe(404);
 
-  for (const member of ["data.ndjson", "objects/%"]) {
-    const { fileKey = "" } =
-      platform.store.get<{ fileKey: string }>(
-        "select fileKey from exportMembers where jobId = ? and name like ?",
-        archive.jobId,
-        member,
-      ) ?? {};
-    const bytes = platform.files.read(fileKey);
-    platform.files.writeAt(fileKey, 20, Uint8Array.of((bytes[20] ?? 0) ^ 1));
-    expect(await outcomeOf(archive)).toBe("corrupt-archive");
-    platform.files.write(fileKey, bytes);
-  }
+  const records = membersOf(platform, archive.jobId).get("data.ndjson") ?? "";
+  const bytes = platform.files.read(records);
+  platform.files.writeAt(records, 20, Uint8Array.of((bytes[20] ?? 0) ^ 1));
+  expect(await outcomeOf(archive)).toBe("corrupt-archive");
+  platform.files.write(records, bytes);
   expect(everything(clinic)).toEqual({ ...before, activity: expect.anything() });
   expect(await outcomeOf(archive)).toBe("ok");
 });

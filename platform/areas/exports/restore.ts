@@ -15,6 +15,7 @@ import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import type { MemberFiles } from "./archive.ts";
 import { type CheckedArchive, checkArchive } from "./check-archive.ts";
 import { filesOfJob } from "./exports.ts";
+import { lostIn, tellLost } from "./lost-files.ts";
 import { onceInTurn, onOwnThread } from "./own-thread.ts";
 import { putBack } from "./put-back.ts";
 import { ArchiveFault } from "./read-archive.ts";
@@ -44,11 +45,7 @@ export const restore: Area = {
       may: owner,
       prepare: findAndCheck,
       make: restoreClinic,
-      read: (_, lostFiles) => ({
-        outcome: RECOVERY_OUTCOMES.OK,
-        // Restores of earlier versions are remembered by the id of the archive's export.
-        ...(Number(lostFiles) > 0 && { lostFiles: Number(lostFiles) }),
-      }),
+      read: (_, remembered) => ({ outcome: RECOVERY_OUTCOMES.OK, ...lostIn(remembered) }),
     });
 
     const notSupported = () => {
@@ -60,7 +57,11 @@ export const restore: Area = {
 };
 
 /** Shared by all who ask for the same restore while its archive is checked. The first one does it. */
-type Restore = { archive: CheckedArchive; isDone: boolean };
+type Restore = {
+  archive: CheckedArchive;
+  /** What is lost, as it is remembered for whoever asks again. Null until the records are back. */
+  result: string | null;
+};
 
 async function findAndCheck(call: Call<Staff>): Promise<Restore> {
   const { who, body } = call;
@@ -89,29 +90,29 @@ async function check(
   const task = { members, recoveryKey, clinicId: who.clinicId };
   const archive = await onOwnThread(platform, checkArchive, CHECK_THREAD, task);
   if ("outcome" in archive) throw new ArchiveFault(archive.outcome);
-  const restore = { archive, isDone: false };
+  const restore: Restore = { archive, result: null };
   const unknown = archive.returning.filter(({ key }) => !findUpload(platform, key));
   // Runs right after the transaction, which leaves these files behind if it fails.
   setImmediate(() => {
-    if (restore.isDone) return;
+    if (restore.result !== null) return;
     for (const { waitingKey } of archive.returning) platform.files.removeUnfinished(waitingKey);
     for (const { key } of unknown) platform.files.remove(key);
   });
   return restore;
 }
 
-/** Answers how many files are lost. That is remembered for whoever asks again. */
 function restoreClinic({ platform, who }: Call<Staff>, restore: Restore): string {
-  const { jobId, lostFiles } = restore.archive;
-  if (restore.isDone) return String(lostFiles);
+  if (restore.result !== null) return restore.result;
+  const { jobId, lost } = restore.archive;
   putBack(platform, who, restore.archive);
   journal(platform, who.clinicId, who, {
     action: "import.restore",
     entityType: "export_job",
     entityId: jobId,
   });
+  const result = JSON.stringify(tellLost(platform, who.clinicId, lost));
   platform.store.afterwards(() => {
-    restore.isDone = true;
+    restore.result = result;
   });
-  return String(lostFiles);
+  return result;
 }
