@@ -12,9 +12,17 @@ export class Records<Item extends { id: string }> {
   /** The record's columns, for hand-written statements. */
   readonly columns: string;
 
-  constructor(table: string, fields: (keyof Item & string)[]) {
+  /** `derived` are fields that follow from other columns, each with its SQL expression. */
+  constructor(
+    table: string,
+    fields: (keyof Item & string)[],
+    derived: Partial<Record<keyof Item & string, string>> = {},
+  ) {
     this.table = table;
-    this.columns = fields.map((field) => `${table}.${field}`).join(", ");
+    this.columns = [
+      ...fields.map((field) => `${table}.${field}`),
+      ...Object.entries(derived).map(([field, expression]) => `${expression} as ${field}`),
+    ].join(", ");
   }
 
   /** `rest` follows the table's name: joins, conditions, order. It never holds a value from a request. */

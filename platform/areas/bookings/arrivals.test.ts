@@ -5,10 +5,9 @@ import { clinics, seats } from "../../seed/people.ts";
 
 const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
 
-test("an arrival finds the patient's oldest file, opens one visit and tells the dentist, however often it is sent", async () => {
+test("an arrival finds the patient's file, opens one visit and tells the dentist, however often it is sent", async () => {
   const { platform, as } = openClinic();
-  putPatient(platform, { createdAt: "2024-06-01T08:00:00.000Z" });
-  const patientId = putPatient(platform, { createdAt: "2024-05-01T08:00:00.000Z" });
+  const patientId = putPatient(platform);
   const id = putBooking(platform, { chiefComplaint: "Pain", channel: "website" });
   const [reception, dentist] = [as("reception"), as("dentist")];
 
@@ -45,30 +44,33 @@ test("the visit of a patient whose dentist has left is the owner's", async () =>
   expect(arrived.body.visit.clinicianId).toBe(seats.owner.id);
 });
 
-test("an arrival opens a file only when phone and name agree in the same script, and in doubt none", async () => {
+test("an arrival opens only the one file with the booking's phone and whole name, and in doubt none", async () => {
   const { platform, as } = openClinic();
   const put = (fullName: string, fullNameAr: string, phone = "9647701234567") =>
     putPatient(platform, { fullName, fullNameAr, phoneKey: phone });
   const mother = put("Sara Ali", "سارة علي");
   const son = put("عبد الله حسن", "");
-  put("Noor Hadi", "");
-  put("Noor Karim", "");
+  put("زينب كاظم عباس", "");
+  put("نور", "");
   put("فاطمة", "");
   put("فاطمة حسن", "");
+  for (const _twice of [1, 2]) put("Noor Hadi", "");
   put("علي حسن", "", "9647705550000");
   const reception = as("reception");
   for (const [name, file] of [
-    ["سارة", mother],
-    ["Sara Ali Hussein", mother],
-    ["عبدالله", son],
-    ["عبدالله حسن جاسم", son],
-    // Her granddaughter, and somebody whose name only begins alike.
+    ["سارة على", mother],
+    ["SARA  ALI", mother],
+    ["عبدالله حسن", son],
+    // Her granddaughter, a baby who is called like her grandmother, and one name alone.
     ["سارة حسن", undefined],
-    ["Sarah Ali", undefined],
-    // The other script, two whose names begin so, a girl who is called like her grandmother, and another phone.
+    ["زينب", undefined],
+    ["نور", undefined],
+    ["Sara Ali Hussein", undefined],
+    ["عبد الله", undefined],
+    // The other script, a name that two files begin with, a patient with two files, and another phone.
     ["Abdullah Hasan", undefined],
-    ["Noor", undefined],
     ["فاطمة حسن", undefined],
+    ["Noor Hadi", undefined],
     ["علي حسن", undefined],
   ] as const) {
     const id = putBooking(platform, { name, nameAr: "" });
@@ -77,84 +79,150 @@ test("an arrival opens a file only when phone and name agree in the same script,
   }
 });
 
-test("staff choose among the files with the booking's phone, and taking the arrival back takes their choice back", async () => {
+test("staff choose any file, also in place of another, and the empty visit goes along", async () => {
   const { platform, as } = openClinic();
-  const mother = putPatient(platform);
-  const daughter = putPatient(platform, { fullName: "زينب حسن", fullNameAr: "" });
-  const stranger = putPatient(platform, { phoneKey: "9647705550000" });
+  const grandmother = putPatient(platform, { fullName: "زينب كاظم عباس", fullNameAr: "" });
+  const sister = putPatient(platform, { fullName: "Zainab Ali", fullNameAr: "", phoneKey: "9647705550000" });
   const reception = as("reception");
   const id = putBooking(platform, { name: "Zainab", nameAr: "" });
-  const link = (patientId?: string) => reception("POST", path(id, "link-chart"), { patientId });
-  const book = async () => (await reception("GET", "/api/staff/reservations")).body[0];
+  const link = async (choice: object) => {
+    const { status, body } = await reception("POST", path(id, "link-chart"), choice);
+    return status === 200 ? body.patient.id : (body.reason ?? status);
+  };
+  const filesOf = async (...patients: string[]) =>
+    Promise.all(
+      patients.map(async (patient) => {
+        const { body } = await reception("GET", `/api/staff/patients/${patient}`);
+        const visits = (await reception("GET", `/api/staff/patients/${patient}/visits`)).body.length;
+        return [visits, body.firstArrivedAt !== null];
+      }),
+    );
 
-  await reception("POST", path(id, "arrive"));
-  expect([(await link(stranger)).status, (await link("nobody")).status]).toEqual([400, 404]);
-  const chosen = { status: 200, body: { patient: { id: daughter, fullName: "زينب حسن" } } };
-  expect([await link(daughter), await link(daughter)]).toMatchObject([chosen, chosen]);
-  const visits = async (patient: string) =>
-    (await reception("GET", `/api/staff/patients/${patient}/visits`)).body.length;
-  expect([await visits(daughter), await visits(mother)]).toEqual([1, 0]);
-  // A colleague chose another one a moment later.
-  expect(await link(mother)).toMatchObject({ status: 409, body: { reason: "has_other_file" } });
+  expect((await reception("POST", path(id, "arrive"))).body).toMatchObject({ patient: null, visit: null });
+  expect([await link({ patientId: "nobody" }), await link({ patientId: grandmother })]).toEqual([
+    404,
+    grandmother,
+  ]);
+  const { arrivalVisitId } = platform.store.get("select * from reservations where id = ?", id) as Record<
+    string,
+    string
+  >;
+  // A colleague who hasn't seen that file doesn't replace it.
+  expect(await link({ patientId: sister })).toBe("has_other_file");
+  expect(await link({ patientId: sister, instead: grandmother })).toBe(sister);
+  expect(await filesOf(grandmother, sister)).toEqual([
+    [0, false],
+    [1, true],
+  ]);
+  // None of these: a new file, and the same one when the answer was lost, or a colleague was faster.
+  const baby = await link({ isNew: true, instead: sister });
+  expect([grandmother, sister]).not.toContain(baby);
+  expect([await link({ isNew: true, instead: sister }), await link({ isNew: true })]).toEqual([baby, baby]);
+  expect(await filesOf(grandmother, sister, baby)).toEqual([
+    [0, false],
+    [0, false],
+    [1, true],
+  ]);
+  expect((await reception("GET", `/api/staff/patients/${baby}/visits`)).body[0].id).toBe(arrivalVisitId);
 
-  await reception("POST", path(id, "unarrive"));
-  expect([(await book()).patientId, await visits(daughter)]).toEqual([null, 0]);
-  // Chosen before the arrival, to print a prescription, it may be the wrong one too.
-  await link(mother);
-  await reception("POST", path(id, "arrive"));
-  expect(await visits(mother)).toBe(1);
-  await reception("POST", path(id, "unarrive"));
-  expect([(await book()).patientId, await visits(mother)]).toEqual([null, 0]);
+  // What was written in the first file stays there.
+  await as("dentist")("PATCH", `/api/staff/visits/${arrivalVisitId}`, { notes: "Upper left" });
+  expect(await link({ patientId: sister, instead: baby })).toBe(sister);
+  expect((await filesOf(sister, baby)).map(([visits]) => visits)).toEqual([1, 1]);
 });
 
-test.each([
+test("a new file has the sex that was chosen for it", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const link = { isNew: true, sex: "male" };
+  const { patient } = (await reception("POST", path(putBooking(platform), "link-chart"), link)).body;
+  expect((await reception("GET", `/api/staff/patients/${patient.id}`)).body.sex).toBe("male");
+});
+
+test("taking an arrival back takes off only the file that this arrival found", async () => {
+  const { platform, as } = openClinic();
+  const sara = putPatient(platform);
+  const zainab = putPatient(platform, { fullName: "زينب حسن", fullNameAr: "" });
+  const reception = as("reception");
+  const afterwards = async (id: string) => {
+    await reception("POST", path(id, "arrive"));
+    await reception("POST", path(id, "unarrive"));
+    return (await reception("GET", `/api/staff/reservations?id=${id}`)).body.patientId;
+  };
+  const chosen = putBooking(platform, { name: "Zainab", nameAr: "" });
+  await reception("POST", path(chosen, "link-chart"), { patientId: zainab });
+  const { body: foundAtOnce } = await reception("POST", "/api/staff/reservations", {
+    ...{ name: "Sara Ali", mobilePhone: "07701234567", sex: "female" },
+    ...{ slotStart: platform.clock.iso(), slotMinutes: 30, visitIntent: "follow_up" },
+  });
+  expect(foundAtOnce.patientId).toBe(sara);
+  expect([
+    await afterwards(putBooking(platform)),
+    await afterwards(chosen),
+    await afterwards(foundAtOnce.id),
+  ]).toEqual([null, zainab, sara]);
+});
+
+const ways = [
   ["the book", (id: string) => ["PATCH", `/api/staff/reservations/${id}`]],
   ["the review of web bookings", (id: string) => ["POST", path(id, "contact")]],
-] as const)(
-  "in %s, a booking that gets another person's name lets go of the first one's file",
+] as const;
+
+test.each(ways)(
+  "in %s, a corrected name keeps its file, and another person's name finds theirs",
   async (_way, edit) => {
     const { platform, as } = openClinic();
     const reception = as("reception");
-    const sara = putPatient(platform);
-    const rename = async (id: string, name: string, more = {}) => {
+    const sara = putPatient(platform, { fullName: "Sara Ali Hussein", fullNameAr: "سارة علي حسين" });
+    const huda = putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" });
+    const id = putBooking(platform, { patientId: sara, name: "سارة علي حسين", nameAr: "" });
+    for (const [name, isSamePatient, file] of [
+      ["سارة حسين", true, sara],
+      ["Sara Ali Hussein", undefined, sara],
+      ["Mazin", false, null],
+      // Her name is back.
+      ["سارة علي حسين", undefined, sara],
+      ["Huda Ali", false, huda],
+      ["Sara Ali Hussein", false, sara],
+      // Pages of earlier versions don't ask.
+      ["Sara Ali", undefined, sara],
+      ["Sara Hussein", undefined, null],
+      ["Sara Ali", undefined, null],
+    ] as const) {
       const [method, to] = edit(id) as [string, string];
-      return (await reception(method, to, { name, ...more })).body.patientId;
-    };
-    const id = putBooking(platform, { patientId: sara });
-    // Only more of her name, and another phone of hers.
-    expect(await rename(id, "Sara Ali Hussein", { mobilePhone: "07805550000" })).toBe(sara);
-    expect(await rename(id, "Huda", { mobilePhone: "07701234567" })).toBeNull();
-    expect((await reception("POST", path(id, "arrive"))).body).toMatchObject({ patient: null, visit: null });
-    const { patient } = (await reception("POST", path(id, "link-chart"))).body;
-    expect(patient).toMatchObject({ fullName: "Huda" });
-    expect((await reception("GET", `/api/staff/patients/${sara}/visits`)).body).toEqual([]);
-    // Now she has a file, and this phone.
-    const next = putBooking(platform, { patientId: sara });
-    expect(await rename(next, "Huda")).toBeNull();
-    expect((await reception("POST", path(next, "arrive"))).body).toMatchObject({
-      patient: { id: patient.id },
-    });
+      const { patientId, fileName } = (await reception(method, to, { name, isSamePatient })).body;
+      expect([name, patientId]).toEqual([name, file]);
+      expect(Boolean(fileName)).toBe(
+        file === sara && !name.endsWith("علي حسين") && name !== "Sara Ali Hussein",
+      );
+    }
   },
 );
 
 test.each(["unarrive", "cancel"])(
-  "a visit stays in its file when the name is corrected, until the arrival is taken back: %s",
+  "a visit stays in its file when another person's name is written, until the arrival is taken back: %s",
   async (way) => {
     const { platform, as } = openClinic();
     const reception = as("reception");
     const sara = putPatient(platform);
-    const huda = putPatient(platform, { fullName: "هدى", fullNameAr: "" });
     const id = putBooking(platform, { patientId: sara });
     const booking = `/api/staff/reservations/${id}`;
     await reception("POST", path(id, "arrive"));
-    expect((await reception("PATCH", booking, { name: "Huda" })).body.patientId).toBe(sara);
+    const rename = (name: string, isSamePatient: boolean) =>
+      reception("PATCH", booking, { name, isSamePatient });
+    expect((await rename("Huda", false)).body).toMatchObject({ patientId: sara, fileName: "Sara Ali" });
     if (way === "cancel") {
       expect((await reception("PATCH", booking, { status: "canceled" })).body.patientId).toBeNull();
       return;
     }
     await reception("POST", path(id, "unarrive"));
     expect((await reception("POST", path(id, "arrive"))).body).toMatchObject({ patient: null, visit: null });
-    expect((await reception("POST", path(id, "link-chart"), { patientId: huda })).status).toBe(200);
+    // Only written differently, it stays also then.
+    const other = putBooking(platform, { patientId: sara });
+    await reception("POST", path(other, "arrive"));
+    await reception("PATCH", `/api/staff/reservations/${other}`, { name: "Sarah", isSamePatient: true });
+    await reception("POST", path(other, "unarrive"));
+    expect((await reception("POST", path(other, "arrive"))).body.patient.id).toBe(sara);
   },
 );
 

@@ -1,22 +1,22 @@
 // A patient arrives: the booking finds their file, a visit is opened, and the dentist is alerted. All of this can be
 // taken back until something is written or billed on the visit.
 import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
-import type { Patient, Visit } from "../../../src/data/records/patients.ts";
+import { type Patient, SEXES, type Visit } from "../../../src/data/records/patients.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
 import { hasText } from "../../../src/data/tables/visit-texts.ts";
-import { readFields, textOrNull } from "../../core/fields.ts";
+import { flag, oneOf, optional, readFields, textOrNull } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
-import { badRequest, Refusal, refused } from "../../core/refusal.ts";
+import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
-import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
+import { asShown, openFile, patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
-import { findFile, mayBeOf } from "./find-file.ts";
 import { cliniciansOf } from "./free-times.ts";
+import { type FoundBy, findFile, readFileTraces, withFile } from "./whose-booking.ts";
 
 export const arrivals: Area = {
   name: "arrivals",
@@ -34,13 +34,10 @@ export const arrivals: Area = {
 };
 
 /** What an arrival leaves on the booking besides its status. */
-type Traces = { arrivalVisitId: string | null; arrivedAt: string | null; isFileAdded: boolean };
+type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
 
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
-  store.get<Traces>(
-    "select arrivalVisitId, arrivedAt, isFileAdded from reservations where id = ?",
-    booking.id,
-  ) as Traces;
+  store.get<Traces>("select arrivalVisitId, arrivedAt from reservations where id = ?", booking.id) as Traces;
 
 /** Answers the booking's id. */
 function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string {
@@ -48,12 +45,12 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   const booking = bookingRecords.own(call, call.path.id);
   if (isArrivedStatus(booking.status)) return booking.id;
   if (booking.status !== "booked") throw new Refusal(409, "not_booked");
-  const patient = findFile(call, booking);
+  const patient = findFile(platform, who.clinicId, booking);
+  const patientId = patient?.id ?? null;
   const arrivedAt = platform.clock.iso();
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
-    patientId: patient?.id ?? null,
-    isFileAdded: readTraces(platform, booking).isFileAdded || !booking.patientId,
+    ...(patientId !== booking.patientId && withFile(platform, booking, patientId, patient && "arrival")),
     arrivedAt,
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
   });
@@ -78,7 +75,7 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
   const clinicians = cliniciansOf(platform, who.clinicId);
   // The booking's clinician may have left the clinic.
   const clinicianId = [booking.assignedClinicianId, who.seatId].find((id) => id && clinicians.includes(id));
-  if (!patient.firstArrivedAt) patientRecords.change(call, patient.id, { firstArrivedAt: arrivedAt });
+  noteFirstArrival(call, patient, arrivedAt);
   return openVisit(call, {
     patientId: patient.id,
     clinicianId: clinicianId ?? ownerOf(platform, who.clinicId),
@@ -89,39 +86,74 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
   });
 }
 
+function noteFirstArrival(call: Call<Staff>, patient: Patient, firstArrivedAt: string): void {
+  if (!patient.firstArrivedAt) patientRecords.change(call, patient.id, { firstArrivedAt });
+}
+
 /**
- * For a booking without a file: links the one that staff have chosen, or else finds or makes it. If the patient is here
- * already, their visit is opened too.
+ * Links the file that staff have chosen, or makes a new one. Devices of earlier versions name neither: they get the file that
+ * is certain, or else a new one.
  */
 function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) {
+  const { platform, who } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  const { patientId } = readFields(call.body, { patientId: textOrNull });
-  const patient = patientId
-    ? chosenFile(call, booking, patientId)
-    : (findFile(call, booking) ?? openFileFor(call, booking));
-  const { arrivalVisitId, arrivedAt, isFileAdded } = readTraces(call.platform, booking);
-  const isHere = isArrivedStatus(booking.status);
-  changeByStaff(call, booking, {
-    patientId: patient.id,
-    isFileAdded: isFileAdded || !booking.patientId,
-    arrivalVisitId:
-      isHere && !arrivalVisitId
-        ? openFor(call, booking, patient, arrivedAt ?? call.platform.clock.iso())
-        : arrivalVisitId,
+  const { patientId, isNew, sex, instead } = readFields(call.body, {
+    patientId: textOrNull,
+    isNew: optional(flag, false),
+    sex: optional(oneOf(...SEXES), booking.sex),
+    /** The file that the person saw there and refused. */
+    instead: textOrNull,
   });
+  const present = patientRecords.find(platform, who.clinicId, booking.patientId);
+  const makeFile = () => openFileFor(call, { ...booking, sex });
+  const choose = () => {
+    if (patientId) return chosenFile(call, booking, patientId, instead);
+    // A colleague was faster, or the answer was lost.
+    if (isNew) return present && present.id !== instead ? present : makeFile();
+    return findFile(platform, who.clinicId, booking) ?? makeFile();
+  };
+  const patient = choose();
+  linkFile(call, changeByStaff(call, booking, {}), patient, null);
   return { patient: { id: patient.id, fullName: patient.fullName } };
 }
 
-function chosenFile(call: Call<Staff>, booking: Reservation, id: string): Patient {
+function chosenFile(call: Call<Staff>, booking: Reservation, id: string, instead: string | null): Patient {
+  const { fileFoundBy } = readFileTraces(call.platform, booking);
+  const isRefused = instead ? booking.patientId === instead : fileFoundBy !== null;
+  // A colleague has chosen another one in the meantime.
+  if (booking.patientId && booking.patientId !== id && !isRefused) throw refused(409, "has_other_file");
+  return patientRecords.own(call, id);
+}
+
+/** Puts the booking into the file. If the patient is here already, their visit is there too. */
+export function linkFile(
+  call: Call<Staff>,
+  booking: Reservation,
+  patient: Patient,
+  foundBy: FoundBy | null,
+): Reservation {
+  const { platform } = call;
+  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
+  const isHere = isArrivedStatus(booking.status);
+  const since = arrivedAt ?? platform.clock.iso();
+  const linked = bookingRecords.change(call, booking.id, {
+    ...withFile(platform, booking, patient.id, foundBy),
+    arrivalVisitId: isHere ? bringVisit(call, booking, patient, since) : arrivalVisitId,
+  });
+  // They were not here.
+  if (isHere && booking.patientId !== patient.id) takeBackFirstArrival(call, booking, arrivedAt);
+  return linked;
+}
+
+/** An empty visit goes along to the other file. What was written in the first one stays there. Answers the visit's id. */
+function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
   const { platform, who } = call;
-  // A colleague was faster, and the visit may be in that file already.
-  if (booking.patientId && booking.patientId !== id) {
-    throw refused(409, "has_other_file");
-  }
-  const patient = patientRecords.own(call, id);
-  const isOffered = patientsWithPhone(platform, who.clinicId, booking.mobilePhone).includes(id);
-  if (!isOffered && booking.patientId !== id) throw badRequest("patientId");
-  return patient;
+  const { arrivalVisitId } = readTraces(platform, booking);
+  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
+  if (visit?.patientId === patient.id) return visit.id;
+  if (!visit || whatVisitHolds(platform, booking, visit)) return openFor(call, booking, patient, arrivedAt);
+  noteFirstArrival(call, patient, arrivedAt);
+  return visitRecords.change(call, visit.id, { patientId: patient.id }).id;
 }
 
 function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
@@ -135,28 +167,29 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   const booking = bookingRecords.own(call, call.path.id);
   if (booking.status === "booked") return { status: "booked", noop: true };
   if (!isArrivedStatus(booking.status)) throw refused(409, "not_arrived");
-  const { isFileAdded } = readTraces(call.platform, booking);
+  const { fileFoundBy } = readFileTraces(call.platform, booking);
   const archivedVisits = takeBackArrival(call, booking);
-  // It may have been the wrong one.
-  if (isFileAdded) bookingRecords.change(call, booking.id, { patientId: null });
+  if (fileFoundBy === "arrival") {
+    bookingRecords.change(call, booking.id, withFile(call.platform, booking, null));
+  }
   return { status: "booked", archivedVisits };
 }
 
 /** Sets the booking back to "booked" and answers how many visits were removed. Refused if the visit holds anything. */
 export function takeBackArrival(call: Call<Staff>, booking: Reservation): number {
   const { platform, who } = call;
-  const { arrivalVisitId, arrivedAt, isFileAdded } = readTraces(platform, booking);
+  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
   if (blockedBy) throw refused(409, "visit_has_data", { blockedBy });
   if (visit) archiveVisit(call, visit.id);
   closeAlerts(platform, "arrived", booking.id);
-  const file = patientRecords.find(platform, who.clinicId, booking.patientId);
-  // Somebody has corrected the name since the arrival. Of a file that staff have chosen, it may be written differently.
-  const isLetGo = file && !isFileAdded && !mayBeOf(booking, file);
+  // Since the arrival somebody has written another person's name on it.
+  const isLetGo =
+    booking.patientId && readFileTraces(platform, booking).formerPatientId === booking.patientId;
   bookingRecords.change(call, booking.id, {
     ...{ status: "booked", arrivalVisitId: null, arrivedAt: null },
-    ...(isLetGo && { patientId: null }),
+    ...(isLetGo && withFile(platform, booking, null)),
   });
   takeBackFirstArrival(call, booking, arrivedAt);
   return visit ? 1 : 0;
@@ -176,24 +209,30 @@ function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arr
 
 /** The first reason for which the visit must stay, money before everything else. */
 function whatKeeps(
-  { store }: Platform,
+  platform: Platform,
   booking: Reservation,
   visit: Visit | undefined,
   arrivedAt: string | null,
 ): string | null {
-  const has = (rows: string, ...values: (string | null)[]) =>
-    store.get(`select 1 from ${rows} and archivedAt is null`, ...values) !== undefined;
-  const visitId = visit?.id ?? null;
-  if (has("payments where visitId = ?", visitId)) return "payments";
-  if (has("mxItems where visitId = ?", visitId)) return "mx_items";
-  if (has("regimens where patientId = ? and createdAt >= ?", booking.patientId, arrivedAt)) return "rx";
-  if (typeof visit?.invoiceNo === "number") return "invoice_no";
-  if (booking.status === "completed") return "visit_closed";
-  return visit && hasNotes(visit, booking) ? "clinical_notes" : null;
+  const held = visit && whatVisitHolds(platform, booking, visit);
+  if (held === "payments" || held === "mx_items") return held;
+  const isPrescribed = platform.store.get(
+    "select 1 from regimens where patientId = ? and createdAt >= ? and archivedAt is null",
+    booking.patientId,
+    arrivedAt,
+  );
+  if (isPrescribed) return "rx";
+  if (held === "invoice_no") return held;
+  return booking.status === "completed" ? "visit_closed" : (held ?? null);
 }
 
-/** A complaint that the arrival copied from the booking doesn't count. */
-function hasNotes(visit: Visit, booking: Reservation): boolean {
+function whatVisitHolds({ store }: Platform, booking: Reservation, visit: Visit): string | null {
+  const has = (table: "payments" | "mxItems") =>
+    store.get(`select 1 from ${table} where visitId = ? and archivedAt is null`, visit.id) !== undefined;
+  if (has("payments")) return "payments";
+  if (has("mxItems")) return "mx_items";
+  if (typeof visit.invoiceNo === "number") return "invoice_no";
+  // A complaint that the arrival copied from the booking doesn't count.
   const isCopied = visit.chiefComplaint === booking.chiefComplaint;
-  return hasText(isCopied ? { ...visit, chiefComplaint: "" } : visit);
+  return hasText(isCopied ? { ...visit, chiefComplaint: "" } : visit) ? "clinical_notes" : null;
 }

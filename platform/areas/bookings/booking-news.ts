@@ -13,6 +13,7 @@ import { tellPatient } from "../alerts/patient-alerts.ts";
 import { messagePhone } from "../messages/phone-messages.ts";
 import { type Activity, type Actor, type Changes, journal } from "../staff/activity.ts";
 import { cliniciansOf } from "./free-times.ts";
+import { patientsOf } from "./whose-booking.ts";
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
@@ -93,20 +94,21 @@ export function tellWhoBooked(
   subject: Subject,
   booking: Reservation,
 ): void {
-  const { patientId, channel, slotStart, canceledReason } = booking;
+  const { channel, slotStart, canceledReason } = booking;
   if (channel !== "website") return;
   const { ar, en } = patientTexts[subject];
   const arabic = ar(visitTimeOf(platform, clinicId, slotStart, true));
   const english = en(visitTimeOf(platform, clinicId, slotStart, false));
   const reason = canceledReason ? `\n${canceledReason}` : "";
   messagePhone(platform, clinicId, booking, `${arabic}\n${english}${reason}`);
-  if (!patientId) return;
-  tellPatient(platform, clinicId, patientId, {
-    kind: "system",
-    subject,
-    body: english + reason,
-    bodyAr: arabic + reason,
-  });
+  for (const patientId of patientsOf(platform, booking)) {
+    tellPatient(platform, clinicId, patientId, {
+      kind: "system",
+      subject,
+      body: english + reason,
+      bodyAr: arabic + reason,
+    });
+  }
 }
 
 export function journalBooking(

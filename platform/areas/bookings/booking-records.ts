@@ -23,6 +23,12 @@ export const bookingTables = `
     arrivalVisitId text, arrivedAt text, archivedAt text,
     -- it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,
+    -- by what the platform found the file itself (whose-booking.ts); null for one that somebody chose
+    fileFoundBy text,
+    -- whose file it had before another person's name was written on it; once they have arrived it keeps that file
+    formerPatientId text,
+    -- who booked it in their portal, once it has another file or none
+    bookedInPortalOf text,
     -- digest of the network from which the patient booked online, until the clinic has looked at the booking
     unseenFrom text,
     -- when the patient got the last reminder of it
@@ -30,6 +36,8 @@ export const bookingTables = `
   );
   create index if not exists reservationsOfClinic on reservations (clinicId, slotStart);
   create index if not exists reservationsOfPatient on reservations (patientId, slotStart);
+  create index if not exists reservationsOfBookers on reservations (bookedInPortalOf)
+    where bookedInPortalOf is not null;
   create unique index if not exists bookingRefs on reservations (clinicId, bookingRef);
   create index if not exists waitingRequests on reservations (clinicId)
     where status = 'requested' and archivedAt is null;
@@ -42,11 +50,16 @@ export const followFiles = `
     update reservations set name = new.fullName, nameAr = new.fullNameAr
       where patientId = new.id and name = old.fullName;
     update reservations set mobilePhone = new.mobilePhone, phoneKey = new.phoneKey
-      where patientId = new.id and phoneKey is old.phoneKey;
+      where new.id in (patientId, bookedInPortalOf) and phoneKey is old.phoneKey;
   end;
 `;
 
-export const bookingRecords = new Records<Reservation>("reservations", [
+/** SQL: a name of the patient's file, unless the booking has the very same. */
+const nameOnFile = (column: "fullName" | "fullNameAr") => `(
+  select ${column} from patients
+  where patients.id = reservations.patientId and reservations.name not in (fullName, fullNameAr))`;
+
+const columns: (keyof Reservation & string)[] = [
   "id",
   "patientId",
   "name",
@@ -76,7 +89,12 @@ export const bookingRecords = new Records<Reservation>("reservations", [
   "rescheduledAt",
   "canceledAt",
   "canceledReason",
-]);
+];
+
+export const bookingRecords = new Records<Reservation>("reservations", columns, {
+  fileName: nameOnFile("fullName"),
+  fileNameAr: nameOnFile("fullNameAr"),
+});
 
 /** The patient made this booking online, and the clinic has not looked at it yet. */
 export const waitsForAnswer = ({ status, channel, confirmedAt }: Reservation): boolean =>

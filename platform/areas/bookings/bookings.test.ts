@@ -206,9 +206,10 @@ test("correcting name or phone alerts nobody, and the new phone finds the patien
   const patientId = putPatient(platform, { phoneKey: "9647805550000" });
   const id = putBooking(platform, { channel: "website" });
   const reception = as("reception");
-  const edited = await reception("PATCH", `${path}/${id}`, { name: "Sara", mobilePhone: "07805550000" });
+  const edited = await reception("PATCH", `${path}/${id}`, { name: "sara ali", mobilePhone: "07805550000" });
   expect(edited.body).toMatchObject({
-    name: "Sara",
+    patientId,
+    name: "sara ali",
     nameAr: "",
     mobilePhone: "07805550000",
     confirmedAt: null,

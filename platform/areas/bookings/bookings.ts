@@ -15,6 +15,7 @@ import {
   instant,
   oneOf,
   optional,
+  orNull,
   type Reader,
   readFields,
   readGiven,
@@ -29,7 +30,7 @@ import type { Answer, Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { changesOf } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { takeBackArrival } from "./arrivals.ts";
+import { linkFile, takeBackArrival } from "./arrivals.ts";
 import { alertStaff, journalBooking, tellWhoBooked, timeOf } from "./booking-news.ts";
 import {
   bookingRecords,
@@ -41,9 +42,9 @@ import {
   waitsForAnswer,
 } from "./booking-records.ts";
 import { withClashes, withItsClashes } from "./clashes.ts";
-import { mayBeOf } from "./find-file.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
 import { forgetMiss, takeBackNoShow } from "./no-shows.ts";
+import { certainFile, isNamedLike, mayBeOf, readFileTraces, withFile } from "./whose-booking.ts";
 
 export const bookings: Area = {
   name: "bookings",
@@ -127,8 +128,9 @@ function book(call: Call<Staff>): string {
     visitIntent: oneOf(...VISIT_INTENTS),
     rebookedFromId: textOrNull,
   });
-  const patient = fields.patientId && patientRecords.find(platform, clinicId, fields.patientId);
-  if (fields.patientId && !patient) throw badRequest("patientId");
+  const chosen = fields.patientId && patientRecords.find(platform, clinicId, fields.patientId);
+  if (fields.patientId && !chosen) throw badRequest("patientId");
+  const patient = chosen || certainFile(platform, clinicId, fields);
   const missed = fields.rebookedFromId && bookingRecords.find(platform, clinicId, fields.rebookedFromId);
   if (fields.rebookedFromId && !missed) throw badRequest("rebookedFromId");
   const now = platform.clock.iso();
@@ -136,6 +138,7 @@ function book(call: Call<Staff>): string {
     ...fields,
     ...readClinician(call),
     ...slotAt(platform, clinicId, fields.slotStart),
+    ...(!chosen && patient && { patientId: patient.id, fileFoundBy: "booking", isFileAdded: true }),
     // The booking form doesn't ask for the sex of a patient who has a file.
     sex: patient ? patient.sex : fields.sex,
     phoneKey: phoneKey(fields.mobilePhone),
@@ -266,23 +269,52 @@ export function refer(call: Call<Staff>, booking: Reservation): Reservation {
   return referred;
 }
 
-/** With another person's name, the time is theirs. Only a visit that has begun stays in the file of the first one. */
+/** `isSamePatient`: the name is only written differently. Pages of earlier versions don't ask their people about that. */
 export function editContact(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who, body } = call;
-  const given = readGiven(body, contact);
+  const { isSamePatient, ...given } = readGiven(body, { ...contact, isSamePatient: orNull(flag) });
   // Otherwise Arabic pages would still show the old name.
   const renamed =
     given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
-  const file = patientRecords.find(platform, who.clinicId, booking.patientId);
-  const isLetGo = renamed && file && !mayBeOf(renamed, file) && !isArrivedStatus(booking.status);
-  const edited = bookingRecords.change(call, booking.id, {
+  const written = bookingRecords.change(call, booking.id, {
     ...given,
     ...renamed,
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
-    ...(isLetGo && { patientId: null }),
   });
-  if (isLetGo && booking.status === "no_show") forgetMiss(call, booking, file);
+  const edited = call.isRepeated
+    ? written
+    : settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
+  const left = patientRecords.find(platform, who.clinicId, booking.patientId);
+  if (left && left.id !== edited.patientId && booking.status === "no_show") forgetMiss(call, booking, left);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
   return edited;
+}
+
+/** Whose the booking is with its new name or phone. With another person's name, the time is theirs. */
+function settleFile(
+  call: Call<Staff>,
+  booking: Reservation,
+  isRenamed: boolean,
+  isSamePatient: boolean | null,
+): Reservation {
+  const { platform, who } = call;
+  const file = patientRecords.find(platform, who.clinicId, booking.patientId);
+  const { formerPatientId } = readFileTraces(platform, booking);
+  if (file) {
+    if (!isRenamed) return booking;
+    const isTheirs = isNamedLike(booking, file) || (isSamePatient ?? mayBeOf(booking, file));
+    const isStaying = isTheirs || isArrivedStatus(booking.status);
+    if (isTheirs && formerPatientId !== file.id) return booking;
+    // A visit that has begun stays in its file until staff choose another one, or take the arrival back.
+    if (isStaying) {
+      return bookingRecords.change(call, booking.id, { formerPatientId: isTheirs ? null : file.id });
+    }
+  }
+  const former = patientRecords.find(platform, who.clinicId, formerPatientId);
+  const found =
+    former && isNamedLike(booking, former) ? former : certainFile(platform, who.clinicId, booking);
+  if (found) return linkFile(call, booking, found, "correction");
+  if (!file) return booking;
+  return bookingRecords.change(call, booking.id, withFile(platform, booking, null));
 }

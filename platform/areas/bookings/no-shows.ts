@@ -10,7 +10,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { journalBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
-import { findFile } from "./find-file.ts";
+import { findFile } from "./whose-booking.ts";
 
 const SUSPICIOUS_MISSES = 3;
 const YEAR_MS = 365 * 24 * 60 * 60_000;
@@ -30,7 +30,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   const missed = changeByStaff(call, booking, { status: "no_show" });
   journalBooking(platform, who.clinicId, who, "reservation.no_show", missed);
   const scamFlagged = listMisses(call, booking.mobilePhone).length >= SUSPICIOUS_MISSES;
-  const patient = findFile(call, booking);
+  const patient = findFile(platform, who.clinicId, booking);
   if (patient) {
     patientRecords.change(call, patient.id, { noShowFlaggedAt: now, ...(scamFlagged && { scamRisk: true }) });
   }
@@ -41,7 +41,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
 export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reservation {
   const expected = changeByStaff(call, booking, { status: "booked" });
   journalBooking(call.platform, call.who.clinicId, call.who, "undo.reservation.no_show", expected);
-  const patient = findFile(call, booking);
+  const patient = findFile(call.platform, call.who.clinicId, booking);
   if (patient) forgetMiss(call, booking, patient);
   return expected;
 }
@@ -49,7 +49,7 @@ export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reserva
 /** Leaves the patient only the marks of what they really missed. The booking is no miss of theirs any more. */
 export function forgetMiss(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient): void {
   const own = listMisses(call, mobilePhone, patient.id).filter(
-    (missed) => findFile(call, missed)?.id === patient.id,
+    (missed) => findFile(call.platform, call.who.clinicId, missed)?.id === patient.id,
   );
   patientRecords.change(call, patient.id, {
     noShowFlaggedAt: own.at(-1)?.slotStart ?? null,

@@ -290,3 +290,30 @@ test("the patient sees their own visits from today on, and those that the clinic
     expect((await patient("POST", path, { op, reservationId: foreign, ...slot })).status).toBe(404);
   }
 });
+
+test("a visit that a father booked for his son stays in his portal as long as it has his phone number", async () => {
+  const { platform, patientId: father, patient, wish, as, ask } = await openPortal();
+  const son = putPatient(platform, { fullName: "Mazin Ali", fullNameAr: "" });
+  const { id } = (await patient("POST", path, wish)).body;
+  const booking = `/api/staff/reservations/${id}`;
+  const reception = as("reception");
+  const changed = async (changes: object) => (await reception("PATCH", booking, changes)).body.patientId;
+  const seen = async (by = patient) =>
+    (await by("GET", "/api/portal/upcoming")).body.map((visit: PortalVisit) => visit.id);
+
+  expect([await changed({ name: "Mazin", isSamePatient: false }), await seen()]).toEqual([null, [id]]);
+  await reception("POST", `${booking}/link-chart`, { patientId: son });
+  expect(await seen()).toEqual([id]);
+  // His own number is corrected, and he signs in with it.
+  await reception("PATCH", `/api/staff/patients/${father}`, { mobilePhone: "07801112222" });
+  const again = await signIn({ ask }, "sara1", "07801112222");
+  expect(await seen(again)).toEqual([id]);
+  await changed({ slotStart: "2025-03-11T07:00:00.000Z" });
+  const told = platform.store.all<{ patientId: string }>(
+    "select patientId from patientAlerts order by patientId",
+  );
+  expect(told.map(({ patientId }) => patientId)).toEqual([father, son].sort());
+
+  await changed({ mobilePhone: "07705550000" });
+  expect(await seen(again)).toEqual([]);
+});

@@ -13,6 +13,7 @@ import { IS_AT_WORK } from "../../identity/people.ts";
 import { alertStaff, journalBooking, timeOf } from "../bookings/booking-news.ts";
 import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
 import { bookingReceipt, bookOnline, refuseUnlessOpen } from "../bookings/online-booking.ts";
+import { IS_IN_PORTAL, patientsOf } from "../bookings/whose-booking.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
@@ -56,13 +57,11 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
        siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn
      from reservations left join siteServices on siteServices.id = serviceId
      left join seats on seats.id = assignedClinicianId and role = 'clinician' and ${IS_AT_WORK}
-     where patientId = ? and reservations.archivedAt is null and (
-       (status in ('requested', 'booked', 'arrived') and dayKey >= ?)
-       or (status = 'canceled' and not canceledByPatient and slotStart > ?)
+     where ${IS_IN_PORTAL} and reservations.archivedAt is null and (
+       (status in ('requested', 'booked', 'arrived') and dayKey >= :today)
+       or (status = 'canceled' and not canceledByPatient and slotStart > :now)
      ) order by slotStart, reservations.id`,
-    patientId,
-    clinicToday(platform, clinicId),
-    platform.clock.iso(),
+    { patientId, today: clinicToday(platform, clinicId), now: platform.clock.iso() },
   );
   return rows.map((row) => {
     const { status, serviceAr, serviceEn } = row;
@@ -93,7 +92,7 @@ function bookOrChange(call: Call<PatientAsking>): string | Response {
 
 function ownBooking(call: Call<PatientAsking>, id: unknown): Reservation {
   const booking = bookingRecords.own(call, id);
-  if (booking.patientId !== call.who.patientId) throw notFound();
+  if (!patientsOf(call.platform, booking).includes(call.who.patientId)) throw notFound();
   return booking;
 }
 

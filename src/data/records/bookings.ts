@@ -50,6 +50,9 @@ export type Reservation = {
   rescheduledAt?: Iso | null;
   canceledAt?: Iso | null;
   canceledReason?: string | null;
+  /** Those on the patient's file, if the booking's name is written differently there: see `nameOfOtherFile`. */
+  fileName?: string | null;
+  fileNameAr?: string | null;
   /** The other bookings by which its time is taken. Missing when there are none, and where nobody needs to know. */
   clashes?: Clash[];
 };

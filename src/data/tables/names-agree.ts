@@ -1,5 +1,5 @@
-// Whether two people may be one, by their names.
-import { foldName } from "./search-text.ts";
+// Whether two people may be one, or certainly have one name.
+import { foldName, foldText } from "./search-text.ts";
 
 /** Each has a name in one script or in both. "Sara" in the other script may be anybody. */
 export const namesAgree = (names: string[], others: string[]): boolean =>
@@ -11,3 +11,41 @@ function begins(short: string, long: string): boolean {
   const beginnings = words.map((_, last) => foldName(words.slice(0, last + 1).join(" ")));
   return foldName(short) !== "" && beginnings.includes(foldName(short));
 }
+
+/** The whole name is the same in one script, apart from how it is written. */
+export const haveSameName = (names: string[], others: string[]): boolean =>
+  names.some((name) => foldName(name) !== "" && others.some((other) => foldName(other) === foldName(name)));
+
+/** Words that only begin a name: "عبد الله", "أم علي", "الحاج علي" and "Al Rubaie" are one name each. */
+const BEGIN_NAMES = new Set(
+  [
+    ...["عبد", "أبو", "أبا", "أم", "ابن", "بن", "بنت", "آل", "د", "دكتور", "دكتورة", "الدكتور", "الدكتورة"],
+    ...["السيد", "السيدة", "الحاج", "الحاجة", "حاج", "الشيخ"],
+    ...["abd", "abdul", "abdel", "abdal", "abu", "umm", "um", "ibn", "bin", "bint", "al", "el", "ul"],
+    ...["dr", "mr", "mrs", "ms", "miss", "hajj", "haji", "hajji", "sheikh"],
+  ].map(foldName),
+);
+
+/** Words that only end one: "نور الدين" and "Noor Al-Huda". */
+const END_NAMES = new Set(
+  [
+    ...["الدين", "الله", "الإسلام", "الزهراء", "الهدى", "النبي", "الرحمن"],
+    ...["aldin", "aldeen", "eldin", "eldeen", "uddin", "addin", "din", "deen", "allah", "ullah"],
+    ...["alislam", "alzahra", "alzahraa", "azzahra", "alhuda", "elhuda"],
+  ].map(foldName),
+);
+
+/** How many names somebody has. An initial isn't one. */
+export function countNames(name: string): number {
+  let count = 0;
+  let begun = "";
+  for (const word of foldText(name).split(" ").map(lettersOf)) {
+    begun += word;
+    if (word.length === 0 || BEGIN_NAMES.has(word)) continue;
+    if (begun.length > 1 && (count === 0 || !END_NAMES.has(begun))) count++;
+    begun = "";
+  }
+  return count;
+}
+
+const lettersOf = (word: string): string => foldName(word).replace(/\P{L}/gu, "");

@@ -1,6 +1,6 @@
 // The appointment book. Decisions on requests from the web site stand in `../booking-decisions.ts`.
 import type { ArrivalResult, Reservation, StatusChange } from "../../records/bookings.ts";
-import type { Patient } from "../../records/patients.ts";
+import type { Patient, Sex } from "../../records/patients.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { unarriveReservation } from "../../requests/staff-requests.ts";
 import { type ClientRef, orNull, plain, queryOf } from "./method.ts";
@@ -37,7 +37,12 @@ export type ReservationChanges = Partial<
   >
 > & {
   status?: StatusChange;
+  /** Beside a new name: whether it is only written differently, or another person's. */
+  isSamePatient?: boolean;
 };
+
+/** One of the clinic's files, or a new one. `instead` is the file that the booking has, and that was refused. */
+export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex }) & { instead?: Id | null };
 
 /**
  * Bookings that start at `from` or later, but before `to`, those of one patient, or all requests that wait for an answer.
@@ -60,8 +65,8 @@ export const bookingMethods = {
   markUnarrived: unarriveReservation,
   /** Only possible after the time has passed. `scamFlagged`: nobody came to several bookings with this phone number. */
   markNoShow: plain<[id: Id], { ok: boolean; scamFlagged?: boolean }>("POST", "/reservations/{id}/no-show"),
-  /** Links the chosen file. Without one, finds it by phone and name, or makes it from the booking. */
-  linkChart: plain<[id: Id, chosen?: { patientId: Id }], { patient: Pick<Patient, "id" | "fullName"> }>(
+  /** An empty visit goes along to the other file. */
+  linkChart: plain<[id: Id, chosen?: ChosenFile], { patient: Pick<Patient, "id" | "fullName"> }>(
     "POST",
     "/reservations/{id}/link-chart",
   ),
@@ -93,7 +98,7 @@ export const bookingMethods = {
     "/reservations/{id}/reassign",
   ),
   editBookingContact: plain<
-    [id: Id, contact: Partial<Pick<Reservation, "name" | "mobilePhone">>],
+    [id: Id, contact: Pick<ReservationChanges, "name" | "mobilePhone" | "isSamePatient">],
     Reservation
   >("POST", "/reservations/{id}/contact"),
 };

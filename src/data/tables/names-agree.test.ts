@@ -1,0 +1,31 @@
+import { expect, test } from "vitest";
+import { countNames, haveSameName } from "./names-agree.ts";
+
+test.each([
+  ["سارة", 1],
+  ["عبد الله", 1],
+  ["عبدالله", 1],
+  ["أم علي", 1],
+  ["نور الدين", 1],
+  ["د. سارة", 1],
+  ["Sara A.", 1],
+  ["Abdul Rahman", 1],
+  ["Noor Al-Huda", 1],
+  ["Noor Al Din", 1],
+  ["Al Rubaie", 1],
+  ["", 0],
+  ["عبد الله حسن", 2],
+  ["سيف عبد الله", 2],
+  ["نور الدين جاسم", 2],
+  ["Sara Al-Rubaie", 2],
+  ["زينب كاظم عباس", 3],
+])("%s: %i names", (name, count) => {
+  expect(countNames(name)).toBe(count);
+});
+
+test("a name is the same however it is written, but only as a whole and in one script", () => {
+  const file = ["Sara Ali", "سارة علي"];
+  expect(
+    ["سارة  على", "SARA ALI", "سارة", "Sara Ali Hussein", ""].map((name) => haveSameName([name], file)),
+  ).toEqual([true, true, false, false, false]);
+});
