@@ -134,3 +134,14 @@ test("a version of the brand also brings back name and logo around the screen, e
   await expect.poll(() => logos).toEqual([{ url: null }]);
   expect(refreshSession).toHaveBeenCalledOnce();
 });
+
+test.each(["Brand", "Posts", "Team"])(
+  "whoever brings a version back reads that removed photos come with it: %s",
+  async (kind) => {
+    for (const entity of ["brand", "post", "team"]) answer(entity, [revision("1")]);
+    await renderSite(<RevisionHistoryPanel />);
+    await tab(kind).click();
+    await button("Restore").click();
+    await expect.element(page.getByRole("alertdialog")).toMatchTextContent(/comes? back too.* removed since/);
+  },
+);

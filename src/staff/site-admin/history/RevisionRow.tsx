@@ -23,6 +23,14 @@ const GALLERY = {
 
 /** What else a version brings along. Who sees the record stays as it is. */
 const ALSO: Partial<Record<RevisionEntity, Record<Lang, string>>> = {
+  brand: {
+    en: "The photos come back too, with those that were removed since.",
+    ar: "ستعود معها الصور أيضاً، بما فيها التي أُزيلت لاحقاً.",
+  },
+  team: {
+    en: "The person’s photo comes back too, even if it was removed since.",
+    ar: "ستعود معها صورة العضو أيضاً، حتى لو أُزيلت لاحقاً.",
+  },
   post: GALLERY,
   service: GALLERY,
   result: {
