@@ -48,7 +48,7 @@ export const bookingTables = `
 export const followFiles = `
   create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
     update reservations set name = new.fullName, nameAr = new.fullNameAr
-      where patientId = new.id and name = old.fullName;
+      where patientId = new.id and name in (old.fullName, old.fullNameAr);
     update reservations set mobilePhone = new.mobilePhone, phoneKey = new.phoneKey
       where new.id in (patientId, bookedInPortalOf) and phoneKey is old.phoneKey;
   end;

@@ -223,14 +223,16 @@ test("a name and phone that are corrected in the patient's file are right in the
   const patientId = putPatient(platform);
   const reception = as("reception");
   const own = putBooking(platform, { patientId });
+  const typed = putBooking(platform, { patientId, name: "سارة علي", nameAr: "" });
   const forSister = putBooking(platform, { patientId, name: "Huda", nameAr: "", phoneKey: "9647805550000" });
   const corrected = { fullName: "Sarah Ali", fullNameAr: "سارا علي", mobilePhone: "07701112222" };
   await reception("PATCH", `/api/staff/patients/${patientId}`, corrected);
   const { body } = await reception("GET", path);
-  expect(body).toHaveLength(2);
+  expect(body).toHaveLength(3);
   expect(body).toEqual(
     expect.arrayContaining([
       expect.objectContaining({ id: own, name: "Sarah Ali", nameAr: "سارا علي", mobilePhone: "07701112222" }),
+      expect.objectContaining({ id: typed, name: "Sarah Ali", nameAr: "سارا علي", fileName: null }),
       expect.objectContaining({ id: forSister, name: "Huda", nameAr: "", mobilePhone: "07701234567" }),
     ]),
   );
