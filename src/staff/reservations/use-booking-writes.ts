@@ -4,7 +4,6 @@ import { isSame } from "../../data/is-same.ts";
 import { changeBookingInCopies } from "../../data/offline/reads/change-copy.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import { type ArrivalResult, LONGEST_REASON, type Reservation } from "../../data/records/bookings.ts";
-import type { Patient } from "../../data/records/patients.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
@@ -16,7 +15,7 @@ import type { Lang } from "../../shell/boot/language.ts";
 import { UNDO } from "../staff-kit/sections/use-edits.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { type PrescriptionTarget, useBoard } from "./board.ts";
+import { useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
 const COPY = {
@@ -37,10 +36,6 @@ const COPY = {
     updated: "Details updated",
     staysInFile: (notArrived: string) =>
       `Details updated — the visit stays in its file. To choose another one, press “${notArrived}”`,
-    created: "File created and linked",
-    sexLost: "File created and linked, but its sex wasn’t saved — correct it in the patient’s file",
-    linked: (name: string) => `Linked to the file of ${name}`,
-    hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
     wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
     incomplete: "Name and phone are required",
     blockedBy: {
@@ -69,10 +64,6 @@ const COPY = {
     updated: "تم تحديث البيانات",
     staysInFile: (notArrived: string) =>
       `تم تحديث البيانات — بقيت الزيارة في ملفها. لاختيار ملف آخر اضغط «${notArrived}»`,
-    created: "تم إنشاء الملف وربطه",
-    sexLost: "تم إنشاء الملف وربطه، لكن لم يُحفظ الجنس — صحّحه في ملف المريض",
-    linked: (name: string) => `تم الربط بملف ${name}`,
-    hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
     wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxxx أو رقم دولي مع رمز الدولة",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
@@ -107,8 +98,8 @@ function letArrivalWait(id: Id, saving: Promise<boolean>): Promise<boolean> {
   return saving;
 }
 
-/** One of the files that there are, or the sex for a new one. */
-export type FileChoice = { patientId: Id } | Pick<Patient, "sex">;
+/** False when the last of these changes wasn't saved. */
+export const isSavedByNow = async (id: Id): Promise<boolean> => (await underWay.get(id)) !== false;
 
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
@@ -126,7 +117,7 @@ export function useBookingWrites() {
     let arrival: ArrivalResult | null = null;
     let isTooEarly = false;
     const send = async (): Promise<Partial<Reservation> | null> => {
-      isTooEarly = (await underWay.get(id)) === false;
+      isTooEarly = !(await isSavedByNow(id));
       if (isTooEarly) return null;
       arrival = await markArrivedDurable(db, id);
       // Without a network the rest comes from one of the device's copies, which may be older than the row.
@@ -296,43 +287,8 @@ export function useBookingWrites() {
     return isSaved;
   }
 
-  /**
-   * Links the chosen one of the files with the booking's phone. Otherwise the clinic makes a new one, unless one of them has
-   * this name. Null when it failed.
-   */
-  async function linkChartFromBooking(
-    target: PrescriptionTarget,
-    files: Patient[],
-    choice: FileChoice,
-  ): Promise<{ id: Id; fullName: string } | null> {
-    if ((await underWay.get(target.reservationId)) === false) return null;
-    try {
-      const { patient } = await db.linkChart(
-        target.reservationId,
-        "patientId" in choice ? choice : undefined,
-      );
-      const known = files.find(({ id }) => id === patient.id);
-      // The clinic takes the booking's.
-      const isOther = !known && "sex" in choice && choice.sex !== target.sex;
-      const isSexLost = isOther && !(await db.updatePatient(patient.id, choice).catch(() => null));
-      const fullName = known ? inLanguage(known.fullName, known.fullNameAr, isAr) : patient.fullName;
-      const made = target.hasArrived ? t.linkChartDone : copy.created;
-      if (isSexLost) showFailure(copy.sexLost);
-      else showToast(known ? copy.linked(fullName) : made);
-      return { id: patient.id, fullName };
-    } catch (error) {
-      const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
-      if (reason === "has_other_file") showFailure(copy.hasOtherFile);
-      else showFailure(statusOf(error) === 409 ? t.linkChartNoPhone : t.linkChartFailed);
-      return null;
-    } finally {
-      // Also after a failure: a colleague may have linked it, or only the answer was lost.
-      void relist();
-    }
-  }
-
   return {
     ...{ recordArrival, revertArrival, markNoShow, expectAgain, cancelBooking, moveBooking, referBooking },
-    ...{ editBookingContact, linkChartFromBooking },
+    editBookingContact,
   };
 }

@@ -12,7 +12,7 @@ import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ButtonChoice } from "../ButtonChoice.tsx";
 import type { PrescriptionTarget } from "../board.ts";
-import { type FileChoice, useBookingWrites } from "../use-booking-writes.ts";
+import { type FileChoice, useLinkFile } from "../use-link-file.ts";
 import { FileButton } from "./FileButton.tsx";
 import styles from "./NoChartSheet.module.css";
 
@@ -85,11 +85,11 @@ type WaysProps = NoChartSheetProps & { files: Patient[] } & Pick<
 function Ways({ target, files, busy, run, onClose, onLinked }: WaysProps) {
   const { t, lang } = useStaff();
   const copy = COPY[lang];
-  const { linkChartFromBooking } = useBookingWrites();
+  const linkFile = useLinkFile();
   const [sex, setSex] = useState(target.sex);
   const link = (to: FileChoice) =>
     void run(async () => {
-      const patient = await linkChartFromBooking(target, files, to);
+      const patient = await linkFile(target, files, to);
       if (patient) onLinked(patient);
     });
   const isShared = files.length > 0;
