@@ -67,7 +67,7 @@ Object.assign(globalThis, {
   async copyUp(jobId) {
     const folder = await openImportFolder((await openFolder(jobId)).directory);
     const { stageId } = await openImportStage();
-    const sink = createStagingSink(stageId, { head: folder.head, hash: async () => "" });
+    const sink = createStagingSink(stageId, { hash: async () => "" });
     const ms = await timeOf(() => copy(folder, sink, 3));
     await sink.purge();
     return ms;

@@ -248,6 +248,84 @@ test.each([
   }
 });
 
+/** `null`: the source says how large the file is, but can't read it. */
+test.each<[string, Uint8Array | undefined | null, number[]]>([
+  ["is missing", undefined, []],
+  ["is cut short", PHOTOS[0]?.slice(0, 30), []],
+  ["has other bytes", fill(40, 99), [250]],
+  ["can't be read", null, [250, 500, 1000]],
+])(
+  "an archive is moved without a photo that %s, and the next run tries that one again",
+  async (_, photo, waited) => {
+    const archive = makeArchive(-1);
+    const rest = new Map([...archive].filter(([name]) => name !== PHOTO));
+    const damaged: Files = new Map(photo ? [...rest, [PHOTO, photo]] : rest);
+    const { fetcher } = createSource(photo === null ? archive : damaged);
+    const getRange: ArchiveFetcher["getRange"] = async (member, ...range) => {
+      if (member === PHOTO && photo === null) throw new Error("bad sector");
+      return fetcher.getRange(member, ...range);
+    };
+    const { files, sink } = createDisk();
+    const bytes = sizeOf(rest);
+    const outcome = { phase: "done", bytesDone: bytes, bytesTotal: bytes, membersDone: 5, membersTotal: 5 };
+    const transfer = createTransfer({ fetcher: { ...fetcher, getRange }, sink });
+    for (const _run of [1, 2]) {
+      waits = [];
+      expect(await transfer.run()).toMatchObject({ ok: true, error: null });
+      // The fifth photo was lost before the archive was made.
+      expect(transfer.progress).toMatchObject({ ...outcome, lostFiles: 2 });
+      expect(digestsOf(files)).toEqual(digestsOf(rest));
+      expect(waits).toEqual(waited);
+    }
+    const whole = createTransfer({ fetcher: createSource(archive).fetcher, sink });
+    expect(await whole.run()).toMatchObject({ ok: true });
+    expect(whole.progress.lostFiles).toBe(1);
+    expect(digestsOf(files)).toEqual(digestsOf(archive));
+  },
+);
+
+test("what was complete but for a lost photo stays when a second download is cancelled", async () => {
+  const archive = makeArchive(-1);
+  archive.delete(PHOTO);
+  const { fetcher } = createSource(archive);
+  const { files, sink } = createDisk();
+  await createTransfer({ fetcher, sink }).run();
+  const second = createTransfer({ fetcher, sink });
+  await second.run();
+  await second.cancel();
+  expect([digestsOf(files), second.progress.isKept]).toEqual([digestsOf(archive), true]);
+});
+
+test.each([
+  ["a photo that can't be read for a moment", "done"],
+  ["a disk that is unplugged", "error"],
+])("%s loses nothing", async (fault, phase) => {
+  const archive = makeArchive();
+  const { fetcher } = createSource(archive);
+  let failures = 0;
+  let isUnplugged = false;
+  const source: ArchiveFetcher = {
+    head: async (member) => (isUnplugged ? null : fetcher.head(member)),
+    async getRange(member, ...range) {
+      if (member === PHOTO && failures < 3) {
+        failures += 1;
+        isUnplugged = fault.includes("unplugged");
+        throw new Error("not ready");
+      }
+      if (isUnplugged) throw new Error("no disk");
+      return fetcher.getRange(member, ...range);
+    },
+  };
+  const { files, sink } = createDisk();
+  const transfer = createTransfer({ fetcher: source, sink });
+  expect(await transfer.run()).toMatchObject({ phase });
+  expect(transfer.progress.lostFiles).toBe(1);
+  isUnplugged = false;
+  expect(await transfer.run()).toMatchObject({ phase: "done" });
+  expect(transfer.progress.lostFiles).toBe(1);
+  expect(digestsOf(files)).toEqual(digestsOf(archive));
+});
+
 const encode = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
 
 test.each([

@@ -6,6 +6,9 @@ import { ARCHIVE_MEMBER_PATTERN, MAX_MANIFEST_BYTES } from "../../../data/tables
 export const MANIFEST = "manifest.json";
 const DATA = "data.ndjson";
 
+/** Whether the member is one of the clinic's files, such as a picture, and not what the others are read by. */
+export const isClinicFile = (member: string): boolean => member.startsWith("objects/");
+
 export function checkMember(name: string): void {
   if (!ARCHIVE_MEMBER_PATTERN.test(name)) throw new Error(`refused member name: ${name}`);
 }

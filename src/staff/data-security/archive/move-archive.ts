@@ -1,12 +1,13 @@
 // One run of a transfer: first the manifest, then several members at once. Every piece is asked for again when it doesn't
 // arrive, and every unit is moved again when the destination holds something else than it should. While the network is away,
-// the run waits for it.
+// the run waits for it. A file of the clinic that the source has lost is left out: all others are worth as much without it.
 import type { ArchiveManifest } from "../../../data/records/administration.ts";
 import { Aborted, abortableWait, isAbort, untilAborted } from "./aborted.ts";
 import {
   type ArchiveMember,
   type ArchiveUnit,
   checkManifestSize,
+  isClinicFile,
   MANIFEST,
   parseArchiveManifest,
   planArchiveMembers,
@@ -34,7 +35,11 @@ export type MoveOptions = {
   backoffMs: number;
 };
 
-type Count = "bytesDone" | "membersDone" | "retries" | "refusals";
+type Count =
+  "bytesDone" | "bytesTotal" | "membersDone" | "membersTotal" | "lostFiles" | "retries" | "refusals";
+
+/** The source answers, but has this file no longer, or only damaged. */
+class LostFile extends Error {}
 
 export type Run = {
   /** Stops the run. */
@@ -92,7 +97,7 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
     const planned = planArchiveMembers(manifest);
     run.manifest = manifest;
 
-    const isComplete = planned.every((member) => member.units.length === 0 || state.isFinal(member));
+    const isComplete = planned.every((member) => member.units.length === 0 || state.hasEnded(member));
     run.foundComplete(isComplete);
     const whole = { index: 0, offset: 0, bytes: size, sha256: await digest(content) };
     // Begun anew, it would be missing if somebody cancels now.
@@ -118,6 +123,21 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
   }
 
   async function moveMember(member: ArchiveMember): Promise<void> {
+    try {
+      await moveUnits(member);
+    } catch (error) {
+      if (!(error instanceof LostFile)) throw error;
+      await state.recordLost(member);
+      count("lostFiles", 1);
+      count("bytesTotal", -member.size);
+      count("membersTotal", -1);
+      return;
+    }
+    run.members.push(member.name);
+    count("membersDone", 1);
+  }
+
+  async function moveUnits(member: ArchiveMember): Promise<void> {
     const { name, size, units } = member;
     if (units.length > 0 && !(await isStillComplete(member))) {
       await destination().begin(name, size);
@@ -131,8 +151,6 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
       await destination().finalize(name);
       await state.record(member, done, true);
     }
-    run.members.push(name);
-    count("membersDone", 1);
   }
 
   /** Since an earlier run has ended the member, somebody may have changed, moved or deleted it. */
@@ -174,18 +192,21 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
 
   async function moveUntilIntact(member: string, unit: ArchiveUnit, content?: Uint8Array): Promise<void> {
     for (let attempt = 1; ; attempt++) {
+      const isSuspect = attempt > 1 && isClinicFile(member);
       const received: CheckedPiece[] = [];
       for (const piece of piecesOf(unit, chunkBytes)) {
         const end = piece.offset + piece.bytes;
         const bytes = content ? content.subarray(piece.offset, end) : await fetchPiece(member, piece);
         await destination().writeAt(member, piece.offset, bytes, signal);
         count("bytesDone", piece.bytes);
-        if (unit.sha256 === null) received.push({ ...piece, sha256: await digest(bytes) });
+        if (unit.sha256 === null || isSuspect) received.push({ ...piece, sha256: await digest(bytes) });
       }
       const fault = await findFault(member, unit.sha256 === null ? received : [unit]);
       if (!fault) return;
       count("refusals", 1);
       count("bytesDone", -unit.bytes);
+      // It was stored as it came, so it is the source that has something else.
+      if (isSuspect && !(await findFault(member, received))) throw new LostFile();
       if (attempt === maxAttempts) {
         const [expected, got] = fault.map((text) => String(text).slice(0, 12));
         throw new Error(`${member}: content check failed (expected ${expected}…, got ${got}…)`);
@@ -197,6 +218,8 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
   async function fetchPiece(member: string, { offset, bytes }: Piece): Promise<Uint8Array> {
     for (let attempt = 1; ; attempt++) {
       if (signal.aborted) throw new Aborted();
+      // Otherwise it is the whole source that can't be read, such as a disk that was unplugged.
+      const isOnlyThis = attempt === maxAttempts && isClinicFile(member) && (await hasManifest());
       try {
         const request = fetcher.getRange(member, offset, offset + bytes - 1, signal);
         const content = await untilAborted(request, signal);
@@ -205,9 +228,33 @@ export async function moveArchive(options: MoveOptions, run: Run): Promise<void>
       } catch (error) {
         if (signal.aborted || isAbort(error)) throw new Aborted();
         count("retries", 1);
+        if (isOnlyThis || (await isGone(member, offset + bytes))) {
+          // What has come of it so far.
+          count("bytesDone", -offset);
+          throw new LostFile();
+        }
         if (attempt === maxAttempts) throw new Error(`${member} @${offset}: ${messageOf(error)}`);
       }
       await waitAfter(attempt);
+    }
+  }
+
+  function hasManifest(): Promise<boolean> {
+    const firstByte = untilAborted(fetcher.getRange(MANIFEST, 0, 0, signal), signal);
+    return firstByte.then(
+      ({ length }) => length === 1,
+      () => false,
+    );
+  }
+
+  /** Whether the source lacks a file, or its end, while it still has the rest of the archive. There is no use in waiting. */
+  async function isGone(member: string, end: number): Promise<boolean> {
+    if (!isClinicFile(member)) return false;
+    const sizeOf = (name: string) => untilAborted(fetcher.head(name), signal);
+    try {
+      return (await sizeOf(MANIFEST)) !== null && ((await sizeOf(member)) ?? 0) < end;
+    } catch {
+      return false;
     }
   }
 

@@ -8,7 +8,11 @@ type MemberState = {
   units: number[];
   /** The destination has confirmed the member's end. Without that, its units are checked again before they count. */
   isFinal?: boolean;
+  /** The source had it no longer, or only damaged. The next run tries it again. */
+  isLost?: boolean;
 };
+
+const hasEnded = (state: MemberState | null | undefined): boolean => Boolean(state?.isFinal || state?.isLost);
 
 /**
  * The state names every member, and an archive may have tens of thousands. Written after each of them, it would be more
@@ -53,15 +57,22 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
     return writing;
   }
 
+  async function note({ name }: ArchiveMember, state: MemberState): Promise<void> {
+    members[name] = state;
+    hasNews = true;
+    if (Date.now() >= nextWriteAt) await write();
+  }
+
   return {
     write,
+    /** Whether an earlier run had come to the member's end. */
+    hasEnded: (member: ArchiveMember): boolean => hasEnded(stateOf(member)),
     isFinal: (member: ArchiveMember): boolean => stateOf(member)?.isFinal === true,
     unitsOf: (member: ArchiveMember): Set<number> => new Set(stateOf(member)?.units),
-    async record({ name, size }: ArchiveMember, units: Set<number>, isFinal = false): Promise<void> {
-      members[name] = { size, units: [...units].sort((a, b) => a - b), isFinal };
-      hasNews = true;
-      if (Date.now() >= nextWriteAt) await write();
-    },
+    record: (member: ArchiveMember, units: Set<number>, isFinal = false): Promise<void> =>
+      note(member, { size: member.size, units: [...units].sort((a, b) => a - b), isFinal }),
+    recordLost: (member: ArchiveMember): Promise<void> =>
+      note(member, { size: member.size, units: [], isLost: true }),
   };
 }
 
@@ -71,7 +82,7 @@ export async function openResumeState(sink: ArchiveSink, jobId: string, isCancel
  */
 export function mayBeComplete(text: string | null, jobId: string): boolean {
   const members = Object.values(readMembers(text, jobId));
-  return members.length > 0 && members.every((member) => member?.isFinal);
+  return members.length > 0 && members.every(hasEnded);
 }
 
 /** Whatever can't be used counts as nothing. The archive is then moved from its start. */

@@ -36,7 +36,8 @@ export const openImportStage = (): Promise<ImportStage> =>
 type SentPiece = { length: number; sha256: string; isIntact: boolean };
 
 /** A piece that didn't arrive intact fails no write. The check of its unit then fails, and the unit is sent again. */
-export function createStagingSink(stageId: string, source: Pick<ImportFolder, "head" | "hash">): ArchiveSink {
+export function createStagingSink(stageId: string, source: Pick<ImportFolder, "hash">): ArchiveSink {
+  const sizes = new Map<string, number>();
   /** By member and offset. */
   const sentPieces = new Map<string, Map<number, SentPiece>>();
 
@@ -65,7 +66,9 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
   }
 
   return {
-    async begin() {},
+    async begin(member, size) {
+      sizes.set(member, size);
+    },
 
     async writeAt(member, offset, bytes, signal) {
       const pieces = sentPieces.get(member) ?? new Map<number, SentPiece>();
@@ -89,11 +92,8 @@ export function createStagingSink(stageId: string, source: Pick<ImportFolder, "h
       return whole?.[1].sha256 ?? source.hash(member, offset, length);
     },
 
-    async finalize(member) {
-      const size = await source.head(member);
-      if (size === null) throw new Error(`cannot finalize ${member}: it is not on disk`);
-      await tell("finish", { member, size });
-    },
+    /** On the disk, the file may have grown since: what belongs to the archive has been sent. */
+    finalize: (member) => tell("finish", { member, size: sizes.get(member) }),
 
     readState: () =>
       post({ op: "state-read", stageId }, async (answer) => {

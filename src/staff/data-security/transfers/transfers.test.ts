@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm, writeFile } from "node:fs/promises";
+import { appendFile, mkdtemp, readFile, rm, truncate, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
@@ -174,6 +174,27 @@ test("a file that was damaged on the disk is never reported as sent", async () =
     phase: "error",
     error: expect.stringContaining("data.ndjson: content check failed"),
   });
+});
+
+test.each<[string, (path: string) => Promise<void>, lostFiles: number]>([
+  ["is gone", (path) => rm(path), 1],
+  ["is cut short", (path) => truncate(path, 400), 1],
+  ["is overwritten", (path) => writeFile(path, new Uint8Array(700)), 1],
+  ["has grown at its end", (path) => appendFile(path, "more"), 0],
+])("an import goes on without a picture that is lost: one that %s", async (_, damage, lostFiles) => {
+  const { engine, sent, directory } = await openImport(new Map(), () => null);
+  const [manifest = "", records = "", picture = ""] = archive.keys();
+  await damage(join(directory, picture));
+  const members = [manifest, records, ...(lostFiles ? [] : [picture])];
+  expect(await engine.run()).toMatchObject({ phase: "done", members });
+  expect(engine.progress.lostFiles).toBe(lostFiles);
+  const orders = sent.flatMap(({ method, init }) =>
+    method === "POST" ? JSON.parse(String(init?.body)) : [],
+  );
+  const finished = orders.filter(({ op }) => op === "finish");
+  expect(finished.map(({ member, size }) => [member, size])).toEqual(
+    members.map((member) => [member, archive.get(member)?.length]),
+  );
 });
 
 test("a staging area that doesn't say how large the pieces may be is not used", async () => {
