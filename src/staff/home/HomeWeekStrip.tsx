@@ -11,6 +11,7 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { countPill, emptyLine } from "../staff-kit/board/board-styles.ts";
 import { boardException } from "../staff-kit/board/booking-state.ts";
 import { byStart, dayKeyOf, dayLabel } from "../staff-kit/board/days.ts";
+import { OtherFile } from "../staff-kit/board/OtherFile.tsx";
 import { StatusChip } from "../staff-kit/board/StatusChip.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { DayTabs, dayTabId } from "./DayTabs.tsx";
@@ -90,6 +91,7 @@ function TodaySummary({ bookings, tz }: { bookings: Reservation[]; tz: string })
           <span>{t.homeNextUp}</span>
           <bdi className={styles.time}>{fmtClock(lang, next.slotStart, tz)}</bdi>
           <strong {...AUTO_DIR}>{inLanguage(next.name, next.nameAr, isAr)}</strong>
+          <OtherFile booking={next} />
         </p>
       )}
       <p className={styles.elsewhere}>{t.homeDetailInBoard}</p>

@@ -9,6 +9,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { emptyLine, exceptionRowEdge, rowBase, stateChip } from "../../staff-kit/board/board-styles.ts";
 import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
+import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
 import { NotesUnread, OlderTag } from "../../staff-kit/notes/NoteMarks.tsx";
 import { noteColor } from "../../staff-kit/notes/note-color.ts";
 import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
@@ -149,6 +150,7 @@ function BookingRow({ kind, booking, tz, onOpenProfile }: BookingRowProps) {
       </span>
       <span className={styles.name}>
         <bdi>{inLanguage(name, nameAr, isAr)}</bdi>
+        <OtherFile booking={booking} />
       </span>
       <bdi className={styles.when}>{fmtClock(lang, slotStart, tz)}</bdi>
     </>

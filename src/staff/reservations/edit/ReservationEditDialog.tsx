@@ -7,6 +7,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
 import { StatusChip } from "../../staff-kit/board/StatusChip.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -36,6 +37,7 @@ export function ReservationEditDialog({ booking, isToMove, onClose }: Reservatio
         <bdi>{inLanguage(name, nameAr, isAr)}</bdi> · {fmtTime(lang, slotStart, zone)}
       </span>
       <StatusChip status={status} />
+      <OtherFile booking={booking} />
     </span>
   );
   return (

@@ -8,6 +8,7 @@ import { telHref } from "../../../kit/tel-href.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { rowSecondary } from "../../staff-kit/board/booking-state.ts";
 import { dayKeyOf, dayLabel } from "../../staff-kit/board/days.ts";
+import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { useRevealed } from "../use-revealed.ts";
@@ -58,6 +59,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
         )}
         <span {...AUTO_DIR}>{name}</span>
       </h4>
+      <OtherFile booking={booking} />
       <p className={styles.what}>
         {service && (
           <span data-role="res-pending-service" {...AUTO_DIR}>
