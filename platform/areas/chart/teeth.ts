@@ -79,7 +79,7 @@ export const chartedTeeth = ({ store }: Platform, patientId: string): ToothRecor
 type ToothCall = Call<Staff, "/api/staff/patients/:id/teeth/:tooth">;
 
 function chartTooth(call: ToothCall): ToothRecord {
-  const { platform, who, path, body } = call;
+  const { platform, path, body } = call;
   const { tooth } = path;
   if (!allTeeth.includes(tooth)) throw badRequest("tooth");
   const patientId = patientRecords.own(call, path.id).id;
@@ -92,10 +92,24 @@ function chartTooth(call: ToothCall): ToothRecord {
   const now = { ...stored, ...besideUnseen(body, stored, given, ["note"]) };
   if (call.isRepeated && before) return before;
 
-  const { status, condition, procedureStatus, surfaces, note } = now;
+  const record = recordOf(call, { ...now, tooth }, before);
+  // A repeated request must not bring back a tooth that was cleared since.
+  if (!call.isRepeated) storeTooth(call, patientId, record);
+  return record;
+}
+
+type Recorder = { platform: Platform; who: Pick<Staff, "clinicId" | "seatId"> };
+type Mark = Pick<ToothRecord, "tooth" | keyof typeof mark>;
+
+/** The tooth's record with this mark. How the tooth was before stays in its history. */
+export function recordOf(
+  { platform, who }: Recorder,
+  { tooth, status, condition, procedureStatus, surfaces, note }: Mark,
+  before?: ToothRecord,
+): ToothRecord {
   const at = platform.clock.iso();
   const entry = { at, by: who.seatId, status, condition, procedureStatus, note };
-  const record = {
+  return {
     tooth,
     status,
     condition,
@@ -107,11 +121,11 @@ function chartTooth(call: ToothCall): ToothRecord {
     updatedBy: who.seatId,
     history: [...(before?.history ?? []), entry].slice(-HISTORY_LENGTH),
   };
-  // A repeated request must not bring back a tooth that was cleared since.
-  if (call.isRepeated) return record;
-  removeTooth(platform, patientId, tooth);
+}
+
+export function storeTooth({ platform, who }: Recorder, patientId: string, record: ToothRecord): void {
+  removeTooth(platform, patientId, record.tooth);
   platform.store.insert("teeth", { ...record, patientId, clinicId: who.clinicId });
-  return record;
 }
 
 function clearTooth(call: ToothCall): { ok: true } {

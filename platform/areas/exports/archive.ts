@@ -29,8 +29,6 @@ export type ArchivedRecord = {
   row: Record<string, unknown>;
   /** For an uploaded file: the digest that is the name of its member. */
   sha256?: string;
-  /** In an archive of a part of the clinic: the record is there only because others name it. */
-  isOnlyNamed?: true;
 };
 
 /** The key of each member's file, by the member's name. */

@@ -89,17 +89,14 @@ export type Row = Record<string, unknown>;
 
 /**
  * The rows in the scope, table by table, archived ones too. They can be put back in this order, because no row names
- * one that comes later. `json` columns are read as their values. With `marked`, the rows of a part of the clinic have
- * `isOnlyNamed`: 1 for those that are there only because others name them.
+ * one that comes later. `json` columns are read as their values.
  */
 export function* recordsOf(
   { store }: Pick<Platform, "store">,
   scope: Scope,
-  marked = false,
 ): Generator<[table: string, rows: Iterable<Row>]> {
   for (const table of exportedTables) {
-    const mark = marked && isPart(scope) && `not coalesce(${ownReason(store, table, scope) ?? 0}, 0)`;
-    const rows = rowsOf<Row>(store, table, scope, mark ? `, ${mark} as isOnlyNamed` : "");
+    const rows = rowsOf<Row>(store, table, scope);
     if (rows) yield [table.name, rows];
   }
 }

@@ -750,7 +750,7 @@ test("each fault of an archive has its outcome", async () => {
   expect(await outcomeOf(archive)).toBe("ok");
 });
 
-test("a patient's archive brings back what is missing or changed, and leaves all else alone", async () => {
+test("a patient's archive brings back what is missing, and leaves all else alone", async () => {
   const clinic = openClinic();
   const { platform } = clinic;
   const { store } = platform;
@@ -767,8 +767,9 @@ test("a patient's archive brings back what is missing or changed, and leaves all
   const reception = clinic.as("reception");
   expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
 
+  // Also the name of today, under which the patient's bookings are.
   expect(store.all("select id, fullName from patients order by rowid")).toEqual([
-    { id: patientId, fullName: "Sara Ali" },
+    { id: patientId, fullName: "Changed" },
     { id: otherId, fullName: "Changed" },
   ]);
   // The number is on another invoice by now.
@@ -780,7 +781,7 @@ test("a patient's archive brings back what is missing or changed, and leaves all
   expect((await reception("GET", "/api/staff/patients")).status).toBe(200);
 });
 
-test("an archive of some days changes no older record that is only named in it", async () => {
+test("an archive of some days changes no record that is here", async () => {
   const clinic = openClinic();
   const { store } = clinic.platform;
   const patientId = putPatient(clinic.platform, { createdAt: "2024-01-01T00:00:00.000Z" });
@@ -792,14 +793,17 @@ test("an archive of some days changes no older record that is only named in it",
   store.run("update visits set notes = 'Changed'");
   expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
   expect(store.get("select mobilePhone from patients")).toEqual({ mobilePhone: "07800000000" });
-  expect(store.get("select id, notes from visits")).toEqual({ id: visitId, notes: "" });
+  expect(store.get("select id, notes from visits")).toEqual({ id: visitId, notes: "Changed" });
   // Or the patient would be reminded again.
   expect(store.get("select remindedAt from reservations")).toEqual({ remindedAt: "just now" });
 });
 
-test.each(["full", "patient"])(
-  "after a restore (%s) patients sign in again, with their number of then, and whoever was shut out stays out",
-  async (scope) => {
+test.each([
+  ["full", "sign in again, with their number of then", 401, "07701234567"],
+  ["patient", "stay signed in, and have their number of today", 200, "07809999999"],
+])(
+  "after a restore (%s) patients %s, and whoever was shut out stays out",
+  async (scope, _what, status, phone) => {
     const clinic = openClinic();
     const reception = clinic.as("reception");
     const [sara, noor] = [
@@ -815,8 +819,8 @@ test.each(["full", "patient"])(
     for (const archive of archives) {
       expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
     }
-    expect((await patient("GET", "/api/portal/me")).status).toBe(401);
-    await signInPatient(clinic);
+    expect((await patient("GET", "/api/portal/me")).status).toBe(status);
+    await signInPatient(clinic, "sara1", phone);
     await expect(signInPatient(clinic, "noor1")).rejects.toThrow("not signed in");
   },
 );

@@ -44,10 +44,10 @@ export function writeArchive(
 
   let rows = 0;
   function* lines(): Generator<string> {
-    for (const [table, records] of recordsOf(source, scope, true)) {
-      for (const { isOnlyNamed, ...row } of records) {
+    for (const [table, records] of recordsOf(source, scope)) {
+      for (const row of records) {
         const sha256 = table === "uploads" ? digests.get(row.key as string) : undefined;
-        const record: ArchivedRecord = { table, row, sha256, isOnlyNamed: isOnlyNamed ? true : undefined };
+        const record: ArchivedRecord = { table, row, sha256 };
         yield `${JSON.stringify(record)}\n`;
         rows++;
       }

@@ -277,8 +277,9 @@ function refuseIntakeFaults(stored: Partial<Narrative>, taken: Partial<Narrative
   }
 }
 
-function changeBaseline(
-  { platform, who }: Call<Staff>,
+/** Stores the changes. The activity log keeps the texts that they replace. */
+export function changeBaseline(
+  { platform, who }: Pick<Call<Staff>, "platform" | "who">,
   patientId: string,
   changes: Partial<Baseline>,
 ): Baseline {

@@ -1,0 +1,133 @@
+// Merges an archive of a patient or of some days into the clinic. What is here is newer: the archive adds what is missing or
+// was deleted, and replaces nothing. Only a patient's own archive also puts the texts of their chart back, see
+// `chart-texts.ts`.
+import { hasText, type VisitTexts } from "../../../src/data/tables/visit-texts.ts";
+import type { Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Store } from "../../core/store.ts";
+import { storageUsage } from "../../core/uploads.ts";
+import { countInvoicesOnFrom, giveInvoiceNo } from "../chart/visits.ts";
+import type { Staff } from "../staff/staff-access.ts";
+import type { ArchivedRecord, ArchiveLabel } from "./archive.ts";
+import { putTextsBack } from "./chart-texts.ts";
+import type { Row } from "./records.ts";
+import { type Storable, storableReader } from "./storable.ts";
+
+type PartOfClinic = {
+  scope: ArchiveLabel["scope"];
+  records: Iterable<ArchivedRecord>;
+  /** The highest that the clinic or the archive knows. */
+  lastInvoiceNo: number;
+};
+
+export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): void {
+  const { store } = platform;
+  const before = storageUsage(platform, who.clinicId);
+  const read = storableReader(store);
+  const added = new Set<unknown>();
+  const deletedVisits = new Map<unknown, Row>();
+  const renumbered: string[] = [];
+  for (const record of archive.records) {
+    const one = read(record);
+    if (!one) continue;
+    const { table, row } = record;
+    const here = findHere(store, one);
+    if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
+    if (here && table === "reservations") keepTakenBack(deletedVisits, row.arrivalVisitId, here);
+    if (here ? !isDeletedSince(table, row, here) : isOutdated[table]?.(row, added)) continue;
+    if (table === "progressImages" && isInSeries(store, row.mediaId)) continue;
+
+    if (here && table === "visits") deletedVisits.set(row.id, here);
+    else if (here) bringBack(store, one);
+    else {
+      added.add(row.id);
+      const isWhole = add(store, one);
+      if (!isWhole && table === "visits") renumbered.push(String(row.id));
+    }
+  }
+  for (const visit of deletedVisits.values()) bringVisitBack(store, visit);
+  countInvoicesOnFrom(platform, who.clinicId, archive.lastInvoiceNo);
+  for (const id of renumbered) giveInvoiceNo(platform, id);
+  const after = storageUsage(platform, who.clinicId);
+  if (after.usedBytes > Math.max(before.usedBytes, after.quotaBytes))
+    throw new Refusal(507, "storage_full", after);
+}
+
+function findHere(store: Store, { table, key, isThisOne }: Storable): Row | undefined {
+  // Of a file that no record has named yet, the archive knows more: it would soon be deleted here.
+  if (table === "uploads") store.run(`delete from uploads where ${isThisOne} and awaitsRecord`, key);
+  return store.get<Row>(`select * from ${table} where ${isThisOne}`, key);
+}
+
+/**
+ * What staff have taken off a list stays off: a bill, the medicines, the cards of coming work, the stock. Bills and what was
+ * paid come back with a deleted visit.
+ */
+const TAKEN_OFF = ["mxItems", "payments", "regimens", "highlights", "inventoryItems", "seats"];
+
+function isDeletedSince(table: string, row: Row, here: Row): boolean {
+  const mark = deletionMark(table);
+  return !TAKEN_OFF.includes(table) && Boolean(here[mark]) && !row[mark];
+}
+
+/** A removed file stays too, but takes up none of the clinic's room. */
+const deletionMark = (table: string) => (table === "uploads" ? "releasedAt" : "archivedAt");
+
+/** Where another step has the place in the treatment plan by now, this one stays in its history. */
+const bringBack = (store: Store, { table, key, isThisOne }: Storable) =>
+  store.run(`update or ignore ${table} set ${deletionMark(table)} = null where ${isThisOne}`, key);
+
+/** Missing records that don't come in. */
+const isOutdated: Record<string, (row: Row, added: Set<unknown>) => boolean> = {
+  // Whoever had hidden a note that is here has shown it again.
+  hiddenNotes: ({ noteId }, added) => !added.has(noteId),
+};
+
+/** Staff took the photo off and put it there again. */
+const isInSeries = (store: Store, mediaId: unknown): boolean =>
+  store.get("select 1 from progressImages where mediaId = ? and archivedAt is null", String(mediaId)) !==
+  undefined;
+
+/** Answers whether the record came in as it was. */
+function add(store: Store, { table, row }: Storable): boolean {
+  try {
+    // Fails when another clinic has a record with this key.
+    store.insert(table, row);
+    return true;
+  } catch (error) {
+    const other = isTaken(error) ? withoutPlace[table]?.(row) : undefined;
+    if (other === undefined) throw error;
+    if (other) store.insert(table, other);
+    return false;
+  }
+}
+
+const SQLITE_CONSTRAINT_UNIQUE = 2067;
+const isTaken = (error: unknown) => Object(error).errcode === SQLITE_CONSTRAINT_UNIQUE;
+
+/** What comes in where a newer record has taken the number or the place; null for nothing. */
+const withoutPlace: Record<string, (row: Storable["row"]) => Storable["row"] | null> = {
+  visits: (row) => ({ ...row, invoiceNo: null }),
+  planSteps: (row) => ({ ...row, archivedAt: row.archivedAt ?? row.createdAt ?? null }),
+  portalUsers: () => null,
+};
+
+/** The empty visit of an arrival that was taken back stays off. */
+function keepTakenBack(deletedVisits: Map<unknown, Row>, visitId: unknown, booking: Row): void {
+  const visit = deletedVisits.get(visitId);
+  if (!visit || booking.arrivalVisitId === visitId) return;
+  // The arrival copies the complaint from the booking.
+  const isEmpty = visit.invoiceNo === null && !hasText({ ...(visit as VisitTexts), chiefComplaint: "" });
+  if (isEmpty) deletedVisits.delete(visitId);
+}
+
+/** With all that was deleted together with it, and without what had been taken off the bill before. */
+function bringVisitBack(store: Store, { id, archivedAt }: Row): void {
+  store.update("visits", String(id), { archivedAt: null });
+  for (const table of ["mxItems", "payments"]) {
+    store.run(
+      `update ${table} set archivedAt = null where visitId = ? and archivedAt >= ?`,
+      ...[String(id), String(archivedAt)],
+    );
+  }
+}

@@ -1,0 +1,197 @@
+import { expect, test } from "vitest";
+import { allergyStateOf } from "../../../src/data/tables/allergies.ts";
+import { openClinic } from "../../clinic-fixture.ts";
+import { storageUsage } from "../../core/uploads.ts";
+import { putBooking, putItem, putPatient, putPayment, putPhoto, putVisit } from "../../records-fixture.ts";
+import { clinics } from "../../seed/people.ts";
+
+const clinicId = clinics.nakhla.id;
+const days = { scope: "range", from: "2025-03-09", to: "2025-03-09" };
+
+/** One patient, and archives of today or of their own. Times differ from step to step. */
+function openChart() {
+  const clinic = openClinic();
+  const { platform } = clinic;
+  const patientId = putPatient(platform);
+  const owner = clinic.as("owner");
+  const ask = async (method: string, path: string, body?: object) => {
+    platform.clock.advance(1000);
+    const answer = await owner(method, path, body);
+    expect([path, answer.status]).toEqual([path, 200]);
+    return answer.body;
+  };
+  /** Makes an archive and answers a function that restores it. */
+  const archive = async (choice: object) => {
+    const asked = await ask("POST", "/api/staff/exports", { format: "v4", ...choice, patientId });
+    await ask("POST", `/api/staff/exports/${asked.id}/resolve`);
+    const order = { jobId: asked.id, recoveryKey: asked.recoveryKey };
+    return async () => expect(await ask("POST", "/api/staff/import/v4", order)).toEqual({ outcome: "ok" });
+  };
+  const all = (sql: string) => platform.store.all<Record<string, unknown>>(sql);
+  const chart = `/api/staff/patients/${patientId}`;
+  return { ...clinic, patientId, chart, ask, archive, all };
+}
+
+const BOTH = [
+  ["some days", days],
+  ["a patient", { scope: "patient" }],
+] as const;
+
+test.each(BOTH)("an archive of %s brings back a deleted visit with its bill", async (_, choice) => {
+  const { platform, patientId, ask, archive, all } = openChart();
+  const visitId = putVisit(platform, patientId, { invoiceNo: 7 });
+  const [filling, wrong] = [putItem(platform, visitId), putItem(platform, visitId)];
+  putPayment(platform, patientId, visitId);
+  const restore = await archive(choice);
+
+  await ask("DELETE", `/api/staff/mx/${wrong}`);
+  const later = await ask("POST", `/api/staff/visits/${visitId}/mx`, {
+    ...{ kind: "procedure", name: "Crown", cost: 90 },
+  });
+  await ask("DELETE", `/api/staff/visits/${visitId}`);
+  for (const _time of [1, 2]) {
+    await restore();
+    expect(all("select id, invoiceNo from visits where archivedAt is null")).toEqual([
+      { id: visitId, invoiceNo: 7 },
+    ]);
+    expect(all("select id from mxItems where archivedAt is null order by rowid")).toEqual([
+      { id: filling },
+      { id: later.id },
+    ]);
+    expect(all("select visitId from payments where archivedAt is null")).toEqual([{ visitId }]);
+  }
+});
+
+test.each(BOTH)("an archive of %s leaves bills, medicines and bookings as they are", async (_, choice) => {
+  const { platform, patientId, ask, archive, all } = openChart();
+  const visitId = putVisit(platform, patientId, { invoiceNo: 1 });
+  const [filling, wrong] = [putItem(platform, visitId), putItem(platform, visitId)];
+  const paymentId = putPayment(platform, patientId, visitId);
+  const [arriving, moved, canceled] = [1, 2, 3].map(() => putBooking(platform, { patientId }));
+  const medicine = { patientId, drugName: "Amoxicillin", duration: "5 days" };
+  const [taken, removed] = [
+    await ask("POST", "/api/staff/regimens", medicine),
+    await ask("POST", "/api/staff/regimens", medicine),
+  ];
+  const restore = await archive(choice);
+
+  await ask("PATCH", `/api/staff/mx/${filling}`, { cost: 70 });
+  await ask("DELETE", `/api/staff/mx/${wrong}`);
+  await ask("DELETE", `/api/staff/patients/${patientId}/invoices/${visitId}/payments?paymentId=${paymentId}`);
+  await ask("PATCH", `/api/staff/regimens/${taken.id}`, { duration: "7 days" });
+  await ask("PATCH", `/api/staff/regimens/${removed.id}`, { archivedAt: platform.clock.iso() });
+  await ask("POST", `/api/staff/reservations/${arriving}/arrive`);
+  await ask("PATCH", `/api/staff/reservations/${canceled}`, { status: "canceled" });
+  platform.store.run(
+    "update reservations set slotStart = '2025-03-20T09:00:00.000Z' where id = ?",
+    moved ?? "",
+  );
+  await ask("PATCH", `/api/staff/patients/${patientId}`, { mobilePhone: "07809999999" });
+  const present = () =>
+    ["mxItems", "payments", "regimens", "reservations", "patients", "visits"].map((table) =>
+      all(`select * from ${table} order by rowid`),
+    );
+  const before = present();
+  await restore();
+  expect(present()).toEqual(before);
+});
+
+test.each(BOTH)(
+  "an archive of %s brings back no visit of an arrival that was taken back",
+  async (_, choice) => {
+    const { platform, patientId, ask, archive, all } = openChart();
+    const booking = { patientId, chiefComplaint: "Toothache" };
+    const [first, second] = [putBooking(platform, booking), putBooking(platform, booking)];
+    for (const id of [first, second]) await ask("POST", `/api/staff/reservations/${id}/arrive`);
+    const restore = await archive(choice);
+    await ask("POST", `/api/staff/reservations/${first}/unarrive`);
+    const [{ id: kept } = {}] = all("select id from visits where archivedAt is null");
+    await ask("DELETE", `/api/staff/visits/${kept}`);
+    await restore();
+    expect(all("select id from visits where archivedAt is null")).toEqual([{ id: kept }]);
+  },
+);
+
+const PENICILLIN = "Penicillin: rash in 2025";
+
+test.each([
+  [days, "No known drug allergy", PENICILLIN, PENICILLIN],
+  [days, "Latex", "", ""],
+  [{ scope: "patient" }, "No known drug allergy", PENICILLIN, PENICILLIN],
+  [{ scope: "patient" }, "None\nLatex", PENICILLIN, `${PENICILLIN}\nLatex`],
+  [{ scope: "patient" }, "Latex", "لا توجد حساسية", "لا توجد حساسية\nLatex"],
+  [{ scope: "patient" }, "NKDA", "", ""],
+])("no archive takes away an allergy or says that there is none: %o, %j, %j", async (choice, ...texts) => {
+  const [then, today, expected] = texts;
+  const { platform, patientId, chart, ask, archive } = openChart();
+  platform.store.insert("baselines", { patientId, drugAllergy: then });
+  const restore = await archive(choice);
+  await ask("PATCH", `${chart}/baseline`, { drugAllergy: today });
+  for (const _time of [1, 2]) {
+    await restore();
+    const { drugAllergy } = await ask("GET", `${chart}/baseline`);
+    expect(drugAllergy).toBe(expected);
+    expect(allergyStateOf(drugAllergy)).toBe(expected ? "danger" : "unrecorded");
+  }
+});
+
+test.each([
+  [{ scope: "patient" }, true],
+  [days, false],
+] as const)("a patient's archive puts the chart's texts back: %o", async (choice, isBack) => {
+  const { platform, patientId, chart, ask, archive, all } = openChart();
+  const ortho = { ortho: { angle: "Class I", overjet: "" } };
+  platform.store.insert("baselines", { patientId, familyHistory: "Diabetes", specialty: ortho });
+  const visitId = putVisit(platform, patientId, { notes: "Old note" });
+  await ask("PUT", `${chart}/teeth/16`, { status: "problem", condition: "caries", note: "Deep" });
+  await ask("PUT", `${chart}/teeth/17`, { status: "watch" });
+  const restore = await archive(choice);
+
+  const newer = { ortho: { angle: "Class II", overjet: "3 mm" } };
+  await ask("PATCH", `${chart}/baseline`, { familyHistory: "", socialHistory: "Smokes", specialty: newer });
+  await ask("PATCH", `/api/staff/visits/${visitId}`, { notes: "New note", referral: "Dr. Noor" });
+  await ask("PUT", `${chart}/teeth/16`, { condition: "missing", note: "" });
+  await ask("DELETE", `${chart}/teeth/17`);
+  await restore();
+  expect(await ask("GET", `${chart}/baseline`)).toMatchObject({
+    familyHistory: isBack ? "Diabetes" : "",
+    // Nothing was written there yet.
+    socialHistory: "Smokes",
+    specialty: { ortho: { angle: isBack ? "Class I" : "Class II", overjet: "3 mm" } },
+  });
+  expect(all("select notes, referral from visits")).toEqual([
+    { notes: isBack ? "Old note" : "New note", referral: "Dr. Noor" },
+  ]);
+  const { teeth } = await ask("GET", `${chart}/teeth`);
+  expect(teeth).toMatchObject([
+    { tooth: "16", condition: isBack ? "caries" : "missing", note: isBack ? "Deep" : "" },
+    { tooth: "17" },
+  ]);
+  expect(teeth[0].history[1]).toMatchObject({ condition: "missing" });
+});
+
+test("deleted notes and photos come back once, and nothing hides them again", async () => {
+  const { platform, patientId, chart, as, ask, archive, all } = openChart();
+  const note = { body: "Calls back", visibility: "shared" };
+  const [seen, deleted] = [
+    await ask("POST", `${chart}/annotations`, note),
+    await ask("POST", `${chart}/annotations`, note),
+  ];
+  await as("dentist")("POST", `/api/staff/annotations/${seen.id}/dismiss`);
+  const [photo, inSeries] = [putPhoto(platform, patientId), putPhoto(platform, patientId)];
+  const { image } = await ask("POST", "/api/staff/progress-images", { patientId, mediaId: inSeries });
+  const used = storageUsage(platform, clinicId);
+  const restore = await archive(days);
+
+  await as("dentist")("DELETE", `/api/staff/annotations/${seen.id}/dismiss`);
+  await ask("DELETE", `/api/staff/annotations/${deleted.id}`);
+  await ask("DELETE", `/api/staff/media/${photo}`);
+  await ask("DELETE", `/api/staff/progress-images/${image.id}`);
+  await ask("POST", "/api/staff/progress-images", { patientId, mediaId: inSeries });
+  await restore();
+  const notes = (await as("dentist")("GET", `${chart}/annotations`)).body;
+  expect(notes).toMatchObject([{ id: seen.id }, { id: deleted.id }]);
+  expect(all("select id from media where archivedAt is null")).toHaveLength(2);
+  expect(all("select mediaId from progressImages where archivedAt is null")).toEqual([{ mediaId: inSeries }]);
+  expect(storageUsage(platform, clinicId)).toEqual(used);
+});
