@@ -126,7 +126,9 @@ export const dataSecurity = {
     "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost. Your colleagues keep their sign-ins and only have to sign in again.",
   dsRkKeepFirst: "To keep what is here now, prepare and download a new archive first.",
   dsRkMerges:
-    "An archive of one patient or a date range puts only its own records back as they were. Everything else stays.",
+    "An archive of one patient or a date range adds what is missing or was deleted. What is here stays as it is.",
+  dsRkChartTexts:
+    "Only a patient’s archive also puts the texts of their chart back as they were. Allergies, sums, payments and medicines stay as they are today.",
   dsRkBusy: "Opening the archive…",
   dsRkMayBeRestored:
     "The clinic may have been restored all the same. Try again to find out: it is restored only once.",
