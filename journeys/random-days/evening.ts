@@ -2,7 +2,7 @@
 import type { Locator, Page } from "@playwright/test";
 import type { Invoice } from "../../src/data/records/billing.ts";
 import { fmtExactMoney, fmtIqd } from "../../src/data/tables/money.ts";
-import { outstandingAcrossInvoices } from "../../src/data/tables/settlement.ts";
+import { balanceOf } from "../../src/data/tables/settlement.ts";
 import type { Clinic, Person } from "../clinic.ts";
 import { pressed } from "./act.ts";
 import { bill, invoiceOf, payments } from "./acts.ts";
@@ -96,7 +96,7 @@ export async function wrongSums(
         paidIqd,
         remainingIqd,
       } = invoices.find(({ visitId }) => visitId === visit.id) ?? {};
-      const amounts = [totalIqd, paidIqd, remainingIqd, outstandingAcrossInvoices(invoices)];
+      const amounts = [totalIqd, paidIqd, remainingIqd, balanceOf(invoices).owedIqd];
       return [fmtExactMoney("ar", totalIqd / 1000), ...amounts.map((amount) => fmtIqd(amount, true))].join(
         ", ",
       );

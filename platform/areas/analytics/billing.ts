@@ -1,7 +1,7 @@
 // Bills: one patient's account, and the revenue of each treatment and drug.
 import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
 import type { Invoice } from "../../../src/data/records/billing.ts";
-import { outstandingAcrossInvoices } from "../../../src/data/tables/settlement.ts";
+import { balanceOf } from "../../../src/data/tables/settlement.ts";
 import type { Call } from "../../core/route.ts";
 import { invoicesOfPatient } from "../billing/invoices.ts";
 import { patientRecords } from "../patients/patients.ts";
@@ -32,7 +32,7 @@ export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
     overallTotals: {
       totalChargedIqd: sumOf("totalIqd"),
       totalPaidIqd: sumOf("paidIqd"),
-      outstandingIqd: outstandingAcrossInvoices(all),
+      outstandingIqd: balanceOf(all).owedIqd,
     },
     charges: invoices.filter(({ lines }) => lines.length > 0).map(toCharge),
     payments: invoices

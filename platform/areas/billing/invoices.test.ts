@@ -40,7 +40,7 @@ test("the clinic's list and a patient's invoices agree, the newest first", async
   const { as, visits, sara, list } = await openBooks();
   const { rows, names, sums } = await list();
   expect(names).toEqual(["empty", "free", "overpaid", "settled", "open"]);
-  expect(sums).toEqual({ filteredTotalIqd: 42_500, matched: 5 });
+  expect(sums).toEqual({ filteredTotalIqd: 42_500, matched: 5, patientCount: 2, attentionCount: 2 });
   expect(rows.at(-1)).toEqual({
     visitId: visits.open,
     invoiceNo: 1,
@@ -116,6 +116,33 @@ test("the filter by state finds the invoices whose settlement is in that state",
     expect(expected.length).toBeGreaterThan(0);
     expect((await list(`?status=${state}`)).rows).toEqual(expected);
   }
+});
+
+test.each([
+  ["", 5, 2, 2],
+  ["?from=2025-03-03", 2, 2, 2],
+  ["?q=sara", 3, 1, 1],
+  ["?q=nobody", 0, 0, 0],
+  ["?status=attention", 2, 2, 2],
+  ["?status=attention&q=omar", 1, 1, 1],
+])("%s counts invoices, patients and what needs attention over all that match", async (query, ...counts) => {
+  const { list } = await openBooks();
+  const [matched, patientCount, attentionCount] = counts;
+  const page = await list(`${query || "?"}&limit=1`);
+  expect(page.sums).toMatchObject({ matched, patientCount, attentionCount });
+  expect(page.rows).toHaveLength(Math.min(matched, 1));
+});
+
+test("only what nobody has paid anything of needs attention, also after a refund", async () => {
+  const { as, visits, sara, list } = await openBooks();
+  const payments = (visitId: string) => `/api/staff/patients/${sara}/invoices/${visitId}/payments`;
+  const money = { amountIqd: 5_000, method: "cash" };
+  await as("owner")("POST", payments(visits.empty), { ...money, kind: "payment" });
+  await as("owner")("POST", payments(visits.open), { ...money, kind: "refund" });
+  expect(await list("?status=attention")).toMatchObject({
+    names: ["free", "open"],
+    sums: { filteredTotalIqd: 12_500, matched: 2, patientCount: 2, attentionCount: 2 },
+  });
 });
 
 test("only the clinic's owner sees the list of its invoices", async () => {

@@ -1,5 +1,5 @@
 // Invoices. Every visit has one, put together from its ledger items and payments whenever it is read.
-import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
+import type { ClinicInvoiceRow, ClinicInvoices, Invoice } from "../../../src/data/records/billing.ts";
 import { INVOICE_PAGE_MAX } from "../../../src/data/tables/invoice-limits.ts";
 import { invoiceNoIn } from "../../../src/data/tables/invoice-words.ts";
 import { SETTLEMENT_STATES, type SettlementState, settle } from "../../../src/data/tables/settlement.ts";
@@ -74,11 +74,14 @@ export const invoiceStates: Record<SettlementState, string> = {
   overpaid: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} < ${PAID_IQD}`,
 };
 
-/** Answers one page of invoices, and the sums and number of all that match. */
+/** By which of them the list can be narrowed. "attention" is `needsAttention` in SQL. */
+const listedStates = { ...invoiceStates, attention: `${PAID_IQD} <= 0` };
+
+/** Answers one page of invoices, and the figures of all that match. Rows of patients are counted faster than ids. */
 function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   const { store } = platform;
   const asked = readFields(Object.fromEntries(query), {
-    status: orNull(oneOf(...SETTLEMENT_STATES)),
+    status: orNull(oneOf(...SETTLEMENT_STATES, "attention" as const)),
     offset: optional((value) => wholeNumber(0)(Number(value)), 0),
     limit: optional((value) => wholeNumber(1, INVOICE_PAGE_MAX)(Number(value)), INVOICE_PAGE_MAX),
   });
@@ -90,7 +93,7 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
     where visits.clinicId = :clinicId and visits.archivedAt is null
       and ${VISIT_DATE} >= :first and ${VISIT_DATE} < :end
       and (${named.sql} or invoiceNo = :invoiceNo)
-      ${asked.status ? `and ${invoiceStates[asked.status]}` : ""}`;
+      ${asked.status ? `and ${listedStates[asked.status]}` : ""}`;
   const values = {
     clinicId: who.clinicId,
     first,
@@ -103,9 +106,11 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
      ${matches} order by ${VISIT_DATE} desc, visits.rowid desc limit :limit offset :offset`,
     { ...values, limit: asked.limit, offset: asked.offset },
   );
-  const sums = store.get<{ filteredTotalIqd: number; matched: number }>(
-    `select coalesce(sum(${TOTAL_IQD}), 0) as filteredTotalIqd, count(*) as matched ${matches}`,
+  const figures = store.get<Omit<ClinicInvoices, "invoices">>(
+    `select coalesce(sum(${TOTAL_IQD}), 0) as filteredTotalIqd, count(*) as matched,
+       count(distinct patients.rowid) as patientCount, coalesce(sum(${listedStates.attention}), 0) as attentionCount
+     ${matches}`,
     values,
   );
-  return { invoices: rows.map(withRemaining), ...sums };
+  return { invoices: rows.map(withRemaining), ...figures };
 }

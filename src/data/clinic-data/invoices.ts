@@ -15,14 +15,14 @@ import { readThroughOp } from "../offline/reads/read-through.ts";
 import { recordPayment } from "../offline/writes/policy/payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
-import type { ClinicInvoiceRow, Invoice } from "../records/billing.ts";
+import type { ClinicInvoiceRow, ClinicInvoices, Invoice } from "../records/billing.ts";
 import type { DayKey, Id } from "../records/session.ts";
 import { noteWork, readAnswer } from "../requests/api-fetch.ts";
 import { newClientRef } from "../requests/client-ref.ts";
 import { clinicNow } from "../requests/clinic-clock.ts";
 import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
-import { withoutPayment } from "../tables/settlement.ts";
+import { needsAttention, withoutPayment } from "../tables/settlement.ts";
 
 export { fmtInvoiceNo, invoicePaymentMethodLabel } from "../tables/invoice-words.ts";
 
@@ -37,17 +37,10 @@ export type InvoiceQuery = {
   q?: string;
   from?: DayKey;
   to?: DayKey;
-  /** "all" for any. */
+  /** "all" for any, "attention" for what `needsAttention`. */
   status?: string;
   offset?: number;
   limit?: number;
-};
-
-export type ClinicInvoices = {
-  invoices: ClinicInvoiceRow[];
-  /** Sum of all that match, also of those on other pages. */
-  filteredTotalIqd: number;
-  matched: number;
 };
 
 /** Null when the server refuses. */
@@ -76,16 +69,20 @@ async function withOwnSums(answer: ClinicInvoices): Promise<ClinicInvoices> {
   const patients = await patientsWithWaiting(answer.invoices);
   if (patients.length === 0) return answer;
   const read = await Promise.all(patients.map((id) => fetchPatientInvoices(id).catch(() => null)));
-  const own = new Map(
+  const known = new Map(
     read.flatMap((invoices) => invoices ?? []).map((invoice) => [invoice.visitId, invoice]),
   );
   const invoices = answer.invoices.map((row) => {
-    const { lineCount, totalIqd, paidIqd, remainingIqd } = own.get(row.visitId) ?? row;
+    const { lineCount, totalIqd, paidIqd, remainingIqd } = known.get(row.visitId) ?? row;
     return { ...row, lineCount, totalIqd, paidIqd, remainingIqd };
   });
   const sumOf = (rows: ClinicInvoiceRow[]) => rows.reduce((sum, { totalIqd }) => sum + totalIqd, 0);
   const filteredTotalIqd = answer.filteredTotalIqd + sumOf(invoices) - sumOf(answer.invoices);
-  return { ...answer, invoices, filteredTotalIqd };
+  const own = { ...answer, invoices, filteredTotalIqd };
+  if (answer.attentionCount === undefined) return own;
+  const urgentIn = (rows: ClinicInvoiceRow[]) => rows.filter(needsAttention).length;
+  const attentionCount = answer.attentionCount + urgentIn(invoices) - urgentIn(answer.invoices);
+  return { ...own, attentionCount };
 }
 
 /**

@@ -35,6 +35,17 @@ export type ClinicInvoiceRow = Omit<Invoice, "lines" | "payments"> & {
   patientNameAr: string;
 };
 
+/** Some of the clinic's invoices, and the figures of all that match, also of those on other pages. */
+export type ClinicInvoices = {
+  invoices: ClinicInvoiceRow[];
+  filteredTotalIqd: number;
+  matched: number;
+  /** Missing on platforms from before an update, as is the next one. */
+  patientCount?: number;
+  /** See `needsAttention`. */
+  attentionCount?: number;
+};
+
 export const PAYMENT_KINDS = ["payment", "refund"] as const;
 
 /** In the order of the buttons. */

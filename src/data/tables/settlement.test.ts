@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Invoice, Payment } from "../records/billing.ts";
-import { outstandingAcrossInvoices, receiptFor, settle, withPayments } from "./settlement.ts";
+import { balanceOf, receiptFor, settle, withPayments } from "./settlement.ts";
 
 test.each([
   [0, 0, 0, "unbilled"],
@@ -64,11 +64,11 @@ test.each<[string, Partial<Payment>, number]>([
   expect([shown?.payments.length, shown?.paidIqd]).toEqual([count, count * 10_000]);
 });
 
-test("only open invoices are owed", () => {
-  const invoices = [
-    { totalIqd: 100_000, paidIqd: 40_000 },
-    { totalIqd: 100_000, paidIqd: 150_000 },
-    { totalIqd: 0, paidIqd: 0 },
-  ];
-  expect(outstandingAcrossInvoices(invoices)).toBe(60_000);
+test.each([
+  ["only open invoices are owed, and what is overpaid is credit", [100, 40], [100, 150], [60, 50]],
+  ["what was paid for treatments that are free now is credit too", [0, 30], [0, 0], [0, 30]],
+  ["who has paid exactly what they had to owes nothing and has no credit", [100, 100], [50, 50], [0, 0]],
+])("%s", (_what, one, other, [owedIqd, creditIqd]) => {
+  const invoices = [one, other].map(([totalIqd = 0, paidIqd = 0]) => ({ totalIqd, paidIqd }));
+  expect(balanceOf(invoices)).toEqual({ owedIqd, creditIqd });
 });

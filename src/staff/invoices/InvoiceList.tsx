@@ -16,21 +16,21 @@ import { useInvoiceTexts } from "./use-invoice-texts.ts";
 
 type InvoiceListProps = {
   read: Read<InvoicePage>;
-  /** Those that are shown; undefined until they are read. */
-  rows: InvoiceRow[] | undefined;
+  /** What is shown; undefined until it is read. */
+  page: InvoicePage | undefined;
   emptyKind: EmptyKind;
   onShowAll: () => void;
   onOpen: (row: InvoiceRow) => void;
 };
 
-export function InvoiceList({ read, rows, emptyKind, onShowAll, onOpen }: InvoiceListProps) {
+export function InvoiceList({ read, page, emptyKind, onShowAll, onOpen }: InvoiceListProps) {
   const { isAr } = useStaff();
   const t = useInvoiceTexts();
   const place = useRef<HTMLDivElement>(null);
   // A paid invoice leaves the list of those that need attention, and a pressed button makes place for rows.
   const lostFocus = useLostFocus(place);
   const verdict = verdictOf(read);
-  const isPartial = read.value !== undefined && read.value.matched > read.value.invoices.length;
+  const rows = page?.invoices;
   return (
     <>
       <div
@@ -47,7 +47,7 @@ export function InvoiceList({ read, rows, emptyKind, onShowAll, onOpen }: Invoic
           <ListReadState verdict={verdict} scope="invoices-list" isAr={isAr} onRetry={read.retry} />
         )}
       </div>
-      {isPartial && <p className={styles.partial}>{t.invRestHidden(INVOICE_PAGE_MAX)}</p>}
+      {page?.isPartial && <p className={styles.partial}>{t.invRestHidden(INVOICE_PAGE_MAX)}</p>}
     </>
   );
 }

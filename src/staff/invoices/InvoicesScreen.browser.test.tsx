@@ -1,7 +1,15 @@
 import { beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
-import { cutNetwork, openPage, refuse, restoreNetwork, server } from "../../data/offline/clinic-fixture.ts";
+import {
+  cutNetwork,
+  noAnswer,
+  openPage,
+  pathOf,
+  refuse,
+  restoreNetwork,
+  server,
+} from "../../data/offline/clinic-fixture.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { ClinicInvoiceRow, Invoice } from "../../data/records/billing.ts";
 import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
@@ -68,6 +76,44 @@ test("a paid invoice leaves those that need attention, and the focus stays at th
   await expect.element(row("Sara Ali")).not.toBeInTheDocument();
   await userEvent.tab();
   await expect.element(row("Huda Salim")).toHaveFocus();
+});
+
+test("the tiles count all that match, and the clinic is asked for those that need attention", async () => {
+  const names = { beyond: "Rana Odeh", settled: "Noor Adil" };
+  const count = { patientCount: 4384, attentionCount: 41 };
+  const invoices = [
+    listed(OWING, "Sara Ali"),
+    listed({ ...OWING, visitId: "v3", paidIqd: 50_250 }, names.settled),
+  ];
+  const all = { invoices, filteredTotalIqd: 9_000_000, matched: 5000, ...count };
+  server.answers[ofMonth] = () => Response.json(all);
+  const urgentOfMonth = ofMonth.replace("&limit", "&status=attention&limit");
+  const urgent = [listed(OWING, "Sara Ali"), listed({ ...OWING, visitId: "v4" }, names.beyond)];
+  const counted = { filteredTotalIqd: 2_060_250, matched: 41, patientCount: 40, attentionCount: 41 };
+  server.answers[urgentOfMonth] = () => Response.json({ invoices: urgent, ...counted });
+  await open();
+  const tile = page.getByRole("button", { name: "Needs attention" });
+  await expect.element(tile).toMatchTextContent(/^Needs attention41/);
+  await expect.element(page.getByText("5000 invoices · 4384 patients")).toBeVisible();
+  expect(server.log.map(pathOf)).not.toContain(urgentOfMonth);
+
+  await tile.click();
+  await expect.element(row(names.beyond)).toBeVisible();
+  await expect.element(row(names.settled)).not.toBeInTheDocument();
+  await expect.element(page.getByText("41 invoices · 40 patients")).toBeVisible();
+
+  // What is paid leaves the list before it is read again.
+  const paid: Invoice = { ...OWING, paidIqd: 50_250, remainingIqd: 0 };
+  server.answers[ofPatient] = () => Response.json({ invoices: [paid] });
+  server.answers[urgentOfMonth] = noAnswer;
+  await row("Sara Ali").click();
+  await expect.element(dialog.getByText("Settled in full")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(row("Sara Ali")).not.toBeInTheDocument();
+  await expect.element(row(names.beyond)).toBeVisible();
+  await expect.element(tile).toMatchTextContent(/^Needs attention40/);
+  await tile.click();
+  await expect.element(row(names.settled)).toBeVisible();
 });
 
 test("an invoice that a colleague has deleted says so, and leaves the list", async () => {

@@ -1,14 +1,13 @@
 // All invoices of the clinic, for its owner: what was billed in a period, which invoices need attention, and any patient's
 // invoice in one search. A row opens the invoice, where payments are taken too.
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import type { Invoice } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
+import { restMovedRows } from "../../kit/moved-rows.ts";
 import { useAfterPause } from "../../kit/use-after-pause.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
-import { useRead } from "../workspace/reads/use-read.ts";
-import { useStaff } from "../workspace/staff-context.tsx";
 import { noteLeftRow, useLeftState } from "../workspace/use-as-left.ts";
 import { useToday } from "../workspace/use-chosen-day.ts";
 import { InvoiceDetailDialog } from "./detail/InvoiceDetailDialog.tsx";
@@ -16,22 +15,14 @@ import { InvoiceList } from "./InvoiceList.tsx";
 import styles from "./InvoicesScreen.module.css";
 import { InvoiceTiles } from "./InvoiceTiles.tsx";
 import { InvoiceToolbar } from "./InvoiceToolbar.tsx";
-import {
-  hasSameSums,
-  type InvoiceRow,
-  loadInvoicePage,
-  needsAttention,
-  summariseInvoiceRows,
-  summaryOfPage,
-  withSums,
-} from "./invoice-rows.ts";
+import { hasSameSums, type InvoiceRow } from "./invoice-rows.ts";
 import { type InvoicePeriod, periodStart } from "./period.ts";
+import { useInvoicePage } from "./use-invoice-page.ts";
 import { useInvoiceTexts } from "./use-invoice-texts.ts";
 
 const SEARCH_PAUSE_MS = 260;
 
 export function InvoicesScreen() {
-  const { lang, isAr } = useStaff();
   const t = useInvoiceTexts();
   const { isPhone } = usePhoneTier();
   const router = useShellRouter();
@@ -43,19 +34,11 @@ export function InvoicesScreen() {
   // A search finds an invoice whenever it was made.
   const period = q ? "all" : chosenPeriod;
   const from = periodStart(period, useToday());
-  const read = useRead(`clinic invoices ${lang} ${from} ${q}`, () => loadInvoicePage({ q, from }, isAr));
-
+  const invoices = useInvoicePage({ q, from }, isAttentionOnly);
+  const { read, page } = invoices;
   const hasFailed = read.value === undefined && read.failure !== undefined;
-  const page = hasFailed ? undefined : read.last;
-  const chosen = useMemo(
-    () => (isAttentionOnly ? page?.invoices.filter(needsAttention) : page?.invoices),
-    [page, isAttentionOnly],
-  );
-  // While another choice is being read, the figures stay, but not the list.
-  const rows = read.value && chosen;
-  const figures = page && chosen && (isAttentionOnly ? summariseInvoiceRows(chosen) : summaryOfPage(page));
   // Somebody who is found may only have no invoice that needs attention.
-  const isNobodyFound = q !== "" && page?.invoices.length === 0;
+  const isNobodyFound = q !== "" && invoices.isNothingFound;
   const emptyKind = isNobodyFound
     ? "search"
     : isAttentionOnly
@@ -78,8 +61,8 @@ export function InvoicesScreen() {
   /** `now` is the invoice as the dialog showed it last, null if it no longer exists. */
   function close(now: Invoice | null | undefined): void {
     open(null);
-    if (now === null) void read.reload();
-    if (opened && now && !hasSameSums(opened, now)) read.change((page) => withSums(page, now));
+    if (now === null) invoices.reload();
+    if (opened && now && !hasSameSums(opened, now)) invoices.change(now);
   }
 
   function openPatient(patientId: Id): void {
@@ -90,13 +73,15 @@ export function InvoicesScreen() {
 
   return (
     <section
+      ref={restMovedRows}
       className={styles.screen}
       data-screen-label="Invoices"
-      data-inv-state={hasFailed ? "error" : !rows ? "loading" : rows.length > 0 ? "ready" : "empty"}
+      data-inv-state={hasFailed ? "error" : !page ? "loading" : page.invoices.length > 0 ? "ready" : "empty"}
     >
       <ScreenHead lede={!isPhone && t.invLede} />
+      {/* While another choice is being read, the figures stay, but not the list. */}
       <InvoiceTiles
-        figures={hasFailed ? null : figures}
+        figures={hasFailed ? null : invoices.last}
         isBehind={read.isLoading}
         periodLabel={periodLabels[period]}
         isAttentionOnly={isAttentionOnly}
@@ -110,7 +95,7 @@ export function InvoicesScreen() {
         search={search}
         onSearch={setSearch}
       />
-      <InvoiceList read={read} rows={rows} emptyKind={emptyKind} onShowAll={showAll} onOpen={open} />
+      <InvoiceList read={read} page={page} emptyKind={emptyKind} onShowAll={showAll} onOpen={open} />
       {opened && (
         <InvoiceDetailDialog key={opened.visitId} inv={opened} onClose={close} onOpenPatient={openPatient} />
       )}

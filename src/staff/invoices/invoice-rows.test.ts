@@ -1,11 +1,12 @@
 import { expect, test } from "vitest";
+import { needsAttention } from "../../data/tables/settlement.ts";
 import {
+  hasUrgentBeyond,
   type InvoicePage,
   type InvoiceRow,
   invoiceRowStatus,
-  needsAttention,
-  summariseInvoiceRows,
-  summaryOfPage,
+  urgentOf,
+  withoutPaid,
   withSums,
 } from "./invoice-rows.ts";
 import { periodStart } from "./period.ts";
@@ -43,21 +44,31 @@ const row = (visitId: string, patientId: string, totalIqd: number, paidIqd: numb
 });
 const page: InvoicePage = {
   invoices: [row("v1", "p1", 50_250, 0), row("v2", "p1", 40_000, 40_000), row("v3", "p2", 10_000, 0)],
-  filteredTotalIqd: 9_000_000,
-  matched: 312,
+  ...{ filteredTotalIqd: 9_000_000, matched: 312, patientCount: 250, attentionCount: 2 },
+  ...{ isPartial: true, isCounted: true },
 };
 
-test("the page's total and count are those of all that match, and chosen rows have their own", () => {
-  const rest = { attentionCount: 2, patientCount: 2 };
-  expect(summaryOfPage(page)).toEqual({ totalIqd: 9_000_000, count: 312, ...rest });
-  const urgent = page.invoices.filter(needsAttention);
-  expect(summariseInvoiceRows(urgent)).toEqual({ totalIqd: 60_250, count: 2, ...rest });
+test("those that need attention have figures of their own, and are complete if no others do", () => {
+  expect(hasUrgentBeyond(page)).toBe(false);
+  expect(hasUrgentBeyond({ ...page, attentionCount: 3 })).toBe(true);
+  const figures = { filteredTotalIqd: 60_250, matched: 2, patientCount: 2, attentionCount: 2 };
+  expect(urgentOf(page)).toMatchObject({ ...figures, isPartial: false });
+  // An older platform counts only what is on the page.
+  expect(urgentOf({ ...page, isCounted: false })).toMatchObject({ ...figures, isPartial: true });
+});
+
+test("an invoice that is paid leaves those that need attention, and their figures", () => {
+  const urgent = { ...urgentOf(page), matched: 341, attentionCount: 341 };
+  const left = withoutPaid(withSums(urgent, row("v3", "p2", 10_000, 5_000)));
+  expect(left.invoices.map(({ visitId }) => visitId)).toEqual(["v1"]);
+  const figures = { filteredTotalIqd: 50_250, matched: 340, patientCount: 1, attentionCount: 340 };
+  expect(left).toMatchObject(figures);
 });
 
 test("an invoice with other sums changes its row and the total, once", () => {
   const now = row("v1", "p1", 60_250, 60_250);
   const changed = withSums(page, now);
   expect(changed.invoices[0]).toEqual(now);
-  expect(changed.filteredTotalIqd).toBe(9_010_000);
+  expect(changed).toMatchObject({ filteredTotalIqd: 9_010_000, matched: 312, attentionCount: 1 });
   expect(withSums(changed, now)).toEqual(changed);
 });

@@ -1,22 +1,27 @@
 // The invoices of the list: how they are read, how each one stands, and what they come to. Whole dinars.
-import {
-  type ClinicInvoices,
-  fetchClinicInvoices,
-  type InvoiceQuery,
-} from "../../data/clinic-data/invoices.ts";
-import type { ClinicInvoiceRow } from "../../data/records/billing.ts";
+import { fetchClinicInvoices, type InvoiceQuery } from "../../data/clinic-data/invoices.ts";
+import type { ClinicInvoiceRow, ClinicInvoices } from "../../data/records/billing.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { INVOICE_PAGE_MAX } from "../../data/tables/invoice-limits.ts";
-import { settle } from "../../data/tables/settlement.ts";
+import { needsAttention, settle } from "../../data/tables/settlement.ts";
 
 /** `patientName` is in the person's language. */
 export type InvoiceRow = Omit<ClinicInvoiceRow, "patientNameAr">;
-export type InvoicePage = Omit<ClinicInvoices, "invoices"> & { invoices: InvoiceRow[] };
+
+type Figures = Required<Omit<ClinicInvoices, "invoices">>;
+
+/** The newest invoices that match, and the figures of all that do. */
+export type InvoicePage = Figures & {
+  invoices: InvoiceRow[];
+  /** Others match too. */
+  isPartial: boolean;
+  /** Platforms from before an update don't count patients and what needs attention. Then the figures know only these rows. */
+  isCounted: boolean;
+};
 
 type Sums = Pick<InvoiceRow, "lineCount" | "totalIqd" | "paidIqd">;
 export type InvoiceStatus = "empty" | "partial" | "paid" | "overpaid" | "unpaid";
 
-/** The newest that match, and the sum and the number of all that do. */
 export async function loadInvoicePage(query: InvoiceQuery, isAr: boolean): Promise<InvoicePage> {
   const answer = await fetchClinicInvoices({ ...query, limit: INVOICE_PAGE_MAX });
   if (!answer) throw new Error("The clinic refused its invoices");
@@ -24,8 +29,17 @@ export async function loadInvoicePage(query: InvoiceQuery, isAr: boolean): Promi
     ...row,
     patientName: inLanguage(row.patientName, patientNameAr, isAr),
   }));
-  return { ...answer, invoices };
+  const isPartial = answer.matched > invoices.length;
+  const isCounted = answer.attentionCount !== undefined;
+  return { ...figuresOf(invoices), ...answer, invoices, isPartial, isCounted };
 }
+
+const figuresOf = (rows: InvoiceRow[]): Figures => ({
+  filteredTotalIqd: rows.reduce((sum, { totalIqd }) => sum + totalIqd, 0),
+  matched: rows.length,
+  patientCount: new Set(rows.map(({ patientId }) => patientId)).size,
+  attentionCount: rows.filter(needsAttention).length,
+});
 
 export function invoiceRowStatus({ lineCount, totalIqd, paidIqd }: Sums): InvoiceStatus {
   const state = lineCount === 0 ? "unbilled" : settle(totalIqd, paidIqd).state;
@@ -38,43 +52,46 @@ export function invoiceRowStatus({ lineCount, totalIqd, paidIqd }: Sums): Invoic
 /** Whether there are sums to show. */
 export const isBilled = ({ lineCount, paidIqd }: Sums): boolean => lineCount > 0 || paidIqd !== 0;
 
-/** Nothing was billed, or nothing paid. */
-export const needsAttention = (row: Sums): boolean => ["empty", "unpaid"].includes(invoiceRowStatus(row));
+/** Whether some that need attention are not on the page. */
+export const hasUrgentBeyond = ({ invoices, attentionCount }: InvoicePage): boolean =>
+  attentionCount > figuresOf(invoices).attentionCount;
 
-export type InvoiceListSummary = {
-  totalIqd: number;
-  count: number;
-  attentionCount: number;
-  patientCount: number;
-};
-
-export const summariseInvoiceRows = (rows: InvoiceRow[]): InvoiceListSummary => ({
-  totalIqd: rows.reduce((sum, { totalIqd }) => sum + totalIqd, 0),
-  count: rows.length,
-  attentionCount: rows.filter(needsAttention).length,
-  patientCount: new Set(rows.map(({ patientId }) => patientId)).size,
-});
-
-/** Sum and number are those of all that match, also of those beyond the page. */
-export const summaryOfPage = ({ invoices, filteredTotalIqd, matched }: InvoicePage): InvoiceListSummary => ({
-  ...summariseInvoiceRows(invoices),
-  totalIqd: filteredTotalIqd,
-  count: matched,
-});
+/** Those on the page that need attention. */
+export function urgentOf(page: InvoicePage): InvoicePage {
+  const invoices = page.invoices.filter(needsAttention);
+  return { ...page, ...figuresOf(invoices), invoices, isPartial: page.isPartial && !page.isCounted };
+}
 
 export const hasSameSums = (a: Sums, b: Sums): boolean =>
   a.lineCount === b.lineCount && a.totalIqd === b.totalIqd && a.paidIqd === b.paidIqd;
 
 /** The page after the charges or payments of one invoice have changed. */
-export function withSums(page: InvoicePage, now: Omit<InvoiceRow, "patientId" | "patientName">): InvoicePage {
+export const withSums = (
+  page: InvoicePage,
+  now: Omit<InvoiceRow, "patientId" | "patientName">,
+): InvoicePage => {
   const { visitId, lineCount, totalIqd, paidIqd, remainingIqd } = now;
-  const before = page.invoices.find((row) => row.visitId === visitId);
-  if (!before) return page;
+  const sums = { lineCount, totalIqd, paidIqd, remainingIqd };
+  return withRows(
+    page,
+    page.invoices.map((row) => (row.visitId === visitId ? { ...row, ...sums } : row)),
+  );
+};
+
+/** A page of invoices that need attention without those that are paid by now. */
+export const withoutPaid = (page: InvoicePage): InvoicePage =>
+  withRows(page, page.invoices.filter(needsAttention));
+
+/** The page's figures change by as much as those of its rows. */
+function withRows(page: InvoicePage, invoices: InvoiceRow[]): InvoicePage {
+  const [before, now] = [figuresOf(page.invoices), figuresOf(invoices)];
+  const changed = (figure: keyof Figures) => page[figure] + now[figure] - before[figure];
   return {
     ...page,
-    filteredTotalIqd: page.filteredTotalIqd + totalIqd - before.totalIqd,
-    invoices: page.invoices.map((row) =>
-      row === before ? { ...row, lineCount, totalIqd, paidIqd, remainingIqd } : row,
-    ),
+    invoices,
+    filteredTotalIqd: changed("filteredTotalIqd"),
+    matched: changed("matched"),
+    patientCount: changed("patientCount"),
+    attentionCount: changed("attentionCount"),
   };
 }

@@ -3,7 +3,7 @@ import type { Invoice } from "../../../../src/data/records/billing.ts";
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { fmtInvoiceNo, UNTITLED_ITEM } from "../../../../src/data/tables/invoice-words.ts";
 import { fmtIqd, fmtQty, iqdUnit } from "../../../../src/data/tables/money.ts";
-import { outstandingAcrossInvoices } from "../../../../src/data/tables/settlement.ts";
+import { balanceOf } from "../../../../src/data/tables/settlement.ts";
 import { INVOICE_WORDS, paymentTable } from "../../billing/documents/invoice-text.ts";
 import { invoicesOfPatient } from "../../billing/invoices.ts";
 import type { Part, PatientFile } from "./parts.ts";
@@ -57,13 +57,12 @@ export function billing(file: PatientFile): Part[] {
     fmtDMY(dateISO, zone),
     ...[totalIqd, paidIqd, remainingIqd].map((dinars) => fmtQty(dinars, isAr)),
   ]);
-  const owed = outstandingAcrossInvoices(invoices);
-  const credit = owed - sumOf(invoices, "remainingIqd");
+  const { owedIqd, creditIqd } = balanceOf(invoices);
   const sums = [
     { name: copy.billed, value: sumOf(invoices, "totalIqd") },
     { name: copy.paid, value: sumOf(invoices, "paidIqd") },
-    { name: copy.remaining, value: owed },
-    ...(credit > 0 ? [{ name: copy.credit, value: credit }] : []),
+    { name: copy.remaining, value: owedIqd },
+    ...(creditIqd > 0 ? [{ name: copy.credit, value: creditIqd }] : []),
   ].map(({ name, value }) => ({ name, value: fmtIqd(value, isAr) }));
   const payments = invoices
     .flatMap((invoice) => invoice.payments)
@@ -80,5 +79,5 @@ export function billing(file: PatientFile): Part[] {
 const invoicesOf = ({ call, patient }: PatientFile): Invoice[] =>
   invoicesOfPatient(call.platform, patient.id);
 
-const sumOf = (invoices: Invoice[], field: "totalIqd" | "paidIqd" | "remainingIqd"): number =>
+const sumOf = (invoices: Invoice[], field: "totalIqd" | "paidIqd"): number =>
   invoices.reduce((sum, invoice) => sum + invoice[field], 0);

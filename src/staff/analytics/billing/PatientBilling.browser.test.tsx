@@ -17,7 +17,7 @@ const ledgerOf = (
   outstandingIqd: number,
   rest: Partial<PatientBillingLedger> = {},
 ): PatientBillingLedger => ({
-  overallTotals: { totalChargedIqd: 0, totalPaidIqd: 0, outstandingIqd },
+  overallTotals: { totalChargedIqd: outstandingIqd, totalPaidIqd: 0, outstandingIqd },
   charges: [],
   payments: [],
   ...rest,
@@ -124,6 +124,15 @@ test("what was paid meanwhile shows when the page is read again, and nothing is 
   reloadScreen();
   await expect.poll(() => shown("ledger-error")).toHaveLength(1);
   expect(owed()).toBe("Outstanding2K IQD");
+});
+
+test("who has credit on one invoice and debts on another is shown both", async () => {
+  const overallTotals = { totalChargedIqd: 300_000, totalPaidIqd: 300_250, outstandingIqd: 100_000 };
+  await show({ getPatientBillingLedger: async () => ledgerOf(0, { overallTotals }) });
+  await choose("Ali Hassan");
+  await expect
+    .poll(() => shown("billing-total").slice(2))
+    .toEqual(["Outstanding100K IQD", "Credit to patient100,250 IQD"]);
 });
 
 test("sums are exact; discounts and refunds are taken off", async () => {

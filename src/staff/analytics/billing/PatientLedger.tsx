@@ -6,6 +6,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { num } from "../../../data/tables/money.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { paymentTexts } from "../../staff-kit/payments/payment-texts.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
@@ -18,7 +19,10 @@ type Entry = PatientBillingLedger["payments"][number];
 export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
   const t = useAnalyticsTexts();
   const { overallTotals, charges, payments } = ledger;
+  const { isAr } = useStaff();
   const { totalChargedIqd, totalPaidIqd, outstandingIqd } = overallTotals;
+  // What is owed, less the credit, is what was charged, less what was paid.
+  const creditIqd = outstandingIqd - (totalChargedIqd - totalPaidIqd);
   return (
     <>
       <dl className={styles.totals}>
@@ -40,6 +44,14 @@ export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
             <Dinars sum={outstandingIqd} />
           </dd>
         </div>
+        {creditIqd > 0 && (
+          <div data-ah-billing-total="credit">
+            <dt>{paymentTexts(isAr).credit}</dt>
+            <dd className={styles.good}>
+              <Dinars sum={creditIqd} />
+            </dd>
+          </div>
+        )}
       </dl>
       <section className={styles.part}>
         <h3>{t.ahChargesTitle}</h3>

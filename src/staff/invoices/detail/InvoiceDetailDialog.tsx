@@ -116,10 +116,15 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
       >
         <style>{pageRule("A4")}</style>
         <InvoiceLines lineCount={inv.lineCount} invoice={invoice} read={invoices} />
-        {invoice ? (
+        {invoice && read.value ? (
           <section className={styles.payments} data-inv-payments="" data-inv-payments-visit={visitId}>
             <h3>{paymentTexts(isAr).section}</h3>
-            <InvoicePaymentsPanel patientId={patientId} invoice={invoice} offersInvoice={false} />
+            <InvoicePaymentsPanel
+              patientId={patientId}
+              invoice={invoice}
+              invoices={read.value}
+              offersInvoice={false}
+            />
           </section>
         ) : (
           !linesFailed && <UnreadPayments invoices={invoices} />

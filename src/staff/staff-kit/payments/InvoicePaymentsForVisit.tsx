@@ -22,9 +22,8 @@ type ForVisitProps = { patientId: Id; visitId: Id; invoices: Read<Invoice[]> };
 export function InvoicePaymentsForVisit({ patientId, visitId, invoices }: ForVisitProps) {
   const { value } = invoices;
   const invoice = value?.find((each) => each.visitId === visitId);
-  if (!invoice) return <UnreadPayments invoices={invoices} />;
-  const isFirst = value?.find(isDue) === invoice;
-  return <FoldingPayments patientId={patientId} invoice={invoice} isFirst={isFirst} />;
+  if (!value || !invoice) return <UnreadPayments invoices={invoices} />;
+  return <FoldingPayments patientId={patientId} invoice={invoice} invoices={value} />;
 }
 
 /** Says in place of a visit's payments that they are still being read, or can't be. Nothing if it has no invoice. */
@@ -57,15 +56,15 @@ const isDue = ({ totalIqd, paidIqd, payments }: Invoice) =>
 type FoldingProps = {
   patientId: Id;
   invoice: Invoice;
-  /** The newest of the patient that isn't settled. */
-  isFirst: boolean;
+  /** All of the patient, the newest first. */
+  invoices: Invoice[];
 };
 
-function FoldingPayments({ patientId, invoice, isFirst }: FoldingProps) {
+function FoldingPayments({ patientId, invoice, invoices }: FoldingProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { visitId, invoiceNo } = invoice;
-  const [isOpen, open] = useState(isFirst);
+  const [isOpen, open] = useState(invoices.find(isDue) === invoice);
   const [wasDue, noteDue] = useState(isDue(invoice));
   // New charges unfold it. It stays open once they are paid: whoever took the money prints the receipt next.
   if (isDue(invoice) !== wasDue) {
@@ -96,7 +95,7 @@ function FoldingPayments({ patientId, invoice, isFirst }: FoldingProps) {
           <Icon name="fold" />
         </button>
       </h5>
-      {isOpen && <InvoicePaymentsPanel patientId={patientId} invoice={invoice} />}
+      {isOpen && <InvoicePaymentsPanel patientId={patientId} invoice={invoice} invoices={invoices} />}
     </section>
   );
 }

@@ -3,7 +3,7 @@
 import { useState } from "react";
 import type { Invoice, Payment } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { settle, withPayments } from "../../../data/tables/settlement.ts";
+import { balanceOf, settle, withPayments } from "../../../data/tables/settlement.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
@@ -19,6 +19,8 @@ import { paymentTexts } from "./payment-texts.ts";
 type PanelProps = {
   patientId: Id;
   invoice: Invoice;
+  /** All of the patient. */
+  invoices: Invoice[];
   /** False where the invoice is printed in another way. */
   offersInvoice?: boolean;
 };
@@ -26,7 +28,7 @@ type PanelProps = {
 /** What lies over the page, if anything. */
 type Opened = { dialog?: Payment["kind"]; receiptOf?: Id; isInvoice?: boolean };
 
-export function InvoicePaymentsPanel({ patientId, invoice, offersInvoice = true }: PanelProps) {
+export function InvoicePaymentsPanel({ patientId, invoice, invoices, offersInvoice = true }: PanelProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { visitId, payments } = invoice;
@@ -108,6 +110,7 @@ export function InvoicePaymentsPanel({ patientId, invoice, offersInvoice = true 
           mode={opened.dialog}
           remainingIqd={sums.remainingIqd}
           paidIqd={sums.paidIqd}
+          creditIqd={balanceOf(invoices).creditIqd}
           onClose={close}
           onRecorded={(payment) => notifyLedgerChanged(patientId, (known) => withPayments(known, [payment]))}
         />

@@ -1,14 +1,15 @@
 import type { Invoice } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtIqd, fmtIqdParts } from "../../../data/tables/money.ts";
-import { outstandingAcrossInvoices } from "../../../data/tables/settlement.ts";
+import { balanceOf } from "../../../data/tables/settlement.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Money } from "./Money.tsx";
 import styles from "./PatientBalanceBadge.module.css";
+import { paymentTexts } from "./payment-texts.ts";
 import { usePatientInvoices } from "./use-patient-invoices.ts";
 
-/** What the patient still owes. Nothing shows for somebody who owes nothing. */
+/** What the patient still owes, and beside it what they have paid too much. Nothing shows where both are 0. */
 export function PatientBalanceBadge({ patientId, size }: { patientId: Id; size?: BadgeSize }) {
   const { value: invoices } = usePatientInvoices(patientId);
   return <BalanceBadge invoices={invoices} size={size} />;
@@ -19,20 +20,42 @@ type BadgeSize = "md" | "sm";
 /** For what has read the patient's invoices already. */
 export function BalanceBadge({ invoices = [], size = "md" }: { invoices?: Invoice[]; size?: BadgeSize }) {
   const { t, isAr } = useStaff();
-  const owed = outstandingAcrossInvoices(invoices);
-  if (owed <= 0) return null;
+  const { owedIqd, creditIqd } = balanceOf(invoices);
+  return (
+    <>
+      {owedIqd > 0 && (
+        <span
+          className={styles.badge}
+          role="img"
+          aria-label={`${t.billingBalanceBadgeAria}: ${fmtIqd(owedIqd, isAr)}`}
+          data-size={size}
+          data-role="billing-balance-badge"
+          data-balance-iqd={owedIqd}
+        >
+          <Icon name="money" />
+          <span data-money-kind="outstanding">{t.billingOutstanding}</span>
+          <Money plain parts={fmtIqdParts(owedIqd, isAr)} />
+        </span>
+      )}
+      <CreditBadge creditIqd={creditIqd} size={size} />
+    </>
+  );
+}
+
+export function CreditBadge({ creditIqd, size = "md" }: { creditIqd: number; size?: BadgeSize }) {
+  const { isAr } = useStaff();
+  const { credit } = paymentTexts(isAr);
+  if (creditIqd <= 0) return null;
   return (
     <span
-      className={styles.badge}
+      className={styles.credit}
       role="img"
-      aria-label={`${t.billingBalanceBadgeAria}: ${fmtIqd(owed, isAr)}`}
+      aria-label={`${credit}: ${fmtIqd(creditIqd, isAr)}`}
       data-size={size}
-      data-role="billing-balance-badge"
-      data-balance-iqd={owed}
+      data-role="billing-credit-badge"
     >
-      <Icon name="money" />
-      <span data-money-kind="outstanding">{t.billingOutstanding}</span>
-      <Money plain parts={fmtIqdParts(owed, isAr)} />
+      <span data-money-kind="credit">{credit}</span>
+      <Money plain parts={fmtIqdParts(creditIqd, isAr)} />
     </span>
   );
 }

@@ -19,6 +19,7 @@ import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { PriceQuestion } from "../ledger/PriceQuestion.tsx";
 import { useAmountQuestion } from "../ledger/use-amount-question.ts";
 import { Money } from "./Money.tsx";
+import { CreditBadge } from "./PatientBalanceBadge.tsx";
 import styles from "./PaymentDialog.module.css";
 import { newPayment, proposedAmount, readPayment, type TypedPayment } from "./payment-entry.ts";
 import { type PaymentTexts, paymentTexts } from "./payment-texts.ts";
@@ -44,6 +45,8 @@ type PaymentDialogProps = {
   mode: Payment["kind"];
   remainingIqd: number;
   paidIqd: number;
+  /** What the patient has paid too much, on whichever invoice. */
+  creditIqd: number;
   onClose: () => void;
   /** Also called when the dialog was closed before the answer came. */
   onRecorded: (payment: Payment) => void;
@@ -150,10 +153,12 @@ export function PaymentDialog(props: PaymentDialogProps) {
         ref={frame}
         title={isRefund ? t.refund : t.record}
         lede={
-          isRefund && (
+          isRefund ? (
             <>
               {t.paidToDate}: <Money plain parts={fmtIqdParts(paidIqd, isAr)} />
             </>
+          ) : (
+            props.creditIqd > 0 && <CreditBadge creditIqd={props.creditIqd} />
           )
         }
         close={{ "aria-label": t.close, disabled: false, "data-first-focus": "" }}

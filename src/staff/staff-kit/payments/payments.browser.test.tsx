@@ -93,6 +93,7 @@ const closeFailure = () => page.getByRole("button", { name: /Hide message|إخف
 const textsOf = (mark: string) => [...document.querySelectorAll(`[${mark}]`)].map((part) => part.textContent);
 const sums = () => textsOf("data-inv-pay-cell");
 const badge = () => textsOf("data-role=billing-balance-badge");
+const credit = () => textsOf("data-role=billing-credit-badge");
 
 test("what is paid shows on the panel and the badge at once, and the last payment can still be printed", async () => {
   await open();
@@ -261,7 +262,7 @@ test("before money is recorded that is no longer owed, the dialog says how much 
   await save.click();
   await expect.element(fault).toMatchTextContent("nothing is owed on this invoice any more");
   await save.click();
-  await isSaid(/^Credit to patient/);
+  await expect.poll(sums).toContain("Credit to patient60,000 IQD");
 });
 
 test("a part of the money that a colleague has recorded too is asked about, also when the clinic can't be read", async () => {
@@ -492,6 +493,24 @@ test("among many visits the newest unsettled one is unfolded, and the others say
   await expect.element(button("Refund")).toBeDisabled();
   // The credit of one invoice pays nothing of another.
   await expect.poll(badge).toEqual(["Outstanding110,000 IQD"]);
+  expect(credit()).toEqual(["Credit to patient10,000 IQD"]);
+});
+
+test("whoever takes a payment sees the credit that the patient has from other visits", async () => {
+  const overpaid = invoice("v2", 100_000, [paid("a", 200_250)]);
+  const invoices = [invoice("v1", 100_000), overpaid];
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices });
+  await open();
+  await button("Record a payment").click();
+  const inDialog = page.getByRole("dialog").getByRole("img", { name: "Credit to patient: 100,250 IQD" });
+  await expect.element(inDialog).toBeVisible();
+  await button("Close").click();
+
+  // Somebody who owes nothing may have credit all the same.
+  invoices.shift();
+  notifyLedgerChanged("p1");
+  await expect.poll(badge).toEqual([]);
+  expect(credit()).toEqual(["Credit to patient100,250 IQD"]);
 });
 
 test("payments that can't be read are not told as none, and can be asked for again", async () => {

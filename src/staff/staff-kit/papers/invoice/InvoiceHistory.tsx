@@ -1,4 +1,4 @@
-// On a detailed invoice: all invoices of the patient, and what they owe in all.
+// On a detailed invoice: all invoices of the patient, what they owe in all, and their credit.
 import type { ReactNode } from "react";
 import type { MxByVisit } from "../../../../data/api/clinic/chart.ts";
 import { fmtInvoiceNo } from "../../../../data/clinic-data/invoices.ts";
@@ -11,6 +11,7 @@ import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { totalIqdOf } from "../../ledger/ledger-lines.ts";
 import type { VisitInvoiceSummary } from "../../ledger/visit-invoices.ts";
 import { Money } from "../../payments/Money.tsx";
+import { paymentTexts } from "../../payments/payment-texts.ts";
 import { PaperFact, PaperFacts } from "../letterhead/PaperFacts.tsx";
 import styles from "./InvoicePaper.module.css";
 import { accountOf } from "./invoice-sums.ts";
@@ -71,7 +72,10 @@ export function InvoiceHistory({ history, mx, invoices = [], shownId, children }
                   <PaperFacts>
                     <PaperFact name={t.invAccCharged}>{money(account.chargedIqd)}</PaperFact>
                     <PaperFact name={t.invAccPaid}>{money(account.paidIqd)}</PaperFact>
-                    <PaperFact name={t.invAccOutstanding}>{money(account.outstandingIqd)}</PaperFact>
+                    <PaperFact name={t.invAccOutstanding}>{money(account.owedIqd)}</PaperFact>
+                    {account.creditIqd > 0 && (
+                      <PaperFact name={paymentTexts(isAr).credit}>{money(account.creditIqd)}</PaperFact>
+                    )}
                   </PaperFacts>
                 </div>
               )}

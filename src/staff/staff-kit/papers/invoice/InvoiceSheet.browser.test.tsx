@@ -137,10 +137,10 @@ test.each([
   await expect.poll(() => amounts("[data-inv-table]")).toEqual(["1,234,500", "12,500"].map(money));
   expect(amounts("[data-inv-tail]")).toEqual([money("1,247,000")]);
   expect(amounts("[data-inv-visits] td:nth-child(4)")).toEqual(["1,247,000", "50,000"].map(money));
-  // Charged, paid, and what is open: the 10,000 that were paid too much on the other visit don't lower it.
+  // Charged, paid, and what is open: the 10,000 that were paid too much on the other visit don't lower it, but are credit.
   await expect
     .poll(() => amounts("[data-inv-account]"))
-    .toEqual(["1,297,000", "307,000", "1,000,000"].map(money));
+    .toEqual(["1,297,000", "307,000", "1,000,000", "10,000"].map(money));
   expect(document.querySelector("[data-inv-status]")?.getAttribute("data-inv-status")).toBe("partial");
 });
 

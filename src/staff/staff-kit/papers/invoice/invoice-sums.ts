@@ -2,7 +2,7 @@
 // that lines, total, payments, history and account agree on one paper.
 import type { MxByVisit } from "../../../../data/api/clinic/chart.ts";
 import type { Invoice } from "../../../../data/records/billing.ts";
-import { outstandingAcrossInvoices, settle } from "../../../../data/tables/settlement.ts";
+import { type Balance, balanceOf, settle } from "../../../../data/tables/settlement.ts";
 import { totalIqdOf } from "../../ledger/ledger-lines.ts";
 
 /** The invoices with the charges that the ledger has now: the two are read one after the other. */
@@ -13,7 +13,7 @@ export const withCharges = (invoices: Invoice[], mx: MxByVisit): Invoice[] =>
     return { ...invoice, totalIqd, remainingIqd };
   });
 
-export type Account = { chargedIqd: number; paidIqd: number; outstandingIqd: number };
+export type Account = Balance & { chargedIqd: number; paidIqd: number };
 
 /** Null until somebody has paid something. */
 export function accountOf(invoices: Invoice[]): Account | null {
@@ -21,7 +21,7 @@ export function accountOf(invoices: Invoice[]): Account | null {
   return {
     chargedIqd: invoices.reduce((sum, { totalIqd }) => sum + totalIqd, 0),
     paidIqd: invoices.reduce((sum, { paidIqd }) => sum + paidIqd, 0),
-    outstandingIqd: outstandingAcrossInvoices(invoices),
+    ...balanceOf(invoices),
   };
 }
 
