@@ -195,3 +195,20 @@ test("deleted notes and photos come back once, and nothing hides them again", as
   expect(all("select mediaId from progressImages where archivedAt is null")).toEqual([{ mediaId: inSeries }]);
   expect(storageUsage(platform, clinicId)).toEqual(used);
 });
+
+test.each(BOTH)("a payment that came back with an archive of %s isn't taken twice", async (_, choice) => {
+  const { platform, patientId, chart, ask, archive, all } = openChart();
+  const visitId = putVisit(platform, patientId);
+  const pay = () =>
+    ask("POST", `${chart}/invoices/${visitId}/payments`, {
+      ...{ kind: "payment", amountIqd: 5000, method: "cash", clientRef: "one" },
+    });
+  const { payment } = await pay();
+  const restore = await archive(choice);
+  // As in an older copy of the clinic.
+  platform.store.exec("delete from payments; delete from clientRefs");
+  await restore();
+  // The device never got an answer.
+  expect((await pay()).payment.id).toBe(payment.id);
+  expect(all("select id from payments")).toEqual([{ id: payment.id }]);
+});

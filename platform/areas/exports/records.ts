@@ -12,6 +12,8 @@ export type ExportedTable = {
   at?: string;
   /** The column that names another record. The row is exported whenever that record is. */
   with?: string;
+  /** The column that names a record of any table. An export of a part of the clinic has the row whenever it has that record. */
+  ofAny?: string;
   /** The clinic's and the patient's column, where they are not called `clinicId` and `patientId`. */
   clinic?: string;
   patient?: string;
@@ -32,7 +34,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "clinics", clinic: "id" },
   { name: "clinicValues" },
   // Devices may repeat their queued writes after a restore, too.
-  { name: "clientRefs" },
+  { name: "clientRefs", ofAny: "recordId" },
   { name: "seats", without: ["userId"] },
   uploads,
   { name: "staffPhotos", with: "seatId" },
@@ -179,8 +181,14 @@ const isIn = (value: string, column: string, { name }: ExportedTable, condition:
   condition && `${value} in (select ${column} from ${name} where ${condition})`;
 
 function belongsTo(store: Store, table: ExportedTable, scope: Scope): string | undefined {
-  const { name, clinic = "clinicId", patient = "patientId", at } = table;
+  const { name, clinic = "clinicId", patient = "patientId", at, ofAny } = table;
   const ofClinic = `${clinic} = :clinicId`;
+  if (ofAny && isPart(scope)) {
+    const reasons = exportedTables
+      .filter((other) => columnsOf(store, other.name).includes("id"))
+      .map((other) => isIn(ofAny, "id", other, conditionFor(store, other, scope)));
+    return `${ofClinic} and (${reasons.filter(Boolean).join(" or ")})`;
+  }
   if ("patientId" in scope) {
     return columnsOf(store, name).includes(patient) ? `${ofClinic} and ${patient} = :patientId` : undefined;
   }
