@@ -40,9 +40,12 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   const settings = structuredClone({ ...defaultSettings, ...given });
   const { dataFolder } = settings;
   if (dataFolder) prepareDataFolder(dataFolder);
+  const files = new Files(dataFolder);
   const platform: Platform = {
-    store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:"),
-    files: new Files(dataFolder),
+    store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:", {
+      beforeCommit: () => files.flushFolders(),
+    }),
+    files,
     clock: new Clock(),
     webPush: settings.webPushKey ? new WebPush(settings.webPushKey, settings.pushServiceHere) : null,
     // Another thread can't reach what is only in this one's memory.

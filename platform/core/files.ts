@@ -3,6 +3,9 @@
 //
 // Whatever may take a while, or fail in the middle, is written among the unfinished files, which have a folder of their
 // own. `finish` moves it to the others. The platform's next start deletes what was left unfinished.
+//
+// A record that names a file must not outlast it in a power cut. So whoever writes a file flushes its bytes before the
+// transaction, or in it if there are few, and the store flushes the changed folders before it commits.
 import { createHash } from "node:crypto";
 import {
   closeSync,
@@ -20,8 +23,9 @@ import {
   writeFileSync,
   writeSync,
 } from "node:fs";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { MEBIBYTE } from "./file-kinds.ts";
+import { flushFile, flushFolder, flushNewFile } from "./flush.ts";
 import { Refusal } from "./refusal.ts";
 
 const PIECE_BYTES = MEBIBYTE;
@@ -55,6 +59,8 @@ export class Files {
   readonly #unfinished: string;
   /** By path; null when the files are on the disk. */
   readonly #memory: Map<string, Uint8Array> | null;
+  /** In these, names were added or moved since the last flush. */
+  readonly #changedFolders = new Set<string>();
 
   constructor(dataFolder: string | null) {
     this.#memory = dataFolder === null ? new Map() : null;
@@ -67,8 +73,16 @@ export class Files {
   #makeFolders(): void {
     if (this.#memory) return;
     for (const folder of [this.#finished, this.#unfinished]) {
-      mkdirSync(folder, { recursive: true, mode: PRIVATE_FOLDER });
+      const isNew = mkdirSync(folder, { recursive: true, mode: PRIVATE_FOLDER });
+      if (isNew) this.#changedFolders.add(dirname(folder));
     }
+  }
+
+  /** For the store, before it commits what names the files. A folder that fails must not fail all later work too. */
+  flushFolders(): void {
+    const changed = [...this.#changedFolders];
+    this.#changedFolders.clear();
+    for (const folder of changed) flushFolder(folder);
   }
 
   /** How much may still be written on the disk. */
@@ -85,14 +99,19 @@ export class Files {
   /** Begins an unfinished file with these bytes. */
   writeUnfinished(key: string, bytes: Uint8Array): void {
     this.refuseWhenFull(bytes.length);
-    this.writeSmall(key, bytes);
+    this.#write(key, bytes, false);
   }
 
-  /** The same for a small file that comes with a record. It may use the room that is kept for records. */
+  /** The same for a small file that comes with a record. It is flushed, and may use the room that is kept for records. */
   writeSmall(key: string, bytes: Uint8Array): void {
+    this.#write(key, bytes, true);
+    if (!this.#memory) this.#changedFolders.add(this.#unfinished);
+  }
+
+  #write(key: string, bytes: Uint8Array, flush: boolean): void {
     const path = join(this.#unfinished, key);
     if (this.#memory) this.#memory.set(path, bytes);
-    else this.#orRemove(path, () => writeFileSync(path, bytes, { mode: PRIVATE_FILE }));
+    else this.#orRemove(path, () => writeFileSync(path, bytes, { mode: PRIVATE_FILE, flush }));
   }
 
   /** Adds to the end of an unfinished file, for those that are too large to hold in memory. */
@@ -109,6 +128,32 @@ export class Files {
       this.#orRemove(path, () => writeFileSync(file, bytes));
     } finally {
       closeSync(file);
+    }
+  }
+
+  /** For files that another thread has written, all at once: the one that records them must not wait for the disk. */
+  flushUnfinished(keys: string[]): void {
+    if (this.#memory) return;
+    try {
+      for (const key of keys) flushFile(join(this.#unfinished, key));
+      flushFolder(this.#unfinished);
+    } catch (error) {
+      throw asRefusal(error);
+    }
+  }
+
+  /** For a file that has come in pieces. Others go on meanwhile. */
+  flushReceived = (key: string): Promise<void> => this.#flush(join(this.#unfinished, key));
+
+  /** The same for one that `writeAt` has written into. */
+  flushWritten = (key: string): Promise<void> => this.#flush(join(this.#finished, key));
+
+  async #flush(path: string): Promise<void> {
+    if (this.#memory) return;
+    try {
+      await flushNewFile(path);
+    } catch (error) {
+      throw asRefusal(error);
     }
   }
 
@@ -132,6 +177,7 @@ export class Files {
     const newPath = join(this.#finished, newKey);
     if (!this.#memory) {
       renameSync(path, newPath);
+      this.#changedFolders.add(this.#finished);
       return;
     }
     const bytes = this.#memory.get(path);

@@ -3,6 +3,7 @@ import { createHash } from "node:crypto";
 import { MAGIC_HEAD_BYTES } from "../../src/data/tables/media-formats.ts";
 import { MEBIBYTE } from "./file-kinds.ts";
 import type { Files } from "./files.ts";
+import { FLUSHED_AT_ONCE } from "./flush.ts";
 import { badRequest, Refusal } from "./refusal.ts";
 
 /** For people who are signed in. Larger bodies would keep everybody waiting while they are parsed. */
@@ -52,6 +53,7 @@ export async function receiveFile(
   const key = crypto.randomUUID();
   const hash = createHash("sha256");
   let bytes = 0;
+  let unflushed = 0;
   let start = new Uint8Array();
   files?.writeUnfinished(key, start);
   try {
@@ -64,8 +66,13 @@ export async function receiveFile(
       }
       hash.update(piece);
       files?.appendUnfinished(key, piece);
+      unflushed += piece.length;
+      if (unflushed < FLUSHED_AT_ONCE) continue;
+      await files?.flushReceived(key);
+      unflushed = 0;
     }
     if (bytes < MAGIC_HEAD_BYTES) checkStart(start);
+    await files?.flushReceived(key);
   } catch (error) {
     files?.removeUnfinished(key);
     throw error;

@@ -68,6 +68,8 @@ export type Rules<Who, Path extends string = string, Prepared = undefined> = {
    * may have changed it since.
    */
   prepare?: (call: Call<Who, Path>) => Promise<Prepared>;
+  /** Waited for once all is stored, and before the answer: slow work that the caller relies on from then on. */
+  complete?: (call: Call<Who, Path>) => Promise<void>;
 };
 
 /** How a record is made, once for each `clientRef`. */
@@ -158,7 +160,7 @@ export function routesFor<Who>(
           }
           const work = async () => {
             const prepared = (await rules.prepare?.(call)) as Prepared;
-            return platform.store.transaction(() => {
+            const answer = platform.store.transaction(() => {
               // Asked again, because the caller's session may have ended while we waited.
               call.who = admit();
               if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(call)) {
@@ -168,6 +170,8 @@ export function routesFor<Who>(
               const answer = handler(call, prepared);
               return answer instanceof Response ? answer : Response.json(answer);
             });
+            await rules.complete?.(call);
+            return answer;
           };
           return await (isAction ? answerOnce(call, work) : work());
         } catch (error) {

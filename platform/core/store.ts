@@ -44,12 +44,17 @@ export class Store {
   #afterwards: (() => void)[] = [];
   #inAnyCase: (() => void)[] = [];
 
-  /** `file` may be ":memory:" in tests. */
-  constructor(file: string, { readOnly = false } = {}) {
+  readonly #beforeCommit: () => void;
+
+  /** `file` may be ":memory:" in tests. When `beforeCommit` fails, nothing of the transaction is stored. */
+  constructor(file: string, { readOnly = false, beforeCommit = () => {} } = {}) {
     this.isReadOnly = readOnly;
+    this.#beforeCommit = beforeCommit;
     // Waits when another process, such as `npm run code`, is at the same file.
     this.#db = new DatabaseSync(file, { timeout: 5000, readOnly });
-    if (!readOnly) this.#db.exec("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
+    // With `synchronous = FULL` all that was committed is still there after a power cut.
+    const settings = "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;";
+    if (!readOnly) this.#db.exec(settings);
     // Up to 64 MB of the file stay in memory. Sums over all visits of a large clinic take twice as long otherwise.
     this.#db.exec("PRAGMA cache_size = -65536;");
   }
@@ -149,6 +154,7 @@ export class Store {
     let result: Result;
     try {
       result = work();
+      this.#beforeCommit();
       this.#db.exec("COMMIT");
     } catch (error) {
       // When the disk is full, SQLite has already rolled back.

@@ -54,6 +54,7 @@ export function checkArchive(
         files.writeUnfinished(waitingKey, content);
       }
     }
+    files.flushUnfinished(returning.map(({ waitingKey }) => waitingKey));
     return { ...archive, returning, lost };
   } catch (error) {
     for (const { waitingKey } of returning) files.removeUnfinished(waitingKey);

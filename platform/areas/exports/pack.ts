@@ -1,5 +1,6 @@
 // Writes the files of an export. That takes long, so it is done on another thread wherever possible.
 import type { ExportJob } from "../../../src/data/records/administration.ts";
+import { FLUSHED_AT_ONCE } from "../../core/flush.ts";
 import { noteDigests } from "../../core/uploads.ts";
 import { writeBackup } from "./backup.ts";
 import type { Source } from "./own-thread.ts";
@@ -36,7 +37,14 @@ export function pack(source: Source, order: Order): Packed {
     const fileKey = crypto.randomUUID();
     members.push({ name, fileKey });
     files.writeUnfinished(fileKey, new Uint8Array());
-    return (bytes) => files.appendUnfinished(fileKey, bytes);
+    let unflushed = 0;
+    return (bytes) => {
+      files.appendUnfinished(fileKey, bytes);
+      unflushed += bytes.length;
+      if (unflushed < FLUSHED_AT_ONCE) return;
+      files.flushUnfinished([fileKey]);
+      unflushed = 0;
+    };
   };
   const removeMembers = () => {
     for (const { fileKey } of members) files.removeUnfinished(fileKey);
@@ -64,6 +72,7 @@ export function pack(source: Source, order: Order): Packed {
       removeMembers();
       return pack(source, order);
     }
+    files.flushUnfinished(members.map(({ fileKey }) => fileKey));
     return { members, sealingKey, lostFiles };
   } catch (error) {
     removeMembers();

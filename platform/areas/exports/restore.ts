@@ -22,6 +22,7 @@ import { ArchiveFault } from "./read-archive.ts";
 import {
   CHUNK_BYTES,
   filesOfStage,
+  flushPiece,
   MAX_STATE_BYTES,
   removeOldStages,
   stageTables,
@@ -39,7 +40,12 @@ export const restore: Area = {
     const staff = staffRoutes(app, platform);
     // The desktop app would go on sending after a 507.
     staff.post(STAGE, useStage, { may: owner, maxBytes: MAX_STATE_BYTES, statusWhenFull: 413 });
-    staff.put(STAGE, storePiece, { may: owner, fileBytes: () => CHUNK_BYTES, statusWhenFull: 413 });
+    staff.put(STAGE, storePiece, {
+      may: owner,
+      fileBytes: () => CHUNK_BYTES,
+      complete: flushPiece,
+      statusWhenFull: 413,
+    });
     staff.create("/api/staff/import/v4", {
       kind: "restore",
       may: owner,

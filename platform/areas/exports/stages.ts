@@ -128,6 +128,14 @@ export function storePiece(call: Call<Staff>): { sha256: string } {
   return { sha256: file.sha256 };
 }
 
+/** The sender never sends a piece again that was answered, so it must outlast a power cut. */
+export async function flushPiece({ platform, headers }: Call<Staff>): Promise<void> {
+  const [stageId, name] = [headers.get("x-stage-id"), headers.get("x-stage-member")];
+  const member = findMember(platform, stageId ?? "", name ?? "");
+  // The stage may have been thrown away meanwhile.
+  if (member) await platform.files.flushWritten(member.fileKey);
+}
+
 function refuseWhenFull({ store, settings }: Platform, stageId: string, more: number): void {
   const sum = store.get<{ used: number }>(
     "select coalesce(sum(bytes), 0) as used from importMembers where stageId = ?",
