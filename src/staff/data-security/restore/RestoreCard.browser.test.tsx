@@ -126,22 +126,21 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
 });
 
 test.each([
-  ["full", true, false],
-  ["patient", false, true],
-  ["folder", true, true],
-] as const)("before a restore the owner reads what it replaces: %s", async (scope, isReplaced, isMerged) => {
+  ["full", [true, false, false]],
+  ["patient", [false, true, true]],
+  ["range", [false, true, false]],
+  ["folder", [true, true, true]],
+] as const)("before a restore the owner reads what it replaces: %s", async (scope, told) => {
   const isFolder = scope === "folder";
   if (isFolder) Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
   // An archive that becomes ready meanwhile doesn't take the folder's place.
   await open({ ...JOB, scope: isFolder ? "full" : scope });
   await field.fill(KEY);
   await expect.element(start).toBeEnabled();
-  const told = start.element().getAttribute("aria-describedby") ?? "";
-  const text = document.getElementById(told)?.textContent ?? "";
-  expect([text.includes("since is lost"), text.includes("Everything else stays")]).toEqual([
-    isReplaced,
-    isMerged,
-  ]);
+  const described = start.element().getAttribute("aria-describedby") ?? "";
+  const text = document.getElementById(described)?.textContent ?? "";
+  const sentences = ["since is lost", "What is here stays", "texts of their chart"];
+  expect(sentences.map((sentence) => text.includes(sentence))).toEqual(told);
 });
 
 test("whoever chooses the folder keeps it when an archive becomes ready on the platform", async () => {

@@ -77,6 +77,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
               {/* A folder's archive is sealed: nobody knows yet what it holds. */}
               {(!job || job.scope === "full") && <p>{texts.dsRkReplaces}</p>}
               {job?.scope !== "full" && <p>{texts.dsRkMerges}</p>}
+              {(!job || job.scope === "patient") && <p>{texts.dsRkChartTexts}</p>}
               {/* A new archive would take the place of the one that is ready here. */}
               {!job && <p>{texts.dsRkKeepFirst}</p>}
             </div>
