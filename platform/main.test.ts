@@ -1,6 +1,6 @@
 // The process that `npm start` runs, from what it prints to how it ends.
 import { type ChildProcess, spawn } from "node:child_process";
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, expect, test, vi } from "vitest";
@@ -106,6 +106,22 @@ test("a second start on a data folder touches nothing, and after a crash the nex
   await running?.ended;
   expect((await startHere()).url).toBeDefined();
   expect(existsSync(upload)).toBe(false);
+});
+
+test("what a power cut left of the small files keeps nobody from starting, and lets no second one in", async () => {
+  const data = join(folder, "after a power cut");
+  mkdirSync(data);
+  const startHere = () => start({ TAVRIN_DATA: data });
+  const damage = (name: string, text: string) => writeFileSync(join(data, name), text);
+  damage("web-push-key.pem", "");
+  damage("tavrin.lock", "\0\0\0".repeat(2000));
+  const running = await startHere();
+  expect(running.url).toBeDefined();
+
+  damage("tavrin.lock", "damaged ".repeat(512));
+  const second = await startHere();
+  expect(second.output).toMatch(/^The data folder .* is in use: Tavrin is already running on it\. [^\n]*\n$/);
+  await running.stop();
 });
 
 test.each([

@@ -48,10 +48,11 @@ function stop(error: unknown): never {
 /** Nothing in the folder is touched while another process uses it. */
 function usingFolder<Result>(dataFolder: string | null, work: () => Result): Result {
   try {
-    const other = dataFolder && takeDataFolder(dataFolder);
-    if (other) {
+    const other = dataFolder ? takeDataFolder(dataFolder) : null;
+    if (other !== null) {
+      const which = other ? `, as process ${other}` : "";
       throw new StartProblem(
-        `The data folder ${dataFolder} is in use: Tavrin is already running on it, as process ${other}. Stop that first, or name another folder in TAVRIN_DATA.`,
+        `The data folder ${dataFolder} is in use: Tavrin is already running on it${which}. Stop that first, or name another folder in TAVRIN_DATA.`,
       );
     }
     return work();

@@ -13,6 +13,7 @@ import type { Platform } from "./core/platform.ts";
 import { receiveFile } from "./core/request-body.ts";
 import { storeFile } from "./core/store.ts";
 import { keepReceived, storedDigest, type Upload } from "./core/uploads.ts";
+import { keptPushKey } from "./core/web-push.ts";
 import { photoWithPlace, pngOf, uploadPicture } from "./pictures-fixture.ts";
 import { putPatient, putPhoto } from "./records-fixture.ts";
 import { clinics } from "./seed/people.ts";
@@ -193,6 +194,13 @@ test("so are an archive, and the files that it brings back", async () => {
   const restored = await owner("POST", "/api/staff/import/v4", { jobId, recoveryKey });
   expect(restored.body).toEqual({ outcome: "ok" });
   expect(await filesAfter(cuts.at(-1) ?? "", clinic)).toEqual([true, true, true, true]);
+});
+
+test("the key that browsers subscribe to is on the disk before any page names it", () => {
+  const folder = newFolder();
+  const key = keptPushKey(folder);
+  const [, file = 0] = disk.names.get(folder)?.find(([name]) => name === "web-push-key.pem") ?? [];
+  expect(Buffer.from(disk.bytes.get(file) ?? "").toString()).toBe(key);
 });
 
 test("a piece of an archive that was received never has to be sent again", async () => {

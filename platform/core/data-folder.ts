@@ -1,6 +1,6 @@
 // Only whoever runs the platform can read what it keeps in its data folder: records, patients' files, exports. (The key
 // for alerts is made private where it is written.)
-import { chmodSync, closeSync, mkdirSync, openSync, readdirSync, statSync } from "node:fs";
+import { chmodSync, closeSync, mkdirSync, openSync, readdirSync, statSync, truncateSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "node:sqlite";
 import { FILE_FOLDERS, PRIVATE_FILE, PRIVATE_FOLDER } from "./files.ts";
@@ -15,22 +15,37 @@ const locks = new Map<string, DatabaseSync>();
 
 /**
  * Keeps other processes from starting on the folder: each would delete what the other has not finished yet. Answers the id of
- * the one that has it already, or null. The lock is SQLite's, so it ends with its process, however that ends.
+ * the one that has it already, 0 when that isn't known, or null. The lock is SQLite's, so it ends with its process, however
+ * that ends.
  */
 export function takeDataFolder(dataFolder: string): number | null {
   if (locks.has(dataFolder)) return null;
   mkdirSync(dataFolder, { recursive: true, mode: PRIVATE_FOLDER });
   const file = join(dataFolder, "tavrin.lock");
   closeSync(openSync(file, "a", PRIVATE_FILE));
+  try {
+    return takeLock(dataFolder, file);
+  } catch {
+    // A power cut can damage it, and nothing in it is worth keeping. It isn't deleted: the lock of a process that still runs
+    // would go with it.
+    truncateSync(file);
+    return takeLock(dataFolder, file);
+  }
+}
+
+function takeLock(dataFolder: string, file: string): number | null {
   const lock = new DatabaseSync(file, { timeout: GIVEN_BACK_WITHIN_MS });
   try {
     lock.exec(`PRAGMA user_version = ${process.pid}; BEGIN IMMEDIATE`);
+    locks.set(dataFolder, lock);
+    return null;
   } catch (error) {
-    if (Object(error).errcode !== SQLITE_BUSY) throw error;
-    return Number(lock.prepare("PRAGMA user_version").get()?.user_version);
+    const isTaken = Object(error).errcode === SQLITE_BUSY;
+    const other = isTaken && lock.prepare("PRAGMA user_version").get()?.user_version;
+    lock.close();
+    if (!isTaken) throw error;
+    return Number(other);
   }
-  locks.set(dataFolder, lock);
-  return null;
 }
 
 /** A folder that is there already may hold other things and be open to others, so its own mode stays. */

@@ -7,7 +7,7 @@ import {
   randomBytes,
   verify,
 } from "node:crypto";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
@@ -47,6 +47,20 @@ test("the platform keeps the key that browsers subscribe to", () => {
   // An uncompressed point on the curve, as browsers take it.
   const point = base64(publicKeyOf(key));
   expect([point.length, point[0]]).toEqual([65, 4]);
+});
+
+test.each([
+  ["empty", () => ""],
+  ["cut off", (key: string) => key.slice(0, key.length / 2)],
+  ["full of zeros", (key: string) => "\0".repeat(key.length)],
+])("a key that is %s after a power cut is made anew, once", (_how, damage) => {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-push-"));
+  ends.push(() => rmSync(folder, { recursive: true }));
+  const lost = keptPushKey(folder);
+  writeFileSync(join(folder, "web-push-key.pem"), damage(lost));
+  const key = keptPushKey(folder);
+  expect(publicKeyOf(key)).toHaveLength(publicKeyOf(lost).length);
+  expect(keptPushKey(folder)).toBe(key);
 });
 
 type Received = { path: string; headers: IncomingHttpHeaders; body: Buffer };

@@ -11,8 +11,9 @@ import {
   randomBytes,
   sign,
 } from "node:crypto";
-import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
+import { writeWhole } from "./flush.ts";
 import { refuseInsideHost } from "./outside-hosts.ts";
 
 /** As the browser gave them: its public key and a secret, in base64url. */
@@ -136,22 +137,30 @@ export function encrypt(
   ]);
 }
 
-/** The platform's private key. It is made once and kept, because the browsers' subscriptions belong to it. */
+/**
+ * The platform's private key. It is made once and kept, because the browsers' subscriptions belong to it. When it is lost or
+ * damaged, they get no alerts until they next open a page, which subscribes them to the new one.
+ */
 export function keptPushKey(dataFolder: string): string {
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const file = join(dataFolder, "web-push-key.pem");
-  try {
-    return readFileSync(file, "utf8");
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== "ENOENT") throw error;
-  }
+  const kept = existsSync(file) ? readFileSync(file, "utf8") : "";
+  if (isPrivateKey(kept)) return kept;
   const { privateKey } = generateKeyPairSync("ec", {
     namedCurve: "prime256v1",
     privateKeyEncoding: { type: "pkcs8", format: "pem" },
     publicKeyEncoding: { type: "spki", format: "pem" },
   });
-  writeFileSync(file, privateKey, { mode: 0o600, flag: "wx" });
+  writeWhole(file, privateKey, 0o600);
   return privateKey;
+}
+
+function isPrivateKey(text: string): boolean {
+  try {
+    return createPrivateKey(text).asymmetricKeyType === "ec";
+  } catch {
+    return false;
+  }
 }
 
 /** The public half in base64url, as the pages are built with it. */
