@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { nameOfOtherFile } from "./name-on-file.ts";
+import { nameOfOtherFile, withNewName } from "./name-on-file.ts";
 
 const booking = {
   patientId: "ahmed",
@@ -18,4 +18,13 @@ test.each([
   [{ ...booking, patientId: null }, null, null],
 ])("%j", (booking, english, arabic) => {
   expect([false, true].map((isAr) => nameOfOtherFile(booking, isAr))).toEqual([english, arabic]);
+});
+
+test.each([
+  [booking, "Noor", "Ahmed Ali"],
+  [booking, "أحمد علي", null],
+  [{ patientId: "sara", name: "Sara Ali", nameAr: "سارة علي" }, "Sarah Ali", "Sara Ali"],
+  [{ patientId: "sara", name: "Sara Ali", nameAr: "سارة علي", fileName: null }, "سارة على", null],
+])("with another name, %j still has the file's own: %s", (named, name, other) => {
+  expect(nameOfOtherFile({ ...named, ...withNewName(named, name) }, false)).toBe(other);
 });

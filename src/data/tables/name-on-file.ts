@@ -12,3 +12,11 @@ export function nameOfOtherFile(booking: Booking, isAr: boolean): string | null 
   if (!booking.patientId || haveSameName([booking.name, booking.nameAr], [fileName, fileNameAr])) return null;
   return inLanguage(fileName, fileNameAr, isAr) || null;
 }
+
+/** The changes of a booking that gets another name. Its file keeps its own. */
+export const withNewName = (booking: Booking, name: string) => ({
+  name,
+  nameAr: "",
+  fileName: booking.fileName ?? booking.name,
+  fileNameAr: booking.fileNameAr ?? booking.nameAr,
+});

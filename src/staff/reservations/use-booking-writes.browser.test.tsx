@@ -1,6 +1,6 @@
 import "../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
@@ -51,12 +51,13 @@ const open = (db: Given["db"] = {}, path = "/app/reservations") =>
 const button = (name: string | RegExp) => page.getByRole("button", { name });
 const arrived = () => page.getByRole("button", { name: "Arrived", exact: true });
 
-async function rename(name: string): Promise<void> {
+async function rename(name: string, answer?: "Yes" | "No"): Promise<void> {
   await button("Edit").click();
-  const dialog = page.getByRole("dialog");
+  const dialog = page.getByRole("dialog", { name: "Edit booking" });
   await dialog.getByRole("button", { name: "Edit details" }).click();
   await dialog.getByLabelText("Full name").fill(name);
   await dialog.getByRole("button", { name: "Confirm" }).click();
+  if (answer) await button(new RegExp(`^${answer}, `)).click();
 }
 
 const told = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
@@ -168,11 +169,54 @@ test("whoever refers a booking to a busy dentist is told who has that time, and 
   await expect.element(page.getByRole("dialog")).toMatchTextContent("Huda");
 });
 
+test.each([
+  ["a name that is only written differently", {}, "Sara Hasan", "Yes", { isSamePatient: true }],
+  ["another person's name", {}, "Mazin", "No", { isSamePatient: false }],
+  [
+    "the file's own name",
+    { name: "Mazin", fileName: "Sara Ali", fileNameAr: "سارة علي" },
+    "ساره علي",
+    undefined,
+    {},
+  ],
+  ["a name without a file", { patientId: null }, "Mazin", undefined, {}],
+] as const)(
+  "%s is saved with the answer to whose it is, where that is asked",
+  async (_what, given, name, answer, sent) => {
+    book = [booking("Huda", { name: "Sara Ali", nameAr: "سارة علي", patientId: "p-sara", ...given })];
+    await open();
+    await rename(name, answer);
+    await told("Details updated");
+    expect(save.mock.calls).toEqual([["Huda", { name, ...sent }]]);
+  },
+);
+
+test("whoever closes the question goes on typing, and nothing that they press in haste answers it", async () => {
+  book = [booking("Huda", { patientId: "p-huda", name: "Huda Ali" })];
+  await open();
+  await rename("Noor");
+  const question = page.getByRole("dialog", { name: "Is it still the same patient?" });
+  await expect.element(question.getByRole("button", { name: /^Yes/ })).toMatchTextContent("File of Huda Ali");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(question).not.toBeInTheDocument();
+  const field = page.getByLabelText("Full name");
+  await field.fill("Noor Ali");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(question).toMatchTextContent("Noor Ali");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(question).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue("Noor Ali");
+  expect(save).not.toHaveBeenCalled();
+});
+
 test("a correction tells in whose file the visit stays when a colleague has just recorded the arrival", async () => {
   book = [booking("Huda", { patientId: "p-huda" })];
-  await open({ updateReservation: (id, changes) => save(id, { ...changes, status: "arrived" }) });
-  await rename("Noor");
+  await open({
+    updateReservation: (id, changes) => save(id, { ...changes, status: "arrived", fileName: "Huda" }),
+  });
+  await rename("Noor", "No");
   await told(/^Details updated — the visit stays in its file/);
+  await expect.element(page.getByRole("article", { name: "Noor" })).toMatchTextContent("File of Huda");
 });
 
 test("a misspelled name is corrected, and only the answer is lost: the patient keeps their file and arrives", async () => {
@@ -184,7 +228,7 @@ test("a misspelled name is corrected, and only the answer is lost: the patient k
     },
     getReservation: async () => book[0] as Reservation,
   });
-  await rename("Huda");
+  await rename("Huda", "Yes");
   await told("Details updated");
   await expect.element(page.getByRole("article", { name: "Huda" })).not.toMatchTextContent("No patient file");
 });
@@ -208,7 +252,7 @@ test.each([
       return { patient: null, visit: null, reservation: await save(id, { status: "arrived" }) };
     },
   });
-  await rename("Noor");
+  await rename("Noor", "No");
   await page.getByRole("dialog").getByRole("button", { name: "Cancel", exact: true }).click();
   const row = page.getByRole("article", { name: "Noor" });
   await expect.element(row).toMatchTextContent("No patient file linked");

@@ -8,7 +8,7 @@ import type { Id, Iso } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { namesAgree } from "../../data/tables/names-agree.ts";
+import { withNewName } from "../../data/tables/name-on-file.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import type { Lang } from "../../shell/boot/language.ts";
@@ -100,6 +100,8 @@ function letArrivalWait(id: Id, saving: Promise<boolean>): Promise<boolean> {
 
 /** False when the last of these changes wasn't saved. */
 export const isSavedByNow = async (id: Id): Promise<boolean> => (await underWay.get(id)) !== false;
+
+const NO_FILE = { patientId: null, fileName: null, fileNameAr: null };
 
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
@@ -244,10 +246,14 @@ export function useBookingWrites() {
     return place(booking, patch, () => send(booking.id, clinician), words);
   }
 
-  /** Takes only what was typed: the rest may have been corrected by a colleague meanwhile. */
+  /**
+   * Takes only what was typed: the rest may have been corrected by a colleague meanwhile. `isSamePatient` is the answer to
+   * `SamePatientQuestion`, where that was asked.
+   */
   async function editBookingContact(
     booking: Reservation,
     typed: { name?: string; phone?: string },
+    isSamePatient?: boolean,
   ): Promise<boolean> {
     const name = typed.name?.trim();
     const phone = typed.phone === undefined ? undefined : parsePhone(typed.phone);
@@ -259,23 +265,25 @@ export function useBookingWrites() {
     const contact = { ...(name && { name }), ...(phone && { mobilePhone: phone.canonical }) };
     if (Object.keys(contact).length === 0) return true;
     const isRenamed = name !== undefined && name !== booking.name;
-    const isSomebodyElse = isRenamed && !namesAgree([name], [booking.name, booking.nameAr]);
+    const isSomebodyElse = isRenamed && isSamePatient === false;
     // As the clinic does. The other form of the name, and the file, were those of whom the booking was for.
     const patch = {
       ...contact,
-      ...(isRenamed && { nameAr: "" }),
-      ...(isSomebodyElse && !isArrivedStatus(booking.status) && { patientId: null }),
+      ...(isRenamed && withNewName(booking, name)),
+      ...(isSomebodyElse && !isArrivedStatus(booking.status) && NO_FILE),
     };
     /** A colleague may have recorded the arrival a moment before. */
     let isInFile = false;
     const send = async () => {
       const edit = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
-      const { status, ...details } = await edit(booking.id, contact).catch(async (error) => {
-        // Perhaps only the answer was lost. Which file the booking has now, nobody but the clinic knows.
-        const present = await db.getReservation(booking.id).catch(() => null);
-        if (!present || !isSame(present, { ...present, ...contact })) throw error;
-        return present;
-      });
+      const { status, ...details } = await edit(booking.id, { ...contact, isSamePatient }).catch(
+        async (error) => {
+          // Perhaps only the answer was lost. Which file the booking has now, nobody but the clinic knows.
+          const present = await db.getReservation(booking.id).catch(() => null);
+          if (!present || !isSame(present, { ...present, ...contact })) throw error;
+          return present;
+        },
+      );
       isInFile = isSomebodyElse && status === "arrived" && details.patientId !== null;
       void changeBookingInCopies(booking.id, details);
       return details;

@@ -38,9 +38,10 @@ export function BookingForms(props: BookingFormsProps) {
       return (
         <ContactForm
           {...common}
+          booking={booking}
           value={{ ...contact, ...form.value }}
           onChange={(value) => edit({ what: "contact", value: changesOf(contact, value) })}
-          onSubmit={() => save(() => editBookingContact(booking, form.value))}
+          onSubmit={(isSamePatient) => save(() => editBookingContact(booking, form.value, isSamePatient))}
         />
       );
     case "reschedule":

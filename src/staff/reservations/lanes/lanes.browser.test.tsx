@@ -373,6 +373,22 @@ test("a corrected phone doesn't undo the name that a colleague corrects meanwhil
   expect(book[0]).toMatchObject({ name: "Huda Karim", mobilePhone: "9647005550199" });
 });
 
+test("whoever gives a booking from the web site another name says whose it is", async () => {
+  book = [{ ...booking("Huda", 2), patientId: "p-huda" }];
+  const editBookingContact = vi.fn(async (id: string, contact: Partial<Reservation>) =>
+    save(id, { ...contact, fileName: "Huda" }),
+  );
+  await openLanes({ editBookingContact });
+  await press("Huda", "Edit");
+  await press("Huda", "Edit details");
+  await page.getByRole("textbox", { name: "Full name" }).fill("Huda Karim");
+  await press("Huda", "Confirm");
+  await page.getByRole("button", { name: /^Yes, only written differently/ }).click();
+  await told("Details updated");
+  expect(editBookingContact).toHaveBeenCalledWith("Huda", { name: "Huda Karim", isSamePatient: true });
+  await expect.element(card("Huda Karim")).toMatchTextContent("File of Huda");
+});
+
 test("times and dentists that were left alone follow what a colleague changes meanwhile, and aren't sent", async () => {
   book = [booking("Huda", 2)];
   await openLanes();
