@@ -9,14 +9,20 @@ type Booking = Pick<Reservation, "patientId" | "name" | "nameAr" | "fileName" | 
 /** The name on the booking's file; null where the booking has the same name, or no file. */
 export function nameOfOtherFile(booking: Booking, isAr: boolean): string | null {
   const [fileName, fileNameAr] = [booking.fileName ?? "", booking.fileNameAr ?? ""];
-  if (!booking.patientId || haveSameName([booking.name, booking.nameAr], [fileName, fileNameAr])) return null;
-  return inLanguage(fileName, fileNameAr, isAr) || null;
+  const shown = inLanguage(fileName, fileNameAr, isAr);
+  if (!booking.patientId || !shown) return null;
+  return haveSameName([booking.name, booking.nameAr], [fileName, fileNameAr]) ? null : shown;
 }
+
+/** The names on the booking's file. The platform only sends them where the booking has others. */
+export const namesOnFile = ({ name, nameAr, fileName, fileNameAr }: Booking) => ({
+  fileName: fileName ?? name,
+  fileNameAr: fileNameAr ?? nameAr,
+});
 
 /** The changes of a booking that gets another name. Its file keeps its own. */
 export const withNewName = (booking: Booking, name: string) => ({
   name,
   nameAr: "",
-  fileName: booking.fileName ?? booking.name,
-  fileNameAr: booking.fileNameAr ?? booking.nameAr,
+  ...namesOnFile(booking),
 });

@@ -26,8 +26,8 @@ import type { QueueRow as Row } from "./queue-rows.ts";
 import { RELOAD_MS } from "./use-finance-queue.ts";
 
 const COPY = {
-  en: { unread: "The bill could not be read yet" },
-  ar: { unread: "لم تُحمّل فواتيره بعد" },
+  en: { unread: "The bill could not be read yet", bookedAs: "Booked as" },
+  ar: { unread: "لم تُحمّل فواتيره بعد", bookedAs: "الحجز باسم" },
 };
 
 const READS_AT_ONCE = 4;
@@ -39,7 +39,7 @@ const inTurn = createTurns(READS_AT_ONCE);
 type QueueRowProps = Row & { isOpened: boolean; onOpen: (patient: Patient) => void };
 
 export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
-  const { patient, name, arrivedAt, isOpened, onOpen } = props;
+  const { patient, name, bookedAs, arrivedAt, isOpened, onOpen } = props;
   const { t, lang } = useStaff();
   const zone = useClinicZone();
   const [row, isInView] = useInView<HTMLLIElement>(AHEAD);
@@ -68,6 +68,11 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
             </span>
             {total > 0 && <span className={styles.total}>{fmtExactMoney(lang, total / 1000)}</span>}
           </span>
+          {bookedAs && (
+            <span className={styles.bookedAs}>
+              {COPY[lang].bookedAs} <bdi {...AUTO_DIR}>{bookedAs}</bdi>
+            </span>
+          )}
           <span className={styles.line}>
             {arrivedAt && (
               <span className={styles.arrived}>

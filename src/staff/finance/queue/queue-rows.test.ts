@@ -3,7 +3,7 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { localInputToISO } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
-import { queueDays, queueRows } from "./queue-rows.ts";
+import { patientsAsBooked, queueDays, queueRows } from "./queue-rows.ts";
 
 // It is still the 4th where this test runs.
 const zone = "Pacific/Auckland";
@@ -38,6 +38,15 @@ test.each([
   ["nobody who comes tomorrow", [booking("Ali", 1, "00:00")], []],
 ])("lists %s", (_what, bookings, expected) => {
   expect(listed(bookings)).toEqual(expected);
+});
+
+test("whoever has arrived under another name is listed by the name on the file, which says whose the bill is", () => {
+  const mazin = { ...booking("Ali", 0, "10:00"), name: "Mazin", nameAr: "", fileName: "Ali", fileNameAr: "" };
+  const bookings = [{ ...booking("Ali", 0, "09:00"), name: "Ali", nameAr: "" }, mazin];
+  for (const known of [patients, patientsAsBooked(bookings)]) {
+    const rows = queueRows({ patients: known, bookings, isSearch: false, isAr: false }, days);
+    expect(rows).toMatchObject([{ name: "Ali", bookedAs: "Mazin" }]);
+  }
 });
 
 test("a search lists everybody found: today's arrivals, then recent visitors, then the rest by name", () => {

@@ -6,6 +6,7 @@ import type { DayKey, Id } from "../../../data/records/session.ts";
 import { spanOfDays } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { nameOfOtherFile, namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 
 const RECENT_DAYS = 30;
@@ -16,6 +17,8 @@ export type QueueRow = {
   name: string;
   /** Start of today's booking. */
   arrivedAt?: number;
+  /** Today's booking has another name than the file. */
+  bookedAs?: string;
   /** The last visit before today. */
   recentAt?: number;
 };
@@ -28,25 +31,30 @@ export function queueDays(today: DayKey, zone: string): QueueDays {
   return { recentFrom: Date.parse(recent.from), today: Date.parse(from), tomorrow: Date.parse(to) };
 }
 
+type Arrival = { id: Id; at: number; booking: Reservation };
+
 /** The patients who came from one time until another, in milliseconds since the epoch. */
-export const arrivalsOf = (bookings: Reservation[], from: number, until: number): { id: Id; at: number }[] =>
-  bookings.flatMap(({ patientId: id, status, slotStart }) => {
+export const arrivalsOf = (bookings: Reservation[], from: number, until: number): Arrival[] =>
+  bookings.flatMap((booking) => {
+    const { patientId: id, status, slotStart } = booking;
     const at = Date.parse(slotStart);
-    return id && isArrivedStatus(status) && at >= from && at < until ? { id, at } : [];
+    return id && isArrivedStatus(status) && at >= from && at < until ? { id, at, booking } : [];
   });
 
-/** As their bookings name them, which is soon known. The list of all patients takes a slow phone long to read. */
+/** As their bookings know them, which are soon read. The list of all patients takes a slow phone long to read. */
 export const patientsAsBooked = (bookings: Reservation[]): Patient[] => [
   ...new Map(
-    bookings.flatMap(({ patientId: id, name, nameAr, mobilePhone, sex }) => {
+    bookings.flatMap((booking) => {
+      const { patientId: id, mobilePhone, sex } = booking;
       if (!id) return [];
+      const { fileName: fullName, fileNameAr: fullNameAr } = namesOnFile(booking);
       const unknown = {
         age: null,
         dentalConditionCategory: "",
         dentalConditionCategoryAr: "",
         createdAt: "",
       };
-      return [[id, { ...unknown, id, fullName: name, fullNameAr: nameAr, mobilePhone, sex }] as const];
+      return [[id, { ...unknown, id, fullName, fullNameAr, mobilePhone, sex }] as const];
     }),
   ).values(),
 ];
@@ -54,7 +62,14 @@ export const patientsAsBooked = (bookings: Reservation[]): Patient[] => [
 type QueueSources = { patients: Patient[]; bookings: Reservation[]; isSearch: boolean; isAr: boolean };
 
 export function queueRows({ patients, bookings, isSearch, isAr }: QueueSources, days: QueueDays): QueueRow[] {
-  const arrived = new Map(arrivalsOf(bookings, days.today, days.tomorrow).map(({ id, at }) => [id, at]));
+  const ofToday = arrivalsOf(bookings, days.today, days.tomorrow);
+  const arrived = new Map(ofToday.map(({ id, at }) => [id, at]));
+  const underOtherNames = ofToday.filter(({ booking }) => nameOfOtherFile(booking, isAr));
+  const bookedAs = (patient: Patient) =>
+    underOtherNames
+      .filter(({ id }) => id === patient.id)
+      .map(({ booking }) => inLanguage(booking.name, booking.nameAr, isAr))
+      .join(" · ");
   const recent = new Map<Id, number>();
   for (const { id, at } of arrivalsOf(bookings, days.recentFrom, days.today)) {
     recent.set(id, Math.max(at, recent.get(id) ?? 0));
@@ -67,6 +82,7 @@ export function queueRows({ patients, bookings, isSearch, isAr }: QueueSources, 
       patient,
       name: inLanguage(patient.fullName, patient.fullNameAr, isAr),
       arrivedAt: arrived.get(patient.id),
+      bookedAs: bookedAs(patient),
       recentAt: recent.get(patient.id),
     }))
     .sort(
