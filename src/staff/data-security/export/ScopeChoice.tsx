@@ -1,14 +1,13 @@
 // Says what to export: the whole clinic, one patient, or some days.
 import { EXPORT_SCOPES } from "../../../data/records/administration.ts";
 import type { Patient } from "../../../data/records/patients.ts";
-import { inLanguage } from "../../../data/tables/in-language.ts";
-import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type Read, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { namesOf } from "../patient-names.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./ScopeChoice.module.css";
 import type { ExportChoice } from "./use-export-jobs.ts";
@@ -84,17 +83,4 @@ export function ScopeChoice({ choice, onChange, patients }: ScopeChoiceProps) {
       )}
     </div>
   );
-}
-
-/** Namesakes have their phone number too, so that nobody gets the file of another patient. */
-function namesOf(patients: Patient[], isAr: boolean): [id: string, name: string][] {
-  const names = patients.map((patient) => inLanguage(patient.fullName, patient.fullNameAr, isAr));
-  const counts = new Map<string, number>();
-  for (const name of names) counts.set(name, (counts.get(name) ?? 0) + 1);
-  return patients.map(({ id, mobilePhone }, place) => {
-    const name = names[place] ?? "";
-    const isShared = (counts.get(name) ?? 0) > 1 && mobilePhone;
-    // The marks keep the number from left to right in an Arabic line.
-    return [id, isShared ? `${name} · \u2066${formatPhoneDisplay(mobilePhone)}\u2069` : name];
-  });
 }

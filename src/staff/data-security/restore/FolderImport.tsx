@@ -1,6 +1,7 @@
 // Takes an archive from a folder on this computer, and sends it to the platform ahead of the restore.
 import { Fragment, useRef } from "react";
 import { toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
+import { counted } from "../../../data/tables/counted.ts";
 import { fmtBytes } from "../../../data/tables/sizes.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
@@ -12,6 +13,24 @@ import { TransferError, TransferMeter, WAITS_FOR, waysOn } from "../TransferMete
 import type { ArchiveFacts, useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./FolderImport.module.css";
+
+const COPY = {
+  en: {
+    lost: counted("en", {
+      one: "1 file is missing or damaged in this archive. All the rest can be restored.",
+      other: "{n} files are missing or damaged in this archive. All the rest can be restored.",
+    }),
+  },
+  ar: {
+    lost: counted("ar", {
+      one: "ملف واحد مفقود أو تالف في هذا الأرشيف. يمكن استعادة كل ما عداه.",
+      two: "ملفان مفقودان أو تالفان في هذا الأرشيف. يمكن استعادة كل ما عداهما.",
+      few: "{n} ملفات مفقودة أو تالفة في هذا الأرشيف. يمكن استعادة كل ما عداها.",
+      many: "{n} ملفاً مفقودة أو تالفة في هذا الأرشيف. يمكن استعادة كل ما عداها.",
+      other: "{n} ملف مفقودة أو تالفة في هذا الأرشيف. يمكن استعادة كل ما عداها.",
+    }),
+  },
+};
 
 export type ArchiveImport = ReturnType<typeof useArchiveImport>;
 
@@ -30,7 +49,7 @@ const STATE: Partial<Record<TransferPhase, "dsRkSent" | "dsArchPaused">> = {
 const NOT_BEGUN = { connection: "dsRkUnreached", server: "dsRkServerDown" } as const;
 
 export function FolderImport({ folder, isRestoring }: FolderImportProps) {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const texts = useDataSecurityTexts();
   const { progress, busy, archive } = folder;
   const { phase, error } = progress;
@@ -50,6 +69,7 @@ export function FolderImport({ folder, isRestoring }: FolderImportProps) {
         <>
           <Facts archive={archive} />
           <TransferMeter label={texts.dsRkSending} progress={progress} data-ds-import-counts="" />
+          {progress.lostFiles > 0 && <p data-ds-import-lost="">{COPY[lang].lost(progress.lostFiles)}</p>}
         </>
       )}
       {error && <TransferError advice={advice()} error={error} data-ds-import-error="" />}

@@ -108,7 +108,7 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
       { fullName: "Noor Ali", linked: false },
       { fullName: "Omar Hadi", linked: false },
     ];
-    return Response.json({ outcome: "ok", lostFiles: 2 });
+    return Response.json({ outcome: "ok" });
   };
   await open(JOB);
   // In Baghdad it was the next day.
@@ -116,7 +116,6 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
   await field.fill(KEY);
   await start.click();
   await expect.element(page.getByText("Your clinic is back.")).toBeVisible();
-  await expect.element(page.getByText("2 of the clinic’s files are not in this backup")).toBeVisible();
   await expect.element(page.getByText("Noor Ali, Omar Hadi", { exact: true })).toBeVisible();
   await expect.element(field).toHaveValue("");
   await expect.element(start).toBeDisabled();

@@ -10,6 +10,7 @@ import { RecoveryOutcome } from "../recovery-key/RecoveryOutcome.tsx";
 import { useArchiveImport } from "../transfers/use-archive-import.ts";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import { type ArchiveImport, FolderImport } from "./FolderImport.tsx";
+import { LostPictures } from "./LostPictures.tsx";
 import styles from "./RestoreForm.module.css";
 import type { RestoreSource } from "./restore-clinic.ts";
 import { SignInsPanel } from "./SignInsPanel.tsx";
@@ -101,7 +102,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
         <div ref={isRestored ? outcome : undefined} tabIndex={-1} className={styles.outcome}>
           <RecoveryOutcome outcome={answer.outcome} />
           {Boolean(answer.lostFiles) && (
-            <p data-ds-recovery-lost="">{texts.dsLostFiles(answer.lostFiles ?? 0)}</p>
+            <LostPictures files={answer.lostFiles ?? 0} lost={answer.lost ?? []} />
           )}
           {!answer.outcome && answer.mayBeRestored && <p>{texts.dsRkMayBeRestored}</p>}
           {(isRestored || answer.outcome === RECOVERY_OUTCOMES.LEGACY_KEK) && <SignInsPanel />}

@@ -1,6 +1,6 @@
 // Asks the platform to bring the clinic's data back.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../../data/device-storage.ts";
-import type { Id } from "../../../data/records/session.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
 import { readAnswerOrNull } from "../../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
@@ -27,9 +27,13 @@ export type RestoreAnswer = {
   outcome: RestoreOutcome | null;
   /** Without an answer, the clinic may have been restored all the same. */
   mayBeRestored: boolean;
-  /** So many of the clinic's files were lost when the archive was made. */
+  /** So many of the clinic's files are sound neither in the archive nor here. */
   lostFiles?: number;
+  /** Those of them that belong to a patient, by the day when they were added. */
+  lost?: LostPicture[];
 };
+
+export type LostPicture = { patientId: Id; date: DayKey };
 
 export const UNCLEAR: RestoreAnswer = { outcome: null, mayBeRestored: true };
 
@@ -82,6 +86,7 @@ async function ask(body: object): Promise<RestoreAnswer> {
         outcome,
         mayBeRestored: outcome === RECOVERY_OUTCOMES.OK,
         lostFiles: Object(answer).lostFiles,
+        lost: Object(answer).lost,
       };
     if (response.status === 507) return { outcome: "no-room", mayBeRestored: false };
     if (response.status === 404 && "stageId" in body)

@@ -15,6 +15,8 @@ import {
 } from "./restore-clinic.ts";
 
 const KEY = "restore";
+/** The owner looks into the files of patients whose pictures are lost, and comes back for the next one. */
+const LOST = "restore-lost";
 
 type Running = Promise<RestoreAnswer>;
 const running = () => recall<Running>(KEY, Number.POSITIVE_INFINITY);
@@ -24,7 +26,10 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
   const { session, showToast, showFailure } = useStaff();
   const texts = useDataSecurityTexts();
   const [run, setRun] = useState(useKept(running));
-  const [answer, setAnswer] = useState(() => (!run && isLastUnclear(session.clinic.id) ? UNCLEAR : null));
+  const [answer, setAnswer] = useState(() => {
+    if (run) return null;
+    return isLastUnclear(session.clinic.id) ? UNCLEAR : recall<RestoreAnswer>(LOST, Number.POSITIVE_INFINITY);
+  });
 
   const tellAway = (outcome: RestoreAnswer["outcome"]) => {
     if (outcome === RECOVERY_OUTCOMES.OK) showToast(texts.dsRkOutOk);
@@ -39,6 +44,7 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
     void run.then((answer) => {
       if (!isHere) return latest.current.tellAway(answer.outcome);
       forget(KEY);
+      if (answer.outcome === RECOVERY_OUTCOMES.OK) remember(LOST, answer.lost ? answer : null);
       setRun(null);
       setAnswer(answer);
       latest.current.onEnded(answer.outcome);
@@ -50,7 +56,10 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
 
   return {
     isRestoring: run !== null,
-    /** How the last restore ended, until the next one begins. The owner finds an unclear one again at every visit. */
+    /**
+     * How the last restore ended, until the next one begins. The owner finds it again at every visit if it is unclear, or names
+     * lost pictures.
+     */
     answer,
     hideAnswer: () => setAnswer(null),
     start(source: RestoreSource, recoveryKey: string): void {
