@@ -35,17 +35,21 @@ const END_NAMES = new Set(
   ].map(foldName),
 );
 
-/** How many names somebody has. An initial isn't one. */
-export function countNames(name: string): number {
-  let count = 0;
+/** How many names somebody has. */
+export const countNames = (name: string): number => splitNames(name).length;
+
+/** Somebody's names, as they are compared. An initial isn't one. */
+export function splitNames(name: string): string[] {
+  const names: string[] = [];
   let begun = "";
   for (const word of foldText(name).split(" ").map(lettersOf)) {
     begun += word;
     if (word.length === 0 || BEGIN_NAMES.has(word)) continue;
-    if (begun.length > 1 && (count === 0 || !END_NAMES.has(begun))) count++;
+    if (names.length > 0 && END_NAMES.has(begun)) names.push(names.pop() + begun);
+    else if (begun.length > 1) names.push(begun);
     begun = "";
   }
-  return count;
+  return names;
 }
 
 const lettersOf = (word: string): string => foldName(word).replace(/\P{L}/gu, "");

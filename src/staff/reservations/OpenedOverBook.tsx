@@ -8,6 +8,7 @@ import { type Opened, useBoard } from "./board.ts";
 import { QuickAddSheet, type QuickAddSheetProps } from "./booking-sheet/QuickAddSheet.tsx";
 import { OtherDayArrivalDialog, RevertArrivalDialog } from "./edit/ArrivalQuestions.tsx";
 import { ReservationEditDialog } from "./edit/ReservationEditDialog.tsx";
+import { FileChoiceDialog } from "./file-choice/FileChoiceDialog.tsx";
 import { NotifyPatientsDialog } from "./notices/NotifyPatientsDialog.tsx";
 import { PrescriptionDoor } from "./prescriptions/PrescriptionDoor.tsx";
 import { PrescriptionPicker } from "./prescriptions/PrescriptionPicker.tsx";
@@ -55,12 +56,16 @@ export function OpenedOverBook(props: OpenedOverBookProps) {
     case "prescriptions":
       return <PrescriptionPicker {...{ day, today, bookings, read }} onClose={close} />;
     case "prescription": {
-      const { target } = opened;
       // The answer to an arrival may bring the patient's file while the door is open.
-      const found = rows.find(({ id }) => id === target.reservationId)?.patientId;
-      const patientId = target.patientId ?? found ?? null;
-      return <PrescriptionDoor target={{ ...target, patientId }} onClose={close} />;
+      const found = rows.find(({ id }) => id === opened.booking.id)?.patientId;
+      const patientId = opened.booking.patientId ?? found ?? null;
+      return <PrescriptionDoor booking={{ ...opened.booking, patientId }} onClose={close} />;
     }
+    case "file":
+      // A colleague may have chosen one meanwhile. The row shows it.
+      return booking?.patientId === opened.patientId ? (
+        <FileChoiceDialog booking={booking} onClose={close} onLinked={close} />
+      ) : null;
     case "invoice":
       return <LatePaper name="invoice" patientId={opened.patientId} visitId={null} onClose={close} />;
     case "notice":

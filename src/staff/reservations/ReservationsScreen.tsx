@@ -108,6 +108,7 @@ export function ReservationsScreen() {
               <DayList
                 {...{ day, today, now }}
                 bookings={ofDay}
+                changing={book.changing}
                 read={book.read}
                 revealedId={book.revealedId}
                 onRevealed={book.noteRevealed}

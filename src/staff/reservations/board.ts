@@ -2,9 +2,7 @@
 // row is drawn again only when the booking changes.
 import { createContext, useContext } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
-import type { DayKey, Id, Iso, StaffMember } from "../../data/records/session.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
-import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
+import type { DayKey, Id, StaffMember } from "../../data/records/session.ts";
 import type { QuickAddPrefill } from "./booking-sheet/prefill.ts";
 
 export type Board = {
@@ -42,41 +40,12 @@ export type Opened =
   | { what: "arriveOtherDay"; id: Id }
   /** The patients of the chosen day, to print a prescription for one of them. */
   | { what: "prescriptions" }
-  | { what: "prescription"; target: PrescriptionTarget }
+  | { what: "prescription"; booking: Reservation }
+  /** To give the booking a file, or another one than it has. */
+  | { what: "file"; id: Id; patientId: Id | null }
   | { what: "invoice"; patientId: Id }
   | { what: "notice" }
   | { what: "hours" };
-
-export type PrescriptionTarget = {
-  reservationId: Id;
-  /** Null until the booking has a patient's file. */
-  patientId: Id | null;
-  /** Then the patient is on the dentist's board. */
-  hasArrived: boolean;
-  /** In the language of the screen. */
-  name: string;
-  sex: Reservation["sex"];
-  mobilePhone: string;
-  slotStart: Iso;
-  /** Null for any dentist. */
-  clinicianId: Id | null;
-};
-
-export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
-  const { id: reservationId, patientId, sex, slotStart, status, mobilePhone } = booking;
-  const name = inLanguage(booking.name, booking.nameAr, isAr);
-  const target = {
-    reservationId,
-    patientId,
-    hasArrived: isArrivedStatus(status),
-    name,
-    sex,
-    mobilePhone,
-    slotStart,
-    clinicianId: booking.assignedClinicianId,
-  };
-  return { what: "prescription", target };
-};
 
 const Context = createContext<Board | null>(null);
 export const BoardProvider = Context.Provider;

@@ -81,11 +81,11 @@ test("a family stands together where its first member would, in its own order", 
 });
 
 test.each([
-  ["requested", "reschedule reassign contact cancel"],
-  ["booked", "reschedule reassign contact noShow cancel"],
-  ["arrived", "reschedule reassign contact cancel"],
-  ["completed", "reassign contact cancel"],
-  ["no_show", "reschedule reassign contact cancel"],
+  ["requested", "reschedule reassign contact file cancel"],
+  ["booked", "reschedule reassign contact file noShow cancel"],
+  ["arrived", "reschedule reassign contact file cancel"],
+  ["completed", "reassign contact file cancel"],
+  ["no_show", "reschedule reassign contact file cancel"],
   ["canceled", "contact"],
 ] as const)("what can be done with a %s booking whose time has passed", (status, steps) => {
   const past = booking("a", "09:00", { status });

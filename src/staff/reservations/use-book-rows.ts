@@ -41,7 +41,7 @@ export function useBookRows(span: { from: string; to: string }) {
     const asked = db.listReservations(REQUESTS).catch(() => undefined);
     return withRequests(await db.listReservations(span), await asked);
   };
-  const { rows, change } = useRowChanges({ ...read, value, change: changeBoth, reload }, readAgain);
+  const { rows, change, changing } = useRowChanges({ ...read, value, change: changeBoth, reload }, readAgain);
 
   // Only the clinic's own answers count: the number that others have read may be newer than this device's copy.
   const isCopy = waiting.signals.servedFromCache;
@@ -53,5 +53,5 @@ export function useBookRows(span: { from: string; to: string }) {
     read.retry();
     void reloadRequests();
   };
-  return { read: { ...read, retry }, rows, change, reload };
+  return { read: { ...read, retry }, rows, change, changing, reload };
 }

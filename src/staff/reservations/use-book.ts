@@ -34,7 +34,7 @@ export function useBook(isResting: boolean) {
   const [{ view, monthOffset }, show] = useState(() => withDay(day, zone, { view: "3week", monthOffset: 0 }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves on with the weeks
   const span = useMemo(() => reservationsWindow(monthOffset, zone), [monthOffset, zone, today]);
-  const { read, rows, change, reload } = useBookRows(span);
+  const { read, rows, change, changing, reload } = useBookRows(span);
   const write = useChangesInTurn(change, reload);
 
   const relist = useCallback(async () => {
@@ -103,7 +103,7 @@ export function useBook(isResting: boolean) {
   );
 
   return {
-    ...{ read, rows, write, relist, zone, now, today, view, setView, monthOffset, showMonth },
+    ...{ read, rows, changing, write, relist, zone, now, today, view, setView, monthOffset, showMonth },
     ...{ day, chooseDay, showDay, isDayRead, addBooked },
     ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };

@@ -63,7 +63,7 @@ async function rename(name: string, answer?: "Yes" | "No"): Promise<void> {
 const told = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
 
 test.each([
-  [{}, /^Arrival recorded — no matching patient file. Open Prescription on the row/],
+  [{}, /^Arrival recorded — choose the patient’s file on the row/],
   // The device's copy may be older than the row.
   [{ queued: true, reservation: { name: "Sara", status: "arrived" } }, /^Arrival recorded on this device/],
   [{ patient: { fullName: "Huda Salim" } }, /^Huda Salim arrived/],
@@ -234,7 +234,7 @@ test("a misspelled name is corrected, and only the answer is lost: the patient k
 });
 
 test.each([
-  ["opens nobody's file once it is saved", true, /^Arrival recorded — no matching patient file/],
+  ["opens nobody's file once it is saved", true, /^Arrival recorded — choose/],
   ["isn't recorded when it is lost", false, /Arrival not recorded/],
 ] as const)("an arrival waits for another person's name, and %s", async (_what, isSaved, text) => {
   book = [booking("Huda", { patientId: "p-huda" })];

@@ -22,8 +22,7 @@ const COPY = {
   en: {
     arrivedHere: "Arrival recorded on this device — it will sync when the connection returns",
     arrived: (name: string) => `${name} arrived → on dashboard`,
-    arrivedWithoutFile: (prescription: string) =>
-      `Arrival recorded — no matching patient file. Open ${prescription} on the row to create and link one`,
+    arrivedWithoutFile: "Arrival recorded — choose the patient’s file on the row",
     notYet: "Arrival not recorded — the last change to this booking wasn’t saved",
     noShow: "Marked no-show",
     expectedAgain: "No-show taken back",
@@ -50,8 +49,7 @@ const COPY = {
   ar: {
     arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال",
     arrived: (name: string) => `وصل ${name} — أُضيف للوحة`,
-    arrivedWithoutFile: (prescription: string) =>
-      `سُجّل الوصول — لا يوجد ملف مريض مطابق. افتح ${prescription} على السطر لإنشاء الملف وربطه`,
+    arrivedWithoutFile: "سُجّل الوصول — اختر ملف المريض على السطر",
     notYet: "لم يُسجَّل الوصول — لم يُحفظ آخر تعديل على هذا الحجز",
     noShow: "تم تسجيل التغيّب",
     expectedAgain: "أُلغي تسجيل عدم الحضور",
@@ -131,7 +129,7 @@ export function useBookingWrites() {
     const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
     if (queued) showToast(copy.arrivedHere);
     else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
-    else if (arrival) showToast(copy.arrivedWithoutFile(t.rxDoor));
+    else if (arrival) showToast(copy.arrivedWithoutFile);
     void refreshNotifications();
   }
 

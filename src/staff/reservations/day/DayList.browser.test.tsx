@@ -29,6 +29,8 @@ const done: AnyRead = {
   ...{ reload: async () => {}, retry: () => {} },
 };
 
+const NONE: ReadonlySet<string> = new Set();
+
 const open = vi.fn();
 const write = vi.fn(async () => true);
 const board: Board = {
@@ -43,7 +45,7 @@ const list = (
 ) => (
   <BoardProvider value={shared}>
     <DayList
-      {...{ bookings, today: TODAY, read: done, ...given }}
+      {...{ bookings, changing: NONE, today: TODAY, read: done, ...given }}
       day={TODAY}
       now={NOW}
       revealedId={null}
@@ -86,7 +88,7 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
     { status: "arrived", patientId: null },
     TODAY,
     "",
-    "Create the file and link it, Prescription, Not arrived, Edit",
+    "Prescription, Not arrived, Edit, Choose or create the file",
   ],
 ])("a booking that is %s", async (_name, fields, today, says, offers) => {
   await show([booking(fields)], { today });

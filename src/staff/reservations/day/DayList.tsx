@@ -1,12 +1,14 @@
 // The bookings of the chosen day, with what staff do with each: arrived or not, prescription, edit.
 import { type RefObject, useId, useMemo, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { DayKey } from "../../../data/records/session.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
 import { boardException } from "../../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../../staff-kit/board/days.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
+import { useWaitingBookings } from "../../workspace/reads/use-waiting-bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useBoard } from "../board.ts";
 import { groupFamilyBookings, isUnreviewed } from "../book-lists.ts";
 import styles from "./DayList.module.css";
 import { DayReadState } from "./DayReadState.tsx";
@@ -19,6 +21,8 @@ type DayListProps = {
   now: number;
   /** The day's bookings by their time. */
   bookings: Reservation[];
+  /** The ids of those that are being saved. */
+  changing: ReadonlySet<Id>;
   /** Of the whole book, for what is said when the day is empty. */
   read: AnyRead;
   revealedId: string | null;
@@ -27,8 +31,10 @@ type DayListProps = {
 };
 
 export function DayList(props: DayListProps) {
-  const { day, today, now, bookings, read, revealedId, onRevealed, heading } = props;
+  const { day, today, now, bookings, changing, read, revealedId, onRevealed, heading } = props;
   const { isAr, t } = useStaff();
+  const { relist } = useBoard();
+  const waiting = useWaitingBookings("arrival", relist);
   const titleId = useId();
   const list = useRef<HTMLElement>(null);
   useOpensAt(list, { day, today, now, bookings });
@@ -39,6 +45,8 @@ export function DayList(props: DayListProps) {
       booking={booking}
       exception={boardException(booking, { isToday: day === today, now })}
       isToReview={isUnreviewed(booking) && Date.parse(booking.slotStart) >= now}
+      isSaving={changing.has(booking.id)}
+      isWaiting={waiting.has(booking.id)}
       isRevealed={booking.id === revealedId}
       onRevealed={onRevealed}
     />

@@ -21,6 +21,7 @@ import { useRevealed } from "../use-revealed.ts";
 import { BookingState } from "./BookingState.tsx";
 import styles from "./ReservationDayRow.module.css";
 import { RowActions } from "./RowActions.tsx";
+import { RowFile } from "./RowFile.tsx";
 import { SameTime } from "./SameTime.tsx";
 
 const COPY = {
@@ -43,6 +44,10 @@ type ReservationDayRowProps = {
   exception: BoardException | null;
   /** It is dealt with above first. Once its time has come, the patient may be here. */
   isToReview: boolean;
+  /** A change is on its way to the clinic. */
+  isSaving: boolean;
+  /** The arrival waits on this device, and the clinic will look for the file. */
+  isWaiting: boolean;
   /** Somebody was led to this booking. */
   isRevealed: boolean;
   onRevealed: () => void;
@@ -50,7 +55,7 @@ type ReservationDayRowProps = {
 
 /** Memoized: a press in one row draws no other, also where patients have one time. */
 export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
-  const { booking, exception, isToReview, isRevealed, onRevealed } = props;
+  const { booking, exception, isToReview, isSaving, isWaiting, isRevealed, onRevealed } = props;
   const { lang, isAr, t } = useStaff();
   const { zone, staff, reveal } = useBoard();
   const copy = COPY[lang];
@@ -105,9 +110,9 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
           )}
         </p>
         {clashes && !isVoid && <SameTime id={id} others={clashes} canMove={!isToReview} />}
-        {hasNoFile && (status === "booked" || isHere) && (
+        {hasNoFile && status === "booked" && (
           <p className={styles.hint} data-role="res-nochart-hint">
-            {isHere ? t.resNoChartNow : t.resNoChartArrive}
+            {t.resNoChartArrive}
           </p>
         )}
       </div>
@@ -124,6 +129,7 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
       ) : (
         <RowActions booking={booking} />
       )}
+      {isHere && hasNoFile && !isWaiting && <RowFile booking={booking} isArriving={isSaving} />}
     </article>
   );
 }, isSame);

@@ -8,8 +8,9 @@ import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { dayKeyOf } from "../../staff-kit/board/days.ts";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { prescriptionOf, useBoard } from "../board.ts";
+import { useBoard } from "../board.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
 import { bringNextHere } from "./next-in-view.ts";
 import styles from "./RowActions.module.css";
@@ -18,34 +19,22 @@ const once = (act: (event: MouseEvent) => void) => (event: MouseEvent) =>
   void (isSecondPress(event) || act(event));
 
 export function RowActions({ booking }: { booking: Reservation }) {
-  const { isAr, t } = useStaff();
+  const { t } = useStaff();
   const { open } = useBoard();
   const { expectAgain } = useBookingWrites();
-  const { id, status, patientId } = booking;
+  const { id, status } = booking;
   const isHere = isArrivedStatus(status);
-  const openDoor = once(() => open(prescriptionOf(booking, isAr)));
   const edit = useRef<HTMLButtonElement>(null);
   return (
     // What an arrival adds stands first, so that the button that was pressed doesn't move.
     <div className={styles.actions}>
-      {isHere && !patientId && (
-        <button
-          type="button"
-          className={styles.link}
-          onClick={openDoor}
-          data-role="res-nochart-link"
-          data-res-id={id}
-        >
-          {t.resNoChartCta}
-        </button>
-      )}
       {isHere && (
         <button
           type="button"
           className={styles.rx}
           aria-label={t.rxDoor}
           title={t.rxDoor}
-          onClick={openDoor}
+          onClick={once(() => open({ what: "prescription", booking }))}
           data-res-rx=""
         >
           <Icon name="prescription" /> <span>{t.rxDoor}</span>
@@ -87,6 +76,7 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
   const { open, zone } = useBoard();
   const { id, status } = booking;
   const { recordArrival } = useBookingWrites();
+  const getsFile = useIsOnline();
   const isHere = isArrivedStatus(status);
   const arrive = ({ currentTarget }: MouseEvent) => {
     const isWaiting = status === "booked";
@@ -94,8 +84,8 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
       if (isWaiting) open({ what: "arriveOtherDay", id });
       return;
     }
-    // The list also moves on if a colleague was faster by a moment.
-    bringNextHere(currentTarget);
+    // The list also moves on if a colleague was faster by a moment. Where staff have to choose the file, it waits for that.
+    if (booking.patientId || !getsFile) bringNextHere(currentTarget);
     if (isWaiting) void recordArrival(id);
   };
   const side = (isPressed: boolean, act: ((event: MouseEvent) => void) | false) => ({

@@ -5,13 +5,13 @@ import { Icon } from "../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { PatientBalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { prescriptionOf, useBoard } from "../board.ts";
+import { useBoard } from "../board.ts";
 import styles from "./PatientPapers.module.css";
 
 type PatientPapersProps = { booking: Reservation; onClose: () => void };
 
 export function PatientPapers({ booking, onClose }: PatientPapersProps) {
-  const { isAr, t, role } = useStaff();
+  const { t, role } = useStaff();
   const { open } = useBoard();
   const router = useShellRouter();
   const { patientId } = booking;
@@ -25,7 +25,7 @@ export function PatientPapers({ booking, onClose }: PatientPapersProps) {
       <button
         type="button"
         data-btn="card"
-        onClick={() => open(prescriptionOf(booking, isAr))}
+        onClick={() => open({ what: "prescription", booking })}
         data-res-edit-rx=""
       >
         <Icon name="prescription" /> {t.rxDoor}

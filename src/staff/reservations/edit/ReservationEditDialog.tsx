@@ -61,12 +61,14 @@ const STEPS = {
   reschedule: { form: "reschedule", mark: "data-res-edit-reschedule-open", text: "resReschedule" },
   reassign: { form: "reassign", mark: "data-res-edit-reassign-open", text: "resRefer" },
   contact: { form: "contact", mark: "data-res-edit-contact-open", text: "resEditContact" },
+  file: { form: null, mark: "data-res-edit-file", text: "resFileChange" },
   noShow: { form: null, mark: "data-res-edit-noshow", text: "resNoShowAction" },
   cancel: { form: "decline", mark: "data-res-edit-cancel", text: "resCancelBooking" },
 } as const satisfies Record<BookingStep, object>;
 
 function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
   const { t } = useStaff();
+  const { open } = useBoard();
   const { markNoShow, cancelBooking } = useBookingWrites();
   const bookingForm = useBookingForm(booking);
   const { form: opened, isChanged, show, toggle } = bookingForm;
@@ -78,6 +80,14 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
   const leave = (write: () => Promise<boolean>) => {
     onClose();
     return write();
+  };
+
+  const { id, patientId } = booking;
+  const take = (step: BookingStep) => {
+    const { form } = STEPS[step];
+    if (form) toggle(form);
+    else if (step === "file") open({ what: "file", id, patientId });
+    else void leave(() => markNoShow(id));
   };
 
   return (
@@ -92,16 +102,16 @@ function Steps({ booking, isToMove, onClose }: ReservationEditDialogProps) {
               isOpen={isOpen}
               aria-expanded={form ? isOpen : undefined}
               {...{ [mark]: "" }}
-              onClick={() => (form ? toggle(form) : leave(() => markNoShow(booking.id)))}
+              onClick={() => take(step)}
             >
-              {t[text]}
+              {step === "file" && !patientId ? t.resNoChartCta : t[text]}
             </FormButton>
             {isOpen && (
               <BookingForms
                 scope="res-edit"
                 booking={booking}
                 form={bookingForm}
-                onDecline={(reason) => leave(() => cancelBooking(booking.id, reason))}
+                onDecline={(reason) => leave(() => cancelBooking(id, reason))}
                 onBack={() => show(null)}
               />
             )}

@@ -2,7 +2,7 @@
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { MOVABLE } from "../../../data/tables/reservation-status.ts";
 
-export type BookingStep = "reschedule" | "reassign" | "contact" | "noShow" | "cancel";
+export type BookingStep = "reschedule" | "reassign" | "contact" | "file" | "noShow" | "cancel";
 
 export function stepsFor({ status, slotStart }: Reservation, now: number): BookingStep[] {
   const isCanceled = status === "canceled";
@@ -10,6 +10,7 @@ export function stepsFor({ status, slotStart }: Reservation, now: number): Booki
     reschedule: MOVABLE.includes(status),
     reassign: !isCanceled,
     contact: true,
+    file: !isCanceled,
     noShow: status === "booked" && Date.parse(slotStart) < now,
     cancel: !isCanceled,
   };

@@ -2,16 +2,17 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
-import type { Patient } from "../../../data/records/patients.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient, Visit } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
-import { type Board, BoardProvider, type PrescriptionTarget } from "../board.ts";
+import { type Board, BoardProvider } from "../board.ts";
 import { PrescriptionDoor } from "./PrescriptionDoor.tsx";
 
-const target: PrescriptionTarget = {
-  ...{ reservationId: "b", patientId: null, hasArrived: false, clinicianId: null },
-  ...{ name: "Huda", sex: "male", mobilePhone: "07701234567", slotStart: "2026-03-09T09:00:00.000Z" },
-};
+const booking = {
+  ...{ id: "b", patientId: null, status: "booked", assignedClinicianId: null, name: "Huda Ali", nameAr: "" },
+  ...{ sex: "male", mobilePhone: "07701234567", slotStart: "2026-03-09T09:00:00.000Z" },
+} as Reservation;
 const file = (id: string, fullName: string, mobilePhone = "9647701234567") =>
   ({
     id,
@@ -23,15 +24,17 @@ const file = (id: string, fullName: string, mobilePhone = "9647701234567") =>
   }) as Patient;
 
 const linkChart = vi.fn();
+const getReservation = vi.fn();
+/** All that the clinic has. The search finds too many. */
 const listPatients = vi.fn<() => Promise<Patient[]>>();
 
-async function open(booking: Partial<PrescriptionTarget> = {}, db: Partial<ClinicData> = {}) {
-  const board = { relist: async () => {} } as Board;
+async function open(given: Partial<Reservation> = {}, db: Partial<ClinicData> = {}) {
+  const board = { relist: async () => {}, write: async () => true } as Partial<Board> as Board;
   await renderStaff(
     <BoardProvider value={board}>
-      <PrescriptionDoor target={{ ...target, ...booking }} onClose={() => {}} />
+      <PrescriptionDoor booking={{ ...booking, ...given }} onClose={() => {}} />
     </BoardProvider>,
-    { db: { linkChart, listPatients, ...db } },
+    { db: { linkChart, getReservation, listPatients, getVisits: async () => [], ...db } },
   );
 }
 
@@ -40,10 +43,11 @@ const prescription = page.getByRole("dialog", { name: "Prescription" });
 
 beforeEach(() => {
   linkChart.mockReset();
+  getReservation.mockReset().mockResolvedValue(booking);
   listPatients.mockReset().mockResolvedValue([]);
 });
 
-test("without a file the door makes one, and then opens its prescription", async () => {
+test("without a file the door makes one of the chosen sex, and then opens its prescription", async () => {
   linkChart.mockRejectedValueOnce(staffFailure("", 409, { reason: "no_phone" }));
   await open();
   const link = button("Create the file from this booking and link it");
@@ -54,40 +58,24 @@ test("without a file the door makes one, and then opens its prescription", async
 
   const { promise, resolve } = Promise.withResolvers<object>();
   linkChart.mockReturnValueOnce(promise);
+  // A man's time went to a woman.
+  await button("Female").click();
   await link.dblClick();
   await expect.element(button("Creating…")).toBeDisabled();
-  resolve({ patient: { id: "new", fullName: "Huda Salim" } });
-  await expect.element(prescription).toMatchTextContent("Huda Salim");
+  resolve({ patient: { id: "new", fullName: "Huda Ali" } });
+  await expect.element(page.getByText("File created and linked")).toBeVisible();
+  await expect.element(prescription).toMatchTextContent("Huda Ali");
   expect(linkChart.mock.calls).toEqual([
-    ["b", undefined],
-    ["b", undefined],
+    ["b", { isNew: true, sex: "male", instead: null }],
+    ["b", { isNew: true, sex: "female", instead: null }],
   ]);
 });
 
-test.each([
-  ["", async () => file("new", "Huda"), "File created and linked"],
-  [
-    ", and whoever can't save that reads it",
-    () => Promise.reject(new Error("→ 500")),
-    /its sex wasn’t saved/,
-  ],
-] as const)("a man's time went to a woman: her new file gets her sex%s", async (_what, answer, text) => {
-  const updatePatient = vi.fn(answer);
-  linkChart.mockResolvedValue({ patient: { id: "new", fullName: "Huda" } });
-  await open({}, { updatePatient });
-  await button("Female").click();
-  await button(/^Create the file/).click();
-  await expect.element(page.getByText(text)).toBeVisible();
-  await expect.element(prescription).toMatchTextContent("Huda");
-  expect(updatePatient.mock.calls).toEqual([["new", { sex: "female" }]]);
-});
-
 test("a family's files are offered by name once the clinic has answered, and a colleague's choice stays", async () => {
-  listPatients.mockRejectedValueOnce(new Error("/patients → 500"));
+  listPatients.mockRejectedValue(new Error("/patients → 500"));
   await open();
   await expect.element(page.getByRole("alert")).toMatchTextContent("files can’t be read");
   await expect.element(button(/create|link/i)).not.toBeInTheDocument();
-  // The search also finds who has these digits within a longer number.
   listPatients.mockResolvedValue([
     file("mother", "Zainab Hasan"),
     file("daughter", "هدى حسن", "0770 123 4567"),
@@ -104,7 +92,34 @@ test("a family's files are offered by name once the clinic has answered, and a c
   linkChart.mockResolvedValueOnce({ patient: { id: "daughter", fullName: "هدى حسن" } });
   await button(/هدى حسن/).click();
   await expect.element(prescription).toMatchTextContent("هدى حسن");
-  expect(linkChart.mock.lastCall).toEqual(["b", { patientId: "daughter" }]);
+  expect(linkChart.mock.lastCall).toEqual(["b", { patientId: "daughter", instead: null }]);
+});
+
+test("a known patient who calls from a new number keeps their file, and whoever has another name there is found too", async () => {
+  const known = { ...file("known", "HUDA  ALI", "9647809999999"), age: 34 };
+  listPatients.mockResolvedValue([known, file("namesake", "Huda Ali Omar", "9647808888888")]);
+  await open(
+    {},
+    { getVisits: async () => [{ visitDate: "2025-11-02T09:00:00.000Z", createdAt: "" }] as Visit[] },
+  );
+  await expect.element(button(/HUDA ALI.*Age 34 · Last visit 02\/11\/2025.*780 999 9999/)).toBeVisible();
+  await expect.element(button(/Omar/)).not.toBeInTheDocument();
+  await page.getByRole("combobox", { name: "Search all patients" }).fill("Omar");
+  await page.getByRole("option", { name: /Huda Ali Omar/ }).click();
+  expect(linkChart).not.toHaveBeenCalled();
+  linkChart.mockResolvedValueOnce({ patient: { id: "namesake", fullName: "Huda Ali Omar" } });
+  await button(/Huda Ali Omar.*Last visit/).click();
+  await expect.element(prescription).toMatchTextContent("Huda Ali Omar");
+  expect(linkChart.mock.lastCall).toEqual(["b", { patientId: "namesake", instead: null }]);
+});
+
+test("a new file was made, and only the answer is lost: nobody is asked to make another one", async () => {
+  linkChart.mockRejectedValue(new TypeError("Failed to fetch"));
+  getReservation.mockResolvedValue({ ...booking, patientId: "new" });
+  await open();
+  await button(/^Create the file/).click();
+  await expect.element(page.getByText("File created and linked")).toBeVisible();
+  await expect.element(prescription).toMatchTextContent("Huda Ali");
 });
 
 test("a prescription has the name of whose file it is, also when the booking was given another one", async () => {
@@ -116,7 +131,7 @@ test("a prescription has the name of whose file it is, also when the booking was
 test("the prescription names the booking's dentist, also before their first visit", async () => {
   const nothing = async () => [];
   await open(
-    { patientId: "p1", clinicianId: "noor" },
+    { patientId: "p1", assignedClinicianId: "noor" },
     {
       getPatient: async () => file("p1", "Huda"),
       getBaseline: async () => ({ patientId: "p1" }),

@@ -1,25 +1,28 @@
-// Opens the prescription of a booking's patient. Without a file there is nothing to print from, so it offers to make one
+// Opens the prescription of a booking's patient. Without a file there is nothing to print from, so it has to be chosen
 // first.
 import { useState } from "react";
-import type { Id } from "../../../data/records/session.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import type { LinkedFile } from "../../staff-kit/booking-file/use-link-file.ts";
 import { LatePaper } from "../../staff-kit/papers/LatePaper.tsx";
-import type { PrescriptionTarget } from "../board.ts";
-import { NoChartSheet } from "./NoChartSheet.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { FileChoiceDialog } from "../file-choice/FileChoiceDialog.tsx";
 
-type PrescriptionDoorProps = { target: PrescriptionTarget; onClose: () => void };
+type PrescriptionDoorProps = { booking: Reservation; onClose: () => void };
 
-export function PrescriptionDoor({ target, onClose }: PrescriptionDoorProps) {
-  const [linked, setLinked] = useState<{ id: Id; fullName: string } | null>(null);
-  const patientId = linked?.id ?? target.patientId;
-  if (!patientId) return <NoChartSheet target={target} onClose={onClose} onLinked={setLinked} />;
+export function PrescriptionDoor({ booking, onClose }: PrescriptionDoorProps) {
+  const { isAr } = useStaff();
+  const [linked, setLinked] = useState<LinkedFile | null>(null);
+  const patientId = linked?.id ?? booking.patientId;
+  if (!patientId) return <FileChoiceDialog booking={booking} onClose={onClose} onLinked={setLinked} />;
   return (
     <LatePaper
       name="prescription"
       initialMode="rx"
       patientId={patientId}
-      titleNote={linked?.fullName || target.name}
-      sheetDate={target.slotStart}
-      bookedWith={target.clinicianId}
+      titleNote={linked?.fullName || inLanguage(booking.name, booking.nameAr, isAr)}
+      sheetDate={booking.slotStart}
+      bookedWith={booking.assignedClinicianId}
       onClose={onClose}
     />
   );

@@ -7,7 +7,7 @@ import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
 import { rowBase } from "../../staff-kit/board/board-styles.ts";
 import { boardException } from "../../staff-kit/board/booking-state.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { prescriptionOf, useBoard } from "../board.ts";
+import { useBoard } from "../board.ts";
 import { BookingState } from "../day/BookingState.tsx";
 import styles from "./PrescriptionPickRow.module.css";
 
@@ -16,7 +16,7 @@ const COPY = { en: { noFile: "No chart" }, ar: { noFile: "بلا ملف" } };
 type PrescriptionPickRowProps = { booking: Reservation; isToday: boolean };
 
 export function PrescriptionPickRow({ booking, isToday }: PrescriptionPickRowProps) {
-  const { lang, isAr } = useStaff();
+  const { lang } = useStaff();
   const { zone, open } = useBoard();
   const exception = boardException(booking, { isToday, now: Date.now() });
   return (
@@ -24,7 +24,7 @@ export function PrescriptionPickRow({ booking, isToday }: PrescriptionPickRowPro
       type="button"
       className={styles.row}
       style={rowBase}
-      onClick={() => open(prescriptionOf(booking, isAr))}
+      onClick={() => open({ what: "prescription", booking })}
       data-role="res-rx-pick"
       data-res-id={booking.id}
       data-res-status={booking.status}

@@ -28,9 +28,9 @@ export const reservations: typeof English = {
   resPendingPastDueLede:
     "مضى وقت هذه الحجوزات ولم تُراجَع. سجّل وصول من حضر، أو ألغِ الحجز مع ذكر السبب ليعلم المريض، فتُخلى القائمة.",
   resNoChart: "بلا ملف",
-  resNoChartArrive: "الحجز غير مرتبط بملف. يمكن إنشاء الملف بعد تسجيل الوصول.",
-  resNoChartNow: "الحجز غير مرتبط بملف. اختر ملف المريض أو أنشئه الآن.",
-  resNoChartCta: "إنشاء الملف وربطه",
+  resNoChartArrive: "الحجز غير مرتبط بملف. يمكن اختياره أو إنشاؤه بعد تسجيل الوصول.",
+  resFileChange: "تغيير ملف المريض",
+  resNoChartCta: "اختيار الملف أو إنشاؤه",
   resCancelReasonWhy: "يظهر للمريض على بطاقة حجزه — ويساعده على اختيار وقت آخر.",
   resApproved: "تم القبول — الموعد محجوز",
   resDeclined: "تم رفض الطلب",

@@ -30,9 +30,9 @@ export const reservations = {
     "These visits’ times have already passed and they were never reviewed. Mark who has arrived, or cancel with a reason so the patient knows, and the lane clears.",
   resNoChart: "No patient file linked",
   resNoChartArrive:
-    "This booking isn’t linked to a file. Once the patient has arrived, you can create one from the booking.",
-  resNoChartNow: "This booking isn’t linked to a file — choose or create the patient’s file now.",
-  resNoChartCta: "Create the file and link it",
+    "This booking isn’t linked to a file. Once the patient has arrived, you can choose or create it here.",
+  resFileChange: "Change the patient’s file",
+  resNoChartCta: "Choose or create the file",
   resCancelReasonWhy: "The patient sees this on their booking card — it helps them pick another time.",
   resApproved: "Approved — the slot is booked",
   resDeclined: "Request declined",

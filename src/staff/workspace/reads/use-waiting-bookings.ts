@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from "react";
-import { waitingDecisions } from "../../../data/offline/reads/waiting-decisions.ts";
+import { type BookingWrite, waitingBookings } from "../../../data/offline/reads/waiting-bookings.ts";
 import { getSyncSnapshot, subscribeSync } from "../../../data/offline/sync-status.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { useBoard } from "../board.ts";
 
 /** Changes whenever a write begins to wait, is sent or is refused. */
 function queueState(): string {
@@ -11,11 +10,10 @@ function queueState(): string {
 }
 
 /**
- * The requests whose decision waits on this device, also after the page was loaded anew. When the clinic has taken or
- * refused a decision, the request counts as waiting until the book shows what became of it.
+ * The bookings whose decision or arrival waits on this device, also after the page was loaded anew. When the clinic has taken
+ * or refused it, the booking counts as waiting until `relist` has read what became of it.
  */
-export function useWaitingDecisions(): ReadonlySet<Id> {
-  const { relist } = useBoard();
+export function useWaitingBookings(what: BookingWrite, relist: () => Promise<unknown>): ReadonlySet<Id> {
   const state = useSyncExternalStore(subscribeSync, queueState);
   const [waiting, setWaiting] = useState<ReadonlySet<Id>>(new Set());
   const latest = useRef(waiting);
@@ -28,7 +26,7 @@ export function useWaitingDecisions(): ReadonlySet<Id> {
       setWaiting(next);
     };
     void (async () => {
-      const now = await waitingDecisions();
+      const now = await waitingBookings(what);
       const all = new Set([...latest.current, ...now]);
       if (all.size > latest.current.size) show(all);
       if (all.size > now.size) {
@@ -39,6 +37,6 @@ export function useWaitingDecisions(): ReadonlySet<Id> {
     return () => {
       isLatest = false;
     };
-  }, [state, relist]);
+  }, [state, what, relist]);
   return waiting;
 }

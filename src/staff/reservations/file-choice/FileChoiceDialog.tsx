@@ -1,0 +1,159 @@
+// Whose is this booking? Staff choose the patient's file, or make a new one from the booking. A family shares a phone, and
+// known patients call from new numbers.
+import { useEffect, useState } from "react";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { Layer } from "../../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import type { FileChoice, LinkedFile } from "../../staff-kit/booking-file/use-link-file.ts";
+import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { ButtonChoice } from "../ButtonChoice.tsx";
+import { useBookingFile } from "../use-booking-file.ts";
+import { FileButton } from "./FileButton.tsx";
+import styles from "./FileChoiceDialog.module.css";
+import { useFileChoices } from "./use-file-choices.ts";
+
+const COPY = {
+  en: {
+    /** The dictionary's text is for patients who have arrived. */
+    notArrived: "There is no patient file to print from yet. Create the file from this booking and link it.",
+    choose: "Choose the patient’s file",
+    present: (name: string) => `Now it is in the file of ${name}. What has been written there stays there.`,
+    shared:
+      "These files have the phone number of this booking. A family may share it, so go by the name: the visit is written into the file that you choose.",
+    namesakes: "The same name with another phone number. The file keeps its number.",
+    search: "Search all patients",
+    sex: "Sex, for a new file",
+    create: "None of these — create a new file",
+    unread:
+      "The clinic’s files can’t be read right now. Without them nobody can tell whether this patient has one.",
+  },
+  ar: {
+    notArrived: "لا يوجد ملف مريض للطباعة منه بعد. أنشئ الملف من هذا الحجز واربطه.",
+    choose: "اختر ملف المريض",
+    present: (name: string) => `الحجز الآن في ملف ${name}. ما كُتب فيه يبقى فيه.`,
+    shared:
+      "هذه الملفات تحمل رقم الهاتف نفسه، وقد يكون الرقم مشتركاً بين أفراد العائلة. اختر بحسب الاسم، فالزيارة تُسجَّل في الملف الذي تختاره.",
+    namesakes: "الاسم نفسه برقم هاتف آخر. يحتفظ الملف برقمه.",
+    search: "البحث في كل المرضى",
+    sex: "الجنس في الملف الجديد",
+    create: "الملف ليس بينها — إنشاء ملف جديد",
+    unread: "تعذّرت قراءة ملفات العيادة الآن، فلا يُعرف إن كان لهذا المريض ملف.",
+  },
+};
+
+type FileChoiceDialogProps = {
+  booking: Reservation;
+  onClose: () => void;
+  onLinked: (patient: LinkedFile) => void;
+};
+
+export function FileChoiceDialog({ booking, onClose, onLinked }: FileChoiceDialogProps) {
+  const { t, lang, isAr, closeToast } = useStaff();
+  const copy = COPY[lang];
+  // The message of the arrival has led here. It would lie over the names.
+  useEffect(closeToast, [closeToast]);
+  const { busy, run } = useOneWrite();
+  const { files, hasFailed, retry } = useFileChoices(booking);
+  const hasChoice = files && (booking.patientId || files.withPhone.length + files.withName.length > 0);
+  return (
+    <Layer kind="dialog" busy={busy} onClose={onClose} data-role="res-rx-nochart">
+      <LayerFrame
+        title={hasChoice ? copy.choose : files ? t.rxDoorNoChart : t.resNoChart}
+        lede={<strong {...AUTO_DIR}>{inLanguage(booking.name, booking.nameAr, isAr)}</strong>}
+        close={{ "aria-label": t.cancel }}
+      >
+        {files ? (
+          <Ways {...{ booking, busy, run, onClose, onLinked }} {...files} />
+        ) : hasFailed ? (
+          <div role="alert" className={styles.buttons}>
+            <p className={styles.hint}>{copy.unread}</p>
+            <button type="button" data-btn="back" onClick={retry}>
+              {t.staffRetry}
+            </button>
+          </div>
+        ) : (
+          <p className={styles.hint}>{t.skLoading}</p>
+        )}
+      </LayerFrame>
+    </Layer>
+  );
+}
+
+type WaysProps = FileChoiceDialogProps &
+  Pick<ReturnType<typeof useOneWrite>, "busy" | "run"> &
+  NonNullable<ReturnType<typeof useFileChoices>["files"]>;
+
+function Ways({ booking, withPhone, withName, busy, run, onClose, onLinked }: WaysProps) {
+  const { t, lang, isAr } = useStaff();
+  const copy = COPY[lang];
+  const { patientId, fileName, fileNameAr, name, nameAr } = booking;
+  const linkFile = useBookingFile();
+  const [sex, setSex] = useState(booking.sex);
+  const [found, setFound] = useState<Patient | null>(null);
+  const link = (choice: FileChoice) =>
+    void run(async () => {
+      const patient = await linkFile(booking, choice, patientId);
+      if (patient) onLinked(patient);
+    });
+  const button = (file: Patient, isElsewhere: boolean) => (
+    <FileButton key={file.id} {...{ file, isElsewhere }} disabled={busy} onClick={() => link(file)} />
+  );
+  const isOnlyWay = withPhone.length + withName.length === 0 && !patientId;
+  const hint = isArrivedStatus(booking.status) ? t.rxDoorNoChartHint : copy.notArrived;
+  return (
+    <div className={styles.ways}>
+      {patientId && (
+        <p className={styles.hint}>
+          {copy.present(inLanguage(fileName || name, fileNameAr || nameAr, isAr))}
+        </p>
+      )}
+      {isOnlyWay && <p className={styles.hint}>{hint}</p>}
+      {withPhone.length > 0 && <p className={styles.hint}>{copy.shared}</p>}
+      {withPhone.map((file) => button(file, false))}
+      {withName.length > 0 && <p className={styles.hint}>{copy.namesakes}</p>}
+      {withName.map((file) => button(file, true))}
+      <PatientPicker
+        value={found?.id ?? ""}
+        onPick={setFound}
+        onClear={() => setFound(null)}
+        label={copy.search}
+        showLabel={false}
+        placeholder={copy.search}
+        inputAttr="data-link-search"
+        clearAttr="data-link-clear"
+        optionAttr="data-link-result"
+        listboxId="link-file-listbox"
+      />
+      {found && button(found, true)}
+      {/* The booking may have been somebody else's before. */}
+      <div className={styles.newFile}>
+        <ButtonChoice
+          label={copy.sex}
+          words={{ female: t.female, male: t.male }}
+          value={sex}
+          onChange={setSex}
+          mark="data-link-sex"
+        />
+        <button
+          type="button"
+          data-btn={isOnlyWay ? "solid" : "back"}
+          disabled={busy}
+          onClick={() => link({ sex })}
+          data-role="res-rx-link-chart"
+          data-res-id={booking.id}
+        >
+          {busy ? t.linkChartBusy : isOnlyWay ? t.linkChartCta : copy.create}
+        </button>
+        <button type="button" data-btn="back" disabled={busy} onClick={onClose}>
+          {t.cancel}
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { likeliestFirst } from "./likeliest-first.ts";
+
+// A family that shares a phone, the newest file last.
+const family = [
+  ["Zainab Kadhim Abbas", "زينب كاظم عباس"],
+  ["Hasan Ali Kadhim", "حسن علي كاظم"],
+  ["Zainab Hasan Ali", "زينب حسن علي"],
+  ["", "نور الدين حسن"],
+  ["Rand", ""],
+].map(([fullName = "", fullNameAr = ""], month) => ({
+  ...{ fullName, fullNameAr },
+  createdAt: `2025-0${month + 1}-01T09:00:00.000Z`,
+}));
+
+test.each([
+  ["the same whole name, however it is written", "زينب  كاظم عبّاس", "زينب كاظم عباس"],
+  ["names that agree, the newest of them", "Zainab", "زينب حسن علي"],
+  ["names that agree before a mere first name", "Zainab Kadhim", "زينب كاظم عباس"],
+  ["the same first name before another in common", "زينب علي كاظم", "زينب حسن علي"],
+  ["another name in common", "Ahmed Abbas", "زينب كاظم عباس"],
+  ["nobody's name, so the newest file", "Omar", "Rand"],
+  ["half of a name that is one", "نور علي", "زينب حسن علي"],
+])("the likeliest file has %s", (_what, name, expected) => {
+  const [first] = likeliestFirst({ name, nameAr: "" }, family);
+  expect(first?.fullNameAr || first?.fullName).toBe(expected);
+});

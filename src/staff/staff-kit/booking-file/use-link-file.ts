@@ -1,0 +1,83 @@
+// Gives a booking the patient's file that staff have chosen, or a new one.
+import { changeBookingInCopies } from "../../../data/offline/reads/change-copy.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { statusOf } from "../../../data/requests/request-errors.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { haveSameName } from "../../../data/tables/names-agree.ts";
+import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
+import { keyOfRead, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+const COPY = {
+  en: {
+    created: "File created and linked",
+    linked: (name: string) => `Linked to the file of ${name}`,
+    notLinked: "The file wasn’t linked — try again",
+    hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
+  },
+  ar: {
+    created: "تم إنشاء الملف وربطه",
+    linked: (name: string) => `تم الربط بملف ${name}`,
+    notLinked: "لم يُربط الملف — أعد المحاولة",
+    hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
+  },
+};
+
+/** One of the clinic's files, or the sex for a new one. */
+export type FileChoice = Patient | Pick<Patient, "sex">;
+
+export type LinkedFile = Pick<Patient, "id" | "fullName">;
+
+type Bookings = {
+  /** Shows what the clinic has saved of a booking. */
+  show: (id: Id, saved: Partial<Reservation>) => unknown;
+  reload: () => Promise<unknown>;
+};
+
+/** Needs a network and never waits on this device. The function answers null when it failed. */
+export function useLinkFile({ show, reload }: Bookings) {
+  const { db, lang, isAr, t, showToast, showFailure } = useStaff();
+  const copy = COPY[lang];
+
+  /** `instead`: the file that stood there when the choice began. */
+  return async (booking: Reservation, choice: FileChoice, instead: Id | null): Promise<LinkedFile | null> => {
+    const { id } = booking;
+    const known = "id" in choice ? choice : null;
+    const chosen = known ? { patientId: known.id } : { isNew: true as const, sex: choice.sex };
+    const findLinked = async (error: unknown): Promise<LinkedFile> => {
+      // Perhaps only the answer was lost.
+      const now = await db.getReservation(id).catch(() => null);
+      const isDone = now?.patientId && (known ? now.patientId === known.id : now.patientId !== instead);
+      if (!isDone) throw error;
+      return { id: now.patientId as Id, fullName: now.fileName || now.name };
+    };
+    try {
+      const patient = await db
+        .linkChart(id, { ...chosen, instead })
+        .then((answer) => answer.patient)
+        .catch(findLinked);
+      const file = known ?? { ...patient, fullNameAr: "" };
+      const saved = { patientId: file.id, fileName: file.fullName, fileNameAr: file.fullNameAr };
+      void changeBookingInCopies(id, saved);
+      show(id, saved);
+      // A colleague may have chosen one before the new one was made.
+      const isNew = !known && haveSameName([booking.name, booking.nameAr], [file.fullName]);
+      const created = isArrivedStatus(booking.status) ? t.linkChartDone : copy.created;
+      const fullName = inLanguage(file.fullName, file.fullNameAr, isAr);
+      showToast(isNew ? created : copy.linked(fullName));
+      // Others of the family may have their bookings on the screen.
+      if (isNew) reloadAnswersTo(keyOfRead("listPatients", booking.mobilePhone));
+      return { id: file.id, fullName };
+    } catch (error) {
+      const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
+      if (reason === "has_other_file") showFailure(copy.hasOtherFile);
+      else if (statusOf(error) === 409) showFailure(t.linkChartNoPhone);
+      else showFailure(known ? copy.notLinked : t.linkChartFailed);
+      // It shows what a colleague has chosen.
+      void reload();
+      return null;
+    }
+  };
+}
