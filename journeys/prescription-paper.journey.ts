@@ -36,6 +36,9 @@ for (const lang of ["ar", "en"] as const) {
     const id = putPatient(clinic.platform, { fullNameAr: "نور عادل" });
     await clinic.ask("dentist", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "Penicillin" });
     const medicine = { patientId: id, drugName: "Amoxicillin", strength: "500 mg", frequency: "TID" };
+    const old = { ...medicine, drugName: "Metronidazole", duration: "5 days" };
+    const { id: oldId } = await clinic.ask("dentist", "POST", "/regimens", old);
+    clinic.platform.store.run("update regimens set since = '2024-06-01T09:00:00.000Z' where id = ?", oldId);
     await clinic.ask("dentist", "POST", "/regimens", medicine);
     for (const n of VISITS) {
       const visitId = putVisit(clinic.platform, id, { chiefComplaint: `Tooth ${n}` });
@@ -54,9 +57,14 @@ for (const lang of ["ar", "en"] as const) {
     expect(small).toMatchObject({ widthMm: 148, heightMm: 210 });
     expect(small?.text).toContain("Amoxicillin 500 mg");
     expect(small?.text).toContain(warning);
+    expect(small?.text).not.toContain("Metronidazole");
+    expect(small?.text).not.toContain("2024");
     expect(small?.text).not.toMatch(/\n\s*\n/);
     // Capitals are set apart, which puts spaces between them.
     for (const text of unprinted) expect(small?.text.replaceAll(" ", "")).not.toContain(text);
+
+    await paper.getByRole("checkbox", { name: "Metronidazole" }).click();
+    expect((await printed(page))[0]?.text).toContain("Metronidazole 500 mg");
 
     await paper.getByRole("textbox", { name: advice }).fill(Array(60).fill(line).join("\n"));
     await expect(paper.getByRole("article")).toHaveAttribute("data-paper", "A4");

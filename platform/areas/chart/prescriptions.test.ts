@@ -39,6 +39,7 @@ test("lines keep the order in which they were written, and a change gets a new t
     instructionsAr: "",
     updatedAt: expect.stringMatching(/^2025-03-09T08:00:0/),
     archivedAt: null,
+    since: first.updatedAt,
   });
   expect((await write({ ...amoxicillin, clientRef: "once" })).body).toEqual(first);
   const second = (await write({ drugName: "Ibuprofen" })).body;
@@ -50,6 +51,24 @@ test("lines keep the order in which they were written, and a change gets a new t
   expect(stopped).toEqual({ ...first, status: "stopped", updatedAt: stopped.updatedAt });
   expect(stopped.updatedAt > first.updatedAt).toBe(true);
   expect((await as("dentist")("GET", list)).body).toEqual([stopped, second]);
+});
+
+test("a medicine is taken since it was written or its dose last changed, also in a store that didn't note it", async () => {
+  const { as, platform, write, list } = openPrescription();
+  const { id, since: written } = (await write(amoxicillin)).body;
+  // As an earlier version stored it.
+  platform.store.run("update regimens set since = null");
+  const change = async (changes: object): Promise<string> => {
+    platform.clock.advance(24 * 60 * 60_000);
+    await as("dentist")("PATCH", `/api/staff/regimens/${id}`, changes);
+    return (await as("dentist")("GET", list)).body[0].since;
+  };
+  expect(await change({ notes: "Ask again", shareToPatient: true })).toBe(written);
+  expect(await change({ archivedAt: "2025-03-11T08:00:00.000Z" })).toBe(written);
+  expect(await change({ archivedAt: null })).toBe(written);
+  expect(await change({ duration: "7 days" })).toMatch(/^2025-03-13/);
+  expect(await change({ status: "completed" })).toMatch(/^2025-03-13/);
+  expect(await change({ status: "active" })).toMatch(/^2025-03-15/);
 });
 
 test("a line that was removed can be brought back as it was", async () => {

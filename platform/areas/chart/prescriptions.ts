@@ -7,6 +7,7 @@ import {
   REGIMEN_STATUSES,
   type Regimen,
 } from "../../../src/data/records/chart.ts";
+import { sinceAfter, takenSince } from "../../../src/data/tables/regimens-taken-since.ts";
 import {
   filledText,
   flag,
@@ -59,7 +60,11 @@ const regimenRecords = new Records<Regimen>("regimens", [
   ...(Object.keys(line) as (keyof typeof line)[]),
   "updatedAt",
   "archivedAt",
+  "since",
 ]);
+
+/** Earlier versions stored no `since`. */
+const withSince = (regimen: Regimen): Regimen => ({ ...regimen, since: takenSince(regimen) });
 
 export const prescriptions: Area = {
   name: "prescriptions",
@@ -74,7 +79,7 @@ export const prescriptions: Area = {
       indicationAr text not null default '', instructions text not null default '',
       instructionsAr text not null default '', notes text not null default '',
       status text not null default 'active', shareToPatient boolean not null default false,
-      createdAt text not null, updatedAt text not null, archivedAt text
+      createdAt text not null, updatedAt text not null, archivedAt text, since text
     );
     create index if not exists regimensOfPatient on regimens (patientId, createdAt);
   `,
@@ -93,9 +98,10 @@ export const prescriptions: Area = {
           patientId,
           createdAt: now,
           updatedAt: now,
+          since: now,
         });
       },
-      read: (call, id) => regimenRecords.made(call, id),
+      read: (call, id) => withSince(regimenRecords.made(call, id)),
     });
     staff.patch("/api/staff/regimens/:id", changeRegimen);
   },
@@ -103,14 +109,16 @@ export const prescriptions: Area = {
 
 /** Also what is archived. */
 export const regimensOf = (platform: Platform, patientId: string): Regimen[] =>
-  regimenRecords.list(platform, "where patientId = ? order by createdAt, rowid", patientId);
+  regimenRecords.list(platform, "where patientId = ? order by createdAt, rowid", patientId).map(withSince);
 
 function changeRegimen(call: Call<Staff, "/api/staff/regimens/:id">): Regimen {
   const changes = readGiven(call.body, { ...line, archivedAt: orNull(instant) });
   if (changes.archivedAt === null && !call.isRepeated) bringBack(call);
   const regimen = regimenRecords.own(call, call.path.id);
   refuseSharing(call.who, regimen.shareToPatient, changes.shareToPatient);
-  return regimenRecords.change(call, regimen.id, { ...changes, updatedAt: call.platform.clock.iso() });
+  const now = call.platform.clock.iso();
+  const since = sinceAfter(regimen, changes, now);
+  return withSince(regimenRecords.change(call, regimen.id, { ...changes, updatedAt: now, since }));
 }
 
 /** Every other change finds only lines that weren't removed. */

@@ -65,6 +65,7 @@ test("a patient reads the plan, the advice and the medicines that are shared wit
       duration: "",
       instructionsAr: "",
       instructionsEn: "With water",
+      since: body.since,
     },
   ]);
 });

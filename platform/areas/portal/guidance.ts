@@ -6,6 +6,7 @@ import { timingOf } from "../../../src/data/tables/regimens.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import { livePlan } from "../chart/plan.ts";
+import { regimensOf } from "../chart/prescriptions.ts";
 import { seenByPatient } from "../staff/sharing.ts";
 import { portalRoutes } from "./patient-access.ts";
 
@@ -49,16 +50,16 @@ export const adviceFor = ({ store }: Platform, patientId: string): (SharedAdvice
 type Medicine = SharedRegimen & Pick<Regimen, "status"> & Visible;
 
 /** Also what is hidden from the patient. Medicines that were stopped or are finished always are. */
-export const regimensFor = ({ store }: Platform, patientId: string): Medicine[] =>
-  store
-    .all<Medicine>(
-      `select id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn, timing, route, duration,
-         instructionsAr, instructions as instructionsEn, status, shareToPatient as visible from regimens
-       where patientId = ? and archivedAt is null order by createdAt, rowid`,
-      patientId,
-    )
-    .map((line) => ({
-      ...line,
-      timing: timingOf(line),
-      visible: line.visible && line.status === "active",
-    }));
+export const regimensFor = (platform: Platform, patientId: string): Medicine[] =>
+  regimensOf(platform, patientId)
+    .filter(({ archivedAt }) => !archivedAt)
+    .map((regimen) => {
+      const { id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText } = regimen;
+      const { prn, route, duration, instructionsAr, status, since } = regimen;
+      return {
+        ...{ id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn },
+        ...{ timing: timingOf(regimen), route, duration, instructionsAr },
+        ...{ instructionsEn: regimen.instructions, since, status },
+        visible: regimen.shareToPatient && status === "active",
+      };
+    });

@@ -151,4 +151,6 @@ export type Regimen = {
   shareToPatient: boolean;
   updatedAt: Iso;
   archivedAt: Iso | null;
+  /** It was written then, or its dose or duration last changed. */
+  since: Iso;
 };

@@ -140,6 +140,7 @@ export type SharedRegimen = Pick<
   | "route"
   | "duration"
   | "instructionsAr"
+  | "since"
 > & { instructionsEn: string };
 
 /** Whether the patient sees it. */

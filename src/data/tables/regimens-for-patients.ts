@@ -1,7 +1,7 @@
 // How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
 import type { SharedRegimen } from "../records/portal.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import { NOTHING, timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
+import { MEANS_AS_NEEDED, NOTHING, timingOf, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
 
 /** Each text is empty when there is nothing to say. */
 export type RegimenPhrases = {
@@ -74,7 +74,6 @@ const PATIENT_ROUTE_PHRASES: Vocabulary<SharedRegimen["route"]> = {
 };
 
 const AS_NEEDED: Words = { ar: "عند الحاجة", en: "as needed" };
-const MEANS_AS_NEEDED = ["as needed", "prn", "عند الحاجة"];
 
 /** What staff type in English instead of a length of time. It reads wrong after «لمدة». */
 const ARABIC_PHRASES = new Map([

@@ -1,5 +1,6 @@
 // What staff choose from when they write a line of a prescription, in the order of the lists. What is printed is in
-// `regimens-on-paper.ts`, what patients read on their phone in `regimens-for-patients.ts`.
+// `regimens-on-paper.ts`, what patients read on their phone in `regimens-for-patients.ts`, and since when a medicine is taken
+// in `regimens-taken-since.ts`.
 import type { Regimen } from "../records/chart.ts";
 
 export type Words = { en: string; ar: string };
@@ -8,6 +9,9 @@ export type Vocabulary<Code extends string> = Record<Exclude<Code, "">, Words>;
 
 /** For a code of which nothing needs to be said. */
 export const NOTHING: Words = { en: "", ar: "" };
+
+/** What staff also write into a text, in place of the tick for it. */
+export const MEANS_AS_NEEDED = ["as needed", "prn", "عند الحاجة"];
 
 /** Empty for a code that has no words. */
 export const wordsFor = (words: Partial<Record<string, Words>>, lang: keyof Words, code = ""): string =>

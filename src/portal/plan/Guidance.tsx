@@ -1,11 +1,15 @@
-// The medicines that the patient takes now, and the dentist's advice. Warnings stand out from the rest.
+// The medicines that the patient takes now, those whose time is over, and the dentist's advice. Warnings stand out from the
+// rest.
 
+import { use } from "react";
 import type { SharedAdvice, SharedRegimen } from "../../data/records/portal.ts";
 import { Icon } from "../../kit/Icon.tsx";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { asWritten } from "../../kit/text-language.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppCard, ppChip, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
+import { PortalContext } from "../portal-context.ts";
+import { clinicZone } from "../portal-dates.ts";
 import styles from "./Guidance.module.css";
 import { type AdviceGroup, adviceGroups, type MedicationRow, medicationRow } from "./plan-rows.ts";
 
@@ -13,6 +17,7 @@ type GuidanceProps = { isAr: boolean; t: PortalTexts; regimens: SharedRegimen[];
 
 export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
   const groups = adviceGroups(advice, isAr, t);
+  const zone = clinicZone(use(PortalContext)?.brand);
   return (
     <section className={styles.guidance} aria-label={t.guidanceTitle} data-screen-label="Patient guidance">
       <header>
@@ -25,7 +30,7 @@ export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
         </p>
       </header>
       {regimens.length > 0 && (
-        <Medications t={t} rows={regimens.map((regimen) => medicationRow(regimen, isAr))} />
+        <Medications t={t} rows={regimens.map((regimen) => medicationRow(regimen, isAr, zone))} />
       )}
       {groups.map((group) => (
         <Advice key={group.kind} isAr={isAr} group={group} />
@@ -45,9 +50,22 @@ export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
 function Medications({ t, rows }: { t: PortalTexts; rows: MedicationRow[] }) {
   return (
     <div className={styles.card} style={ppCard()} data-clay="">
+      <MedicationList title={t.medsTitle} rows={rows.filter(({ isOver }) => !isOver)} />
+      <MedicationList title={t.medsEarlier} rows={rows.filter(({ isOver }) => isOver)} />
+      <p className={styles.soft} style={ppType.micro}>
+        {t.medsSafety}
+      </p>
+    </div>
+  );
+}
+
+function MedicationList({ title, rows }: { title: string; rows: MedicationRow[] }) {
+  if (rows.length === 0) return null;
+  return (
+    <>
       <h3 className={styles.heading} style={{ ...ppType.lead, fontWeight: 700 }}>
         <Icon name="capsule" />
-        {t.medsTitle}
+        {title}
       </h3>
       <ul className={styles.list}>
         {rows.map(({ id, drug, strength, how, instructions }) => (
@@ -71,10 +89,7 @@ function Medications({ t, rows }: { t: PortalTexts; rows: MedicationRow[] }) {
           </li>
         ))}
       </ul>
-      <p className={styles.soft} style={ppType.micro}>
-        {t.medsSafety}
-      </p>
-    </div>
+    </>
   );
 }
 

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import type { SharedImage } from "../../data/records/portal.ts";
+import type { SharedImage, SharedRegimen } from "../../data/records/portal.ts";
 import { scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { texts as ar } from "../dictionary/ar.ts";
 import { texts as en } from "../dictionary/en.ts";
@@ -110,6 +110,27 @@ test("photos that couldn't be loaded don't count as none", async () => {
   await expect.element(page.getByRole("status")).toMatchTextContent(/^Some photos/);
   expect(empty.elements()).toHaveLength(0);
 });
+
+test.each([false, true])(
+  "a medicine whose time is over isn't called current, in Arabic: %j",
+  async (isAr) => {
+    const t = isAr ? ar : en;
+    const medicine = (drugName: string, duration: string) =>
+      ({ id: drugName, drugName, duration, since: "2025-06-01T22:00:00.000Z" }) as SharedRegimen;
+    await render(
+      <Plan isAr={isAr} regimens={[medicine("Amoxicillin", "5 days"), medicine("Vitamin D", "")]} />,
+    );
+    const under = (title: string) =>
+      page.getByRole("heading", { name: title, exact: true }).element().nextElementSibling;
+    // By the clinic's calendar, it was the day after.
+    const [from, since] = isAr
+      ? ["من ٢ حزيران ٢٠٢٥", "منذ ٢ حزيران ٢٠٢٥"]
+      : ["from 2 June 2025", "since 2 June 2025"];
+    expect(under(t.medsTitle)).toMatchTextContent(`Vitamin D${since}`);
+    expect(under(t.medsEarlier)).toMatchTextContent(`${from}`);
+    expect(under(t.medsEarlier)).toMatchTextContent(/^Amoxicillin/);
+  },
+);
 
 test("texts of staff keep their lines and say in which language they are", async () => {
   const plan = "رفع الجهاز\nثم المثبّت";

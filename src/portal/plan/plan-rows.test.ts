@@ -13,7 +13,7 @@ test.each<[Partial<SharedRegimen>, boolean, object]>([
   [{ drugName: "", drugNameAr: "غسول" }, true, { drug: "غسول", strength: "", how: [], instructions: "" }],
   [{ drugName: "Mouthwash", instructionsEn: "Twice" }, true, { drug: "Mouthwash", instructions: "Twice" }],
 ])("medicine %j, in Arabic: %j", (regimen, isAr, row) => {
-  expect(medicationRow({ id: "r1", ...regimen } as SharedRegimen, isAr)).toMatchObject(row);
+  expect(medicationRow({ id: "r1", ...regimen } as SharedRegimen, isAr, "Asia/Baghdad")).toMatchObject(row);
 });
 
 test("advice is grouped by kind, each text in the page's language or the one that there is", () => {

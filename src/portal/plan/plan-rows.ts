@@ -2,31 +2,48 @@
 // clinic has written in it.
 import type { SharedAdvice, SharedImage, SharedRegimen } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { formatRegimen } from "../../data/tables/regimens-for-patients.ts";
+import { isTimeOver, takenSince } from "../../data/tables/regimens-taken-since.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { formatDayFull } from "../portal-dates.ts";
+
+const COPY = {
+  en: { since: "since {day}", from: "from {day}" },
+  ar: { since: "منذ {day}", from: "من {day}" },
+};
 
 export type MedicationRow = {
   id: Id;
   drug: string;
   strength: string;
-  /** Dose, times, way and length, as far as the dentist has filled them in. */
+  /** Dose, times, way, length and beginning, as far as they are known. */
   how: string[];
   instructions: string;
+  /** The time that the dentist has written for it is over. */
+  isOver: boolean;
 };
 
-export function medicationRow(regimen: SharedRegimen, isAr: boolean): MedicationRow {
+export function medicationRow(regimen: SharedRegimen, isAr: boolean, zone: string): MedicationRow {
   const { drug, strength, dose, schedule, timing, route, duration, instructions } = formatRegimen(
     regimen,
     isAr,
   );
+  const isOver = isTimeOver(regimen, zone);
+  const copy = isAr ? COPY.ar : COPY.en;
+  const since = takenSince(regimen);
+  const day = since && formatDayFull(dayKeyInTz(since, zone), isAr);
   return {
     id: regimen.id,
     drug: drug || (isAr && regimen.drugNameAr) || regimen.drugName,
     strength,
-    how: [dose, schedule, timing, route, duration].filter(Boolean),
+    how: [
+      ...[dose, schedule, timing, route, duration],
+      day && (isOver ? copy.from : copy.since).replace("{day}", day),
+    ].filter(Boolean),
     instructions,
+    isOver,
   };
 }
 

@@ -10,6 +10,7 @@ import { STAGE_LABELS } from "../../../../src/data/tables/chart-constants.ts";
 import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { composeSigLine } from "../../../../src/data/tables/regimens-on-paper.ts";
+import { sinceText } from "../../../../src/data/tables/regimens-taken-since.ts";
 import { inItself, listFacts } from "../../../core/documents/directions.ts";
 import { bookingRecords } from "../../bookings/booking-records.ts";
 import { adviceOf } from "../../chart/advice.ts";
@@ -90,7 +91,7 @@ export function visits(file: PatientFile): Part[] {
   ];
 }
 
-export function advice({ call, patient, lang, isAr, t }: PatientFile): Part[] {
+export function advice({ call, patient, lang, isAr, t, zone }: PatientFile): Part[] {
   const { platform } = call;
   const copy = COPY[lang];
   const cards = adviceOf(platform, patient.id).filter(({ archivedAt }) => !archivedAt);
@@ -105,7 +106,10 @@ export function advice({ call, patient, lang, isAr, t }: PatientFile): Part[] {
     { name: copy.status, share: 18 },
   ];
   const status = { active: t.rxActive, completed: t.rxCompleted, stopped: t.rxStopped };
-  const rows = lines.map((regimen) => [...medicine(regimen, lang), status[regimen.status]]);
+  const rows = lines.map((regimen) => [
+    ...medicine(regimen, lang),
+    [status[regimen.status], sinceText(regimen, lang, zone, call.platform.clock.iso())].join("\n"),
+  ]);
   return [
     ...fieldsUnder(
       t.advTitle,

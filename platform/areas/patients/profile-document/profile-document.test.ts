@@ -118,6 +118,7 @@ test("the document has the chosen sections in their order, each with what the ch
       "100,250",
     ],
     ...["Advice & prescriptions", "Post-op", "No hot drinks", "Cap. Amoxicillin 500 mg", "three times daily"],
+    ...["Active", "since 09/03/2025"],
     ...["Clinical notes & queries", "Afraid of needles"],
     ...["Treatment plan & summary", "Next planned", "Retainer", "Review in May"],
     ...["Media album", "Front view · 09/03/2025"],

@@ -30,7 +30,7 @@ export type MxByVisit = Record<Id, { procedures: MxItem[]; drugs: MxItem[] }>;
 export type AdviceChanges = Partial<Omit<Advice, "id" | "patientId" | "sortOrder">>;
 export type NewAdvice = Pick<Advice, "kind"> & Omit<AdviceChanges, "archivedAt"> & ClientRef;
 
-export type RegimenChanges = Partial<Omit<Regimen, "id" | "patientId" | "updatedAt">>;
+export type RegimenChanges = Partial<Omit<Regimen, "id" | "patientId" | "updatedAt" | "since">>;
 export type NewRegimen = Pick<Regimen, "drugName"> & Omit<RegimenChanges, "archivedAt"> & ClientRef;
 
 const numberingOf = ({ system }: { system?: unknown }) => (isToothNumbering(system) ? system : null);

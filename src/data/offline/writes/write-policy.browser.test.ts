@@ -248,7 +248,9 @@ test("a refund that waits is shown by reads of the invoice, and changes no copy"
 
 test("a prescription line is changed in its stored copy, and can't be changed without one", async () => {
   await keep("getRegimens|p1", [{ id: "r1", drugName: "Amoxicillin", updatedAt: BEFORE }, { id: "r2" }]);
-  const changed = { id: "r1", drugName: "Metronidazole", updatedAt: NOW };
+  const noted = { id: "r1", drugName: "Amoxicillin", notes: "Ask again", updatedAt: NOW, since: BEFORE };
+  expect(await write("rx:patchRegimen", "r1", { notes: "Ask again" })).toEqual(noted);
+  const changed = { ...noted, drugName: "Metronidazole", since: NOW };
   expect(await write("rx:patchRegimen", "r1", { drugName: "Metronidazole" })).toEqual(changed);
   expect(await kept("getRegimens|p1")).toEqual([changed, { id: "r2" }]);
   expect(await write("rx:patchRegimen", "r9", { drugName: "X" })).toBeNull();

@@ -1,6 +1,7 @@
 import type { ClientRef } from "../../../api/clinic/method.ts";
 import type { Regimen } from "../../../records/chart.ts";
 import type { Id } from "../../../records/session.ts";
+import { sinceAfter } from "../../../tables/regimens-taken-since.ts";
 import { changedRecord } from "./copies.ts";
 import type { Shown, WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
@@ -14,7 +15,13 @@ export const patchRegimen = {
     `Rx edit · ${text(fields?.drugName).slice(0, 60) || text(id).slice(0, 12)}`,
 
   changes: ([id, { clientRef: _ref, ...fields } = {}]: PatchArgs, { at }: WriteContext) => [
-    changedRecord<Regimen>("getRegimens", id, (regimen) => ({ ...regimen, ...fields, id, updatedAt: at })),
+    changedRecord<Regimen>("getRegimens", id, (regimen) => ({
+      ...regimen,
+      ...fields,
+      id,
+      updatedAt: at,
+      since: sinceAfter(regimen, fields, at),
+    })),
   ],
 
   answer: async ([id]: PatchArgs, _context: WriteContext, shown: Shown) =>

@@ -18,6 +18,7 @@ const advice = (fields: Partial<Advice>): Advice => ({
 const drug = (fields: Partial<Regimen>): Regimen => ({
   ...NEW_REGIMEN,
   ...{ id: "r1", patientId: "p1", indicationAr: "", instructionsAr: "", updatedAt: "", archivedAt: null },
+  since: "",
   ...{ drugName: "Paracetamol" },
   ...fields,
 });
@@ -76,8 +77,9 @@ test("advice stands by kind and in its order, a prescription line says how the d
     advice({ id: "a4", bodyAr: "Gone", archivedAt: "2025-03-09T08:00:00Z" }),
   ];
   const amoxicillin = drug({ drugName: "Amoxicillin", strength: "500 mg", doseQty: "1", duration: "5 days" });
+  const since = "2025-06-01T22:00:00.000Z";
   clinic.regimens = [
-    { ...amoxicillin, form: "capsule", notes: "Ask again", instructions: "With water" },
+    { ...amoxicillin, form: "capsule", notes: "Ask again", instructions: "With water", since },
     drug({
       id: "r2",
       drugName: "Gel",
@@ -99,7 +101,7 @@ test("advice stands by kind and in its order, a prescription line says how the d
       "First",
       "ثانياً",
       "نزف",
-      "capsule 1 — TID · three times daily — after meals — 5 days",
+      "capsule 1 — TID · three times daily — after meals — 5 days — from 02/06/2025, duration over",
       "at noon — PRN (as needed) — topical",
     ]);
   await expect.element(page.getByText("Private · Ask again")).toBeVisible();

@@ -34,7 +34,7 @@ const COPY = {
 
 export type RegimenFields = Omit<
   Regimen,
-  "id" | "patientId" | "indicationAr" | "instructionsAr" | "updatedAt" | "archivedAt"
+  "id" | "patientId" | "indicationAr" | "instructionsAr" | "updatedAt" | "archivedAt" | "since"
 >;
 
 export const NEW_REGIMEN: RegimenFields = {

@@ -5,6 +5,7 @@ import type { Regimen } from "../../../../data/records/chart.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { timingOf, withStrength } from "../../../../data/tables/regimens.ts";
+import { sinceText } from "../../../../data/tables/regimens-taken-since.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { PenicillinWarning } from "../../../staff-kit/PenicillinWarning.tsx";
@@ -14,6 +15,7 @@ import { type Edit, UNDO, useEdits } from "../../../staff-kit/sections/use-edits
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
 import styles from "./Lists.module.css";
@@ -132,6 +134,7 @@ type RegimenRowProps = {
 function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
   const { t, lang } = useStaff();
   const { baseline } = useChart().records;
+  const zone = useClinicZone();
   const { id, drugName, drugNameAr, strength, instructions, instructionsAr, notes, status, shareToPatient } =
     regimen;
   const isActive = status === "active";
@@ -147,7 +150,9 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
         </span>
       </div>
       {isActive && <PenicillinWarning history={baseline} medicine={`${drugName} ${drugNameAr}`} />}
-      <p className={styles.summary}>{joinParts(regimenSummary(regimen, lang, t.rxPrn), "—")}</p>
+      <p className={styles.summary}>
+        {joinParts([...regimenSummary(regimen, lang, t.rxPrn), sinceText(regimen, lang, zone)], "—")}
+      </p>
       {told && (
         <p className={styles.text}>
           <Icon name="onward" /> <bdi>{told}</bdi>

@@ -2,8 +2,10 @@
 import type { PatientView } from "../../../../data/records/portal.ts";
 import { withStrength } from "../../../../data/tables/regimens.ts";
 import { formatRegimen } from "../../../../data/tables/regimens-for-patients.ts";
+import { sinceText } from "../../../../data/tables/regimens-taken-since.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useViewCopy } from "./copy.ts";
 import styles from "./MedicinesPart.module.css";
 import { HiddenTray, ItemList, Pointer, ViewItem, type ViewPart, ViewSection } from "./ViewSection.tsx";
@@ -46,9 +48,10 @@ export function MedicinesPart(part: ViewPart) {
 }
 
 function MedicineText({ item }: { item: Medicine }) {
-  const { isAr } = useStaff();
+  const { isAr, lang } = useStaff();
+  const since = sinceText(item, lang, useClinicZone());
   const { drug, strength, dose, schedule, timing, route, duration, instructions } = formatRegimen(item, isAr);
-  const how = joinParts([dose, schedule, timing, route, duration]);
+  const how = joinParts([dose, schedule, timing, route, duration, since]);
   return (
     <>
       <h4>

@@ -30,7 +30,13 @@ const medicine = {
     route: "PO",
     duration: "5 days",
   },
-  ...{ instructionsAr: "مع الماء", instructionsEn: "", status: "active", visible: true },
+  ...{
+    instructionsAr: "مع الماء",
+    instructionsEn: "",
+    since: "2025-06-01T22:00:00.000Z",
+    status: "active",
+    visible: true,
+  },
 } satisfies PatientView["sections"]["regimens"][number];
 
 /** What the clinic has. */
@@ -404,7 +410,9 @@ test.each([
   await expect.element(page.getByRole("alert")).toMatchTextContent("This seat is view-only");
   await expect
     .element(page.getByRole("listitem").last())
-    .toMatchTextContent("Amoxicillin 500 mg1 capsule · three times daily · after meals · for 5 daysمع الماء");
+    .toMatchTextContent(
+      "Amoxicillin 500 mg1 capsule · three times daily · after meals · for 5 days · from 02/06/2025, duration overمع الماء",
+    );
   await expect.element(page.getByRole("button", { name: "Hide" })).not.toBeInTheDocument();
 });
 

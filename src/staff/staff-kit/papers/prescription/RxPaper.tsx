@@ -67,6 +67,7 @@ export function RxPaper(props: RxPaperProps) {
   const today = fmtDMY(Date.now(), zone);
   const { texts, scale } = sheet;
   const furtherMedicines = texts.textOf("medicines");
+  const printed = medicines.active.filter(medicines.isOnPaper);
   return (
     <div ref={ref} className={styles.body} data-rx-pad="">
       <Masthead {...sheet} letterhead={letterhead} />
@@ -77,14 +78,20 @@ export function RxPaper(props: RxPaperProps) {
         text={texts.textOf("drugAllergy")}
         onChange={(text) => texts.type("drugAllergy", text)}
         prescribed={[
-          ...medicines.active.map(
+          ...printed.map(
             ({ id, drugName, drugNameAr }) => `${medicines.editOf(id).drugName ?? drugName} ${drugNameAr}`,
           ),
           furtherMedicines,
         ]}
         scale={scale}
       />
-      <SheetSection title={copy.medicines} sign="℞" scale={scale}>
+      <SheetSection
+        title={copy.medicines}
+        sign="℞"
+        scale={scale}
+        // Nobody reads that there are no medicines when some were only left off.
+        {...(medicines.active.length > 0 && printed.length === 0 && unlessBlank(furtherMedicines))}
+      >
         {medicines.active.length > 0 && <MedicinesList medicines={medicines} scale={scale} />}
         {medicines.active.length === 0 && !furtherMedicines.trim() && (
           <p {...rxText("sig", scale)}>{t.rxNoMeds}</p>

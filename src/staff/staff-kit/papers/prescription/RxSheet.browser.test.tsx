@@ -183,6 +183,62 @@ test("whoever comes back to an open prescription sees what a colleague has chang
   await expect.element(page.getByText("Amoxicillin 250 mg")).toBeVisible();
 });
 
+/** Its 5 days are over since June 2025. */
+const ofJune = { ...amoxicillin, since: "2025-06-01T09:00:00.000Z" };
+
+test("a medicine whose time is over is on the sheet, but printed only when somebody ticks it, as any other", async () => {
+  openClinic();
+  const paracetamol = { ...ofJune, id: "b", drugName: "Paracetamol", duration: "" };
+  server.answers["GET /regimens?patientId=p1"] = () => Response.json([ofJune, paracetamol]);
+  await open();
+  const tick = (name: string) => page.getByRole("checkbox", { name });
+  const printed = () =>
+    [
+      ...document.querySelectorAll(
+        "section:not([data-print-hide]) > [data-rx-rxlist] > :not([data-print-hide])",
+      ),
+    ]
+      .flatMap((entry) => [...entry.querySelectorAll("[data-rx-t=num], bdi[dir=ltr]")])
+      .map((text) => text.textContent);
+  const warning = page.getByText("in the penicillin family");
+  await expect.element(page.getByText("Amoxicillin 500 mg")).toBeVisible();
+  await expect.element(tick("Print: Amoxicillin · from 01/06/2025, duration over")).not.toBeChecked();
+  await expect.element(tick("Print: Paracetamol · since 01/06/2025")).toBeChecked();
+  expect(printed()).toEqual(["1.", "Paracetamol 500 mg"]);
+  expect(warning.elements()).toEqual([]);
+
+  (tick("Amoxicillin").element() as HTMLElement).focus();
+  await userEvent.keyboard(" ");
+  await expect.poll(printed).toEqual(["1.", "Amoxicillin 500 mg", "2.", "Paracetamol 500 mg"]);
+  await expect.element(warning).toBeVisible();
+  await tick("Paracetamol").click();
+  await expect.poll(printed).toEqual(["1.", "Amoxicillin 500 mg"]);
+  await tick("Amoxicillin").click();
+  // Not even the heading.
+  await expect.poll(printed).toEqual([]);
+  await expect.element(page.getByText("Amoxicillin 500 mg")).toBeVisible();
+});
+
+test("with another duration a medicine is taken anew, and the paper of an earlier visit has what was taken then", async () => {
+  openClinic();
+  let stored = ofJune;
+  server.answers["GET /regimens?patientId=p1"] = () => Response.json([stored]);
+  server.answers["PATCH /regimens/a"] = (sent) => {
+    stored = { ...stored, ...(bodyOf(sent) as object), since: new Date().toISOString() };
+    return Response.json(stored);
+  };
+  const tick = page.getByRole("checkbox", { name: "Print: Amoxicillin" });
+  const ofThen = await open({}, { sheetDate: "2025-06-03T09:00:00.000Z" });
+  await expect.element(tick).toBeChecked();
+  await ofThen.unmount();
+  await open();
+  await expect.element(tick).not.toBeChecked();
+  await button(/Edit medicines/).click();
+  await text("Duration").fill("7 days");
+  await button(/Save changes/).click();
+  await expect.element(tick).toBeChecked();
+});
+
 test("a penicillin warns while it is typed over another medicine", async () => {
   openClinic();
   server.answers["GET /regimens?patientId=p1"] = () =>

@@ -89,7 +89,7 @@ function OpenSheet(props: RxSheetProps) {
   const [isHeaderOpen, setHeaderOpen] = useState(false);
   const isReport = mode === "report";
   const letterhead = useLetterhead();
-  const medicines = useMedicines(patientId);
+  const medicines = useMedicines(patientId, sheetDate);
   const file = useRxFile(patientId, letterhead, isReport, bookedWith);
   const texts = usePaperTexts(file.seeds);
   const toFile = useSaveToFile(patientId, file.baseline, texts);

@@ -36,7 +36,7 @@ const drug = (fields: Partial<Regimen>): Regimen => ({
     instructionsAr: "",
     notes: "",
   },
-  ...{ status: "active", shareToPatient: false, updatedAt: "", archivedAt: null },
+  ...{ status: "active", shareToPatient: false, updatedAt: "", archivedAt: null, since: "" },
   ...fields,
 });
 

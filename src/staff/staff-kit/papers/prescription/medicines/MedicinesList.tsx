@@ -21,14 +21,20 @@ import {
 } from "./medicine-edits.ts";
 import type { Medicines } from "./use-medicines.ts";
 
-const COPY = { en: { instructions: "Instructions" }, ar: { instructions: "التعليمات" } };
+const COPY = {
+  en: { instructions: "Instructions", print: "Print" },
+  ar: { instructions: "التعليمات", print: "طباعة" },
+};
 
 export const MedicinesList = ({ medicines, scale }: { medicines: Medicines; scale: number }) => (
   <ol className={styles.list} style={{ "--gap": `${12 * scale}px` } as CSSProperties} data-rx-rxlist="">
     {medicines.active.map((regimen, index) => (
       <Entry
         key={regimen.id}
-        position={index + 1}
+        position={medicines.active.slice(0, index + 1).filter(medicines.isOnPaper).length}
+        isOnPaper={medicines.isOnPaper(regimen)}
+        putOnPaper={(isOn) => medicines.putOnPaper(regimen.id, isOn)}
+        since={medicines.sinceOf(regimen)}
         regimen={regimen}
         edit={medicines.editOf(regimen.id)}
         type={(typed) => medicines.type(regimen.id, typed)}
@@ -46,17 +52,41 @@ type EntryProps = {
   scale: number;
 };
 
-function Entry({ position, isEdited, ...entry }: EntryProps & { position: number; isEdited: boolean }) {
+type WholeEntryProps = EntryProps & {
+  /** Among those that are printed. */
+  position: number;
+  isOnPaper: boolean;
+  putOnPaper: (isOn: boolean) => void;
+  since: string;
+  isEdited: boolean;
+};
+
+function Entry({ position, isOnPaper, putOnPaper, since, isEdited, ...entry }: WholeEntryProps) {
   const { t, lang } = useStaff();
   const { regimen, edit, type, scale } = entry;
   const indication = shownField(INDICATION[lang], regimen, edit);
   const indicationText = edit[indication] ?? regimen[indication] ?? "";
   return (
-    <li className={styles.entry} data-rx-t="drug" data-print-whole="">
+    <li
+      className={styles.entry}
+      data-rx-t="drug"
+      data-print-whole=""
+      data-print-hide={isOnPaper ? undefined : ""}
+    >
       <span className={styles.number} {...rxText("num", scale)}>
-        {position}.
+        {isOnPaper && `${position}.`}
       </span>
       <div className={styles.texts}>
+        <label className={styles.choice} data-rx-actions="" data-print-hide="" data-tap44="">
+          <input
+            type="checkbox"
+            checked={isOnPaper}
+            onChange={() => putOnPaper(!isOnPaper)}
+            aria-label={[`${COPY[lang].print}: ${regimen.drugName}`, since].filter(Boolean).join(" · ")}
+            data-rx-on-paper={regimen.id}
+          />
+          <span>{joinParts([COPY[lang].print, since])}</span>
+        </label>
         {isEdited && <Details {...entry} />}
         {/* Also under the fields, where only the browser's own menu would print it. */}
         <div className={isEdited ? styles.onlyPrinted : undefined}>

@@ -3,7 +3,8 @@
 import { useState } from "react";
 import { patchRegimenDurable } from "../../../../../data/clinic-data/durable-writes.ts";
 import type { Regimen } from "../../../../../data/records/chart.ts";
-import type { Id } from "../../../../../data/records/session.ts";
+import type { Id, Iso } from "../../../../../data/records/session.ts";
+import { isTimeOver, sinceText } from "../../../../../data/tables/regimens-taken-since.ts";
 import { whyNotSaved } from "../../../../workspace/form-reference.ts";
 import {
   keyOfRead,
@@ -12,12 +13,18 @@ import {
   useClinicRead,
 } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
 import { changesIn, hasDetails, type MedicineEdit, typedSince } from "./medicine-edits.ts";
 
 export type Medicines = {
   read: Read<Regimen[]>;
   active: Regimen[];
+  /** Left off the paper are those whose written time is over, until somebody puts them on it, and whatever they take off. */
+  isOnPaper: (regimen: Regimen) => boolean;
+  putOnPaper: (id: Id, isOn: boolean) => void;
+  /** Since when it is taken, as of the day on the paper. */
+  sinceOf: (regimen: Regimen) => string;
   /** Something was changed that isn't on the patient's file yet: nothing may be printed. */
   isPending: boolean;
   /** Names, strengths, doses and durations are shown as fields. */
@@ -31,12 +38,17 @@ export type Medicines = {
   isSaving: boolean;
 };
 
-export function useMedicines(patientId: Id): Medicines {
+/** `sheetDate` is today when absent. */
+export function useMedicines(patientId: Id, sheetDate?: Iso): Medicines {
   const { db, t, lang, showToast } = useStaff();
   const read = useClinicRead("getRegimens", patientId);
   const write = useGuardedWrite();
   const [edits, setEdits] = useState<Record<Id, MedicineEdit>>({});
   const [isOpen, setOpen] = useState(false);
+  const [chosen, setChosen] = useState<Record<Id, boolean>>({});
+  const zone = useClinicZone();
+  // The paper of an earlier visit has what was taken then. On that of a later one, nothing is over that isn't today.
+  const day = Math.min(Date.now(), sheetDate ? Date.parse(sheetDate) : Number.POSITIVE_INFINITY);
   const active = (read.value ?? []).filter(({ status, archivedAt }) => status === "active" && !archivedAt);
   const editOf = (id: Id): MedicineEdit => edits[id] ?? {};
   const pending = active
@@ -72,6 +84,9 @@ export function useMedicines(patientId: Id): Medicines {
   return {
     read,
     active,
+    isOnPaper: (regimen) => chosen[regimen.id] ?? !isTimeOver(regimen, zone, day),
+    putOnPaper: (id, isOn) => setChosen((now) => ({ ...now, [id]: isOn })),
+    sinceOf: (regimen) => sinceText(regimen, lang, zone, day),
     isPending: pending.length > 0 || write.busy,
     isEdited: isOpen || pending.some(({ changes }) => hasDetails(changes)),
     startEditing: () => setOpen(true),

@@ -1,0 +1,82 @@
+// Since when a medicine is taken, and whether the time that was written for it is over.
+import type { Regimen } from "../records/chart.ts";
+import type { Iso } from "../records/session.ts";
+import { dayKeyInTz, type Time } from "./clinic-days.ts";
+import { fmtDMY } from "./dates.ts";
+import { addDays } from "./day-keys.ts";
+import type { Lang } from "./in-language.ts";
+import { MEANS_AS_NEEDED } from "./regimens.ts";
+import { foldText } from "./search-text.ts";
+
+const COPY = {
+  en: { since: "since", from: "from", over: ", duration over" },
+  ar: { since: "منذ", from: "من", over: "، انتهت المدة" },
+};
+
+type Taken = Partial<Pick<Regimen, "updatedAt" | "duration" | "prn" | "frequencyText" | "status">> & {
+  since?: Iso | null;
+};
+
+/** Records from before this was noted have only the time of their last change, which is never earlier. */
+export const takenSince = ({ since, updatedAt }: Taken): Iso => since || updatedAt || "";
+
+/** With another one of these, the patient takes something else than before. */
+const PRESCRIBED = [
+  "drugName",
+  "strength",
+  "doseQty",
+  "frequency",
+  "frequencyText",
+  "prn",
+  "duration",
+] as const;
+
+/** What `since` is once these changes are made. A medicine that was stopped or completed may become active again. */
+export function sinceAfter(regimen: Regimen, changes: Partial<Regimen>, now: Iso): Iso {
+  const plain = (value: unknown) => foldText(String(value ?? "")).trim();
+  const isOther = PRESCRIBED.some(
+    (name) => changes[name] !== undefined && plain(changes[name]) !== plain(regimen[name]),
+  );
+  const isResumed = changes.status === "active" && regimen.status !== "active";
+  return isOther || isResumed ? now : takenSince(regimen);
+}
+
+/** In days, by the words that `foldText` makes of what staff write after a number. */
+const UNITS = new Map([
+  ...["hour", "hours", "ساعه", "ساعات"].map((word) => [word, 1 / 24] as const),
+  ...["d", "day", "days", "يوم", "يوما", "ايام"].map((word) => [word, 1] as const),
+  ...["wk", "wks", "week", "weeks", "اسبوع", "اسبوعا", "اسابيع"].map((word) => [word, 7] as const),
+  ...["month", "months", "شهر", "شهرا", "اشهر", "شهور"].map((word) => [word, 31] as const),
+]);
+
+/** Null for everything but a number and a unit: nobody knows when "5 days, then as needed" is over. */
+function daysOf(duration: string): number | null {
+  const text = foldText(duration).trim();
+  const [, count, counted = ""] = /^(\d{1,3}) ?(\p{L}+)$/u.exec(text) ?? [];
+  // Arabic says one and two without a number.
+  const [, alone = "", two] = /^(يوم|اسبوع|شهر)(?: واحد|(ين|ان))?$/.exec(text) ?? [];
+  const unit = UNITS.get(counted || alone);
+  return unit ? Math.ceil(unit * Number(count ?? (two ? 2 : 1))) : null;
+}
+
+/**
+ * Whether the written time was over on the clinic's day of `at`. Who begins in the evening takes the last dose a day later,
+ * so 5 days from the 1st are over on the 7th.
+ */
+export function isTimeOver(regimen: Taken, zone: string, at: Time = Date.now()): boolean {
+  const { duration = "", prn, frequencyText = "" } = regimen;
+  const since = Date.parse(takenSince(regimen));
+  const days = daysOf(duration);
+  const isAsNeeded = prn || MEANS_AS_NEEDED.some((words) => frequencyText.toLowerCase().includes(words));
+  if (Number.isNaN(since) || days === null || isAsNeeded) return false;
+  return dayKeyInTz(at, zone) > addDays(dayKeyInTz(since, zone), days);
+}
+
+/** For staff: "since 03/06/2025", or "from 03/06/2025, duration over". Empty while nobody knows. */
+export function sinceText(regimen: Taken, lang: Lang, zone: string, at?: Time): string {
+  const day = fmtDMY(takenSince(regimen), zone);
+  if (!day) return "";
+  const { since, from, over } = COPY[lang];
+  if (regimen.status !== "active") return `${from} ${day}`;
+  return isTimeOver(regimen, zone, at) ? `${from} ${day}${over}` : `${since} ${day}`;
+}
