@@ -60,6 +60,13 @@ test("the total is that of all invoices, also of those beyond the list, and a la
   await expect(rows(page)).toHaveCount(200);
   await expect(page.getByText("هذه القائمة من أحدث 200 فاتورة فقط")).toBeVisible();
 
+  const attention = page.getByRole("button", { name: "تحتاج انتباهك" });
+  await expect(attention).toContainText("203");
+  await attention.click();
+  await expect(page.getByText("203 فواتير · مريض واحد")).toBeVisible();
+  await expect(rows(page)).toHaveCount(200);
+  await attention.click();
+
   await clinic.rule({ path: "/api/staff/invoices", delayMs: 1500, times: 1 });
   const late = page.waitForResponse((answer) => answer.url().includes("q=Rana&"));
   const isAsked = page.waitForRequest((request) => request.url().includes("q=Rana&"));

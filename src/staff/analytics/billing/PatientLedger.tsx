@@ -25,7 +25,7 @@ export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
   const creditIqd = outstandingIqd - (totalChargedIqd - totalPaidIqd);
   return (
     <>
-      <dl className={styles.totals}>
+      <dl className={styles.totals} data-has-credit={creditIqd > 0 || undefined}>
         <div data-ah-billing-total="charged">
           <dt>{t.ahOverallCharged}</dt>
           <dd>

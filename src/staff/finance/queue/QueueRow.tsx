@@ -8,13 +8,14 @@ import type { Id } from "../../../data/records/session.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { fmtInvoiceNo } from "../../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../../data/tables/money.ts";
+import { balanceOf } from "../../../data/tables/settlement.ts";
 import { createTurns } from "../../../data/turns.ts";
 import { useInView } from "../../../kit/list-window/use-in-view.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { STAFF_ROW_CLASS } from "../../../kit/staff-row/staff-row.tsx";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { BalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
+import { CreditBadge, OwedBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
 import { visitCount } from "../../staff-kit/visit-count.ts";
 import { type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
@@ -49,6 +50,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
   useVisibleInterval(() => isOpened || reloadAnswersTo(invoicesKey(patient.id)), RELOAD_MS);
   const billed = invoices?.filter(({ lineCount }) => lineCount > 0);
   const last = billed?.[0];
+  const { owedIqd, creditIqd } = balanceOf(invoices ?? []);
   const total = billed?.reduce((sum, { totalIqd }) => sum + totalIqd, 0) ?? 0;
   return (
     <li ref={row}>
@@ -80,11 +82,14 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
               </span>
             )}
             <span className={styles.visits}>{invoices && visitCount[lang](invoices.length)}</span>
-            <BalanceBadge invoices={invoices} size="sm" />
+            <OwedBadge owedIqd={owedIqd} size="sm" />
           </span>
         </span>
         <span className={styles.last} data-fin-last-inv={last && ""}>
-          {last ? (
+          {/* There is no room for both, and the opened patient shows the last invoice too. */}
+          {creditIqd > 0 ? (
+            <CreditBadge creditIqd={creditIqd} size="sm" />
+          ) : last ? (
             <>
               {t.invLast} <bdi dir="ltr">{fmtInvoiceNo(last.invoiceNo)}</bdi>
               <span className={styles.total}>{fmtExactMoney(lang, last.totalIqd / 1000)}</span>

@@ -1,4 +1,3 @@
-import type { Invoice } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtIqd, fmtIqdParts } from "../../../data/tables/money.ts";
 import { balanceOf } from "../../../data/tables/settlement.ts";
@@ -9,36 +8,36 @@ import styles from "./PatientBalanceBadge.module.css";
 import { paymentTexts } from "./payment-texts.ts";
 import { usePatientInvoices } from "./use-patient-invoices.ts";
 
-/** What the patient still owes, and beside it what they have paid too much. Nothing shows where both are 0. */
-export function PatientBalanceBadge({ patientId, size }: { patientId: Id; size?: BadgeSize }) {
-  const { value: invoices } = usePatientInvoices(patientId);
-  return <BalanceBadge invoices={invoices} size={size} />;
-}
-
 type BadgeSize = "md" | "sm";
 
-/** For what has read the patient's invoices already. */
-export function BalanceBadge({ invoices = [], size = "md" }: { invoices?: Invoice[]; size?: BadgeSize }) {
-  const { t, isAr } = useStaff();
+/** What the patient still owes, and beside it what they have paid too much. Nothing shows where both are 0. */
+export function PatientBalanceBadge({ patientId, size }: { patientId: Id; size?: BadgeSize }) {
+  const { value: invoices = [] } = usePatientInvoices(patientId);
   const { owedIqd, creditIqd } = balanceOf(invoices);
   return (
     <>
-      {owedIqd > 0 && (
-        <span
-          className={styles.badge}
-          role="img"
-          aria-label={`${t.billingBalanceBadgeAria}: ${fmtIqd(owedIqd, isAr)}`}
-          data-size={size}
-          data-role="billing-balance-badge"
-          data-balance-iqd={owedIqd}
-        >
-          <Icon name="money" />
-          <span data-money-kind="outstanding">{t.billingOutstanding}</span>
-          <Money plain parts={fmtIqdParts(owedIqd, isAr)} />
-        </span>
-      )}
+      <OwedBadge owedIqd={owedIqd} size={size} />
       <CreditBadge creditIqd={creditIqd} size={size} />
     </>
+  );
+}
+
+export function OwedBadge({ owedIqd, size = "md" }: { owedIqd: number; size?: BadgeSize }) {
+  const { t, isAr } = useStaff();
+  if (owedIqd <= 0) return null;
+  return (
+    <span
+      className={styles.badge}
+      role="img"
+      aria-label={`${t.billingBalanceBadgeAria}: ${fmtIqd(owedIqd, isAr)}`}
+      data-size={size}
+      data-role="billing-balance-badge"
+      data-balance-iqd={owedIqd}
+    >
+      <Icon name="money" />
+      <span data-money-kind="outstanding">{t.billingOutstanding}</span>
+      <Money plain parts={fmtIqdParts(owedIqd, isAr)} />
+    </span>
   );
 }
 
