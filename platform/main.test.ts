@@ -113,7 +113,7 @@ test("what a power cut left of the small files keeps nobody from starting, and l
   mkdirSync(data);
   const startHere = () => start({ TAVRIN_DATA: data });
   const damage = (name: string, text: string) => writeFileSync(join(data, name), text);
-  damage("web-push-key.pem", "");
+  damage("web-push-key.pem", "-----BEGIN PRIVATE KEY-----\n");
   damage("tavrin.lock", "\0\0\0".repeat(2000));
   const running = await startHere();
   expect(running.url).toBeDefined();
