@@ -78,6 +78,27 @@ test("a row whose invoices can't be read says so, and doesn't look like a bill t
   await expect.element(row("Ali")).toMatchTextContent("The bill could not be read yet");
 });
 
+test("a row says what its patient owes and which credit they have, and is no higher for it", async () => {
+  const invoice = (totalIqd: number, paidIqd: number) => ({ invoiceNo: 7, lineCount: 1, totalIqd, paidIqd });
+  sent = scriptFetch(({ url }) =>
+    json({
+      invoices: [
+        invoice(100_000, 100_000),
+        ...(url.includes("Ali") ? [invoice(1_000_250, 0), invoice(0, 50_250)] : []),
+      ],
+    }),
+  );
+  await openDesk();
+  await expect.element(row("Mona")).toMatchTextContent("Last invoice 000007");
+  await expect
+    .element(row("Ali").getByRole("img", { name: "Outstanding balance: 1,000,250 IQD" }))
+    .toBeVisible();
+  await expect.element(row("Ali").getByText("Credit to patient")).toBeVisible();
+  await expect.element(row("Ali").getByText("50,250 IQD", { exact: true })).toBeVisible();
+  const [higher, other] = ["Ali", "Mona"].map((name) => row(name).element().getBoundingClientRect().height);
+  expect(higher).toBeLessThan((other as number) + 3);
+});
+
 test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
   const all = Promise.withResolvers<Patient[]>();
   await openDesk({ listPatients: () => all.promise });

@@ -367,6 +367,15 @@ test("the clinic's list has the same sums as the patient's invoices", async () =
   });
 });
 
+test("an invoice whose first payment waits here isn't counted as unpaid", async () => {
+  const rows = [invoice(), { ...invoice(), visitId: "v2" }].map((row) => ({ ...row, patientId: "p1" }));
+  server.answers["GET /invoices"] = () => Response.json({ invoices: rows, matched: 300, attentionCount: 41 });
+  expect(await fetchClinicInvoices()).toMatchObject({ attentionCount: 41 });
+  server.answers[PAY] = noAnswer;
+  await pay(10_000);
+  expect(await fetchClinicInvoices()).toMatchObject({ attentionCount: 40 });
+});
+
 test("a payment that was sent later is in the copy, even when nobody has read the invoice since", async () => {
   cutNetwork();
   await pay(10_000);
