@@ -50,7 +50,9 @@ const filled = (texts: Row): Record<string, string> =>
   );
 
 function putSheetBack(platform: Platform, who: Staff, row: Row, here: Row): void {
-  const { patientId, drugAllergy, specialty, specialtyOn: _, ...texts } = row as Baseline;
+  // Whoever makes an archive up could name a column by a piece of SQL.
+  const known = Object.fromEntries(Object.keys(here).map((name) => [name, row[name]]));
+  const { patientId, drugAllergy, specialty, specialtyOn: _, ...texts } = known as Baseline;
   const today = here as Baseline;
   const changes = changesOf(today, {
     ...filled(texts),

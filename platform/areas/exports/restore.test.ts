@@ -574,6 +574,23 @@ test("an archive of an older version comes back, and its columns that are gone a
   ]);
 });
 
+test("a patient's archive is merged in by the columns that are here, whatever its texts are called", async () => {
+  const clinic = openClinic();
+  const patientId = "0b5f1f0e-0000-4000-8000-000000000002";
+  putPatient(clinic.platform, { id: patientId });
+  clinic.platform.store.insert("baselines", { patientId, familyHistory: "Diabetes" });
+  const forged = await forge(
+    clinic,
+    `insert into baselines (patientId, familyHistory) values ('${patientId}', 'Asthma');
+     alter table baselines add column "x) select name from clinics --" text default 'Anything'`,
+    { scope: "patient", patientId },
+  );
+  expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({ outcome: "ok" });
+  expect(clinic.platform.store.all("select patientId, familyHistory from baselines")).toEqual([
+    { patientId, familyHistory: "Asthma" },
+  ]);
+});
+
 test("an archive whose label doesn't know the clinic's invoices comes back too", async () => {
   const clinic = openClinic();
   putPatient(clinic.platform);
