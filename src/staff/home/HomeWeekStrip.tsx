@@ -91,9 +91,9 @@ function TodaySummary({ bookings, tz }: { bookings: Reservation[]; tz: string })
           <span>{t.homeNextUp}</span>
           <bdi className={styles.time}>{fmtClock(lang, next.slotStart, tz)}</bdi>
           <strong {...AUTO_DIR}>{inLanguage(next.name, next.nameAr, isAr)}</strong>
-          <OtherFile booking={next} />
         </p>
       )}
+      {next && <OtherFile booking={next} />}
       <p className={styles.elsewhere}>{t.homeDetailInBoard}</p>
     </div>
   );

@@ -291,6 +291,7 @@ test("an arrival that waits for the network stays, also when the day is read aga
   await dialog.getByRole("button", { name: "Edit details" }).click();
   await dialog.getByLabelText("Full name").fill("Huda Karim");
   await dialog.getByRole("button", { name: "Confirm" }).click();
+  await button("Yes, only written differently").click();
   await told("Details updated");
   await userEvent.keyboard("{Escape}");
   await expect.element(row("Huda Karim")).toBeVisible();
@@ -332,6 +333,7 @@ test("without a network, a booking that got another person's name doesn't lead b
   await dialog.getByRole("button", { name: "Edit details" }).click();
   await dialog.getByLabelText("Full name").fill("Noor");
   await dialog.getByRole("button", { name: "Confirm" }).click();
+  await button("No, another person").click();
   await told("Details updated");
   await userEvent.keyboard("{Escape}");
 
@@ -616,6 +618,7 @@ test("a late answer closes only what it answers", async () => {
   await dialog.getByRole("button", { name: "Edit details" }).click();
   await dialog.getByLabelText("Full name").fill("Huda Karim");
   await dialog.getByRole("button", { name: "Confirm" }).click();
+  await button("Yes, only written differently").click();
   await userEvent.keyboard("{Escape}");
   // An arrival doesn't wait for it.
   await arrivedSide("Huda").click();

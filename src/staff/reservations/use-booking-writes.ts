@@ -33,8 +33,8 @@ const COPY = {
     referred: "Referred",
     reassigned: "Booking reassigned",
     updated: "Details updated",
-    staysInFile: (notArrived: string) =>
-      `Details updated — the visit stays in its file. To choose another one, press “${notArrived}”`,
+    staysInFile: (changeFile: string) =>
+      `Details updated — the visit stays in its file. To choose another one, press “${changeFile}”`,
     wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
     incomplete: "Name and phone are required",
     blockedBy: {
@@ -60,8 +60,8 @@ const COPY = {
     referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
-    staysInFile: (notArrived: string) =>
-      `تم تحديث البيانات — بقيت الزيارة في ملفها. لاختيار ملف آخر اضغط «${notArrived}»`,
+    staysInFile: (changeFile: string) =>
+      `تم تحديث البيانات — بقيت الزيارة في ملفها. لاختيار ملف آخر اضغط «${changeFile}»`,
     wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxxx أو رقم دولي مع رمز الدولة",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
@@ -289,7 +289,7 @@ export function useBookingWrites() {
     const saving = write(booking.id, patch, send);
     const mayLeadElsewhere = isSomebodyElse || !booking.patientId;
     const isSaved = await (mayLeadElsewhere ? letArrivalWait(booking.id, saving) : saving);
-    if (isSaved) showToast(isInFile ? copy.staysInFile(t.resNotArrived) : copy.updated);
+    if (isSaved) showToast(isInFile ? copy.staysInFile(t.resFileChange) : copy.updated);
     return isSaved;
   }
 

@@ -122,11 +122,17 @@ test("a new file was made, and only the answer is lost: nobody is asked to make 
   await expect.element(prescription).toMatchTextContent("Huda Ali");
 });
 
-test("a prescription has the name of whose file it is, also when the booking was given another one", async () => {
-  await open({ patientId: "sara" }, { getPatient: async () => file("sara", "Sara Ali") });
-  await expect.element(prescription).toMatchTextContent("Sara Ali");
-  await expect.element(prescription).not.toMatchTextContent("Huda");
-});
+test.each([
+  ["", async () => file("sara", "Sara Ali")],
+  [" before that is read", () => new Promise<Patient>(() => {})],
+])(
+  "a prescription has the name of whose file it is%s, also when the booking was given another one",
+  async (_when, getPatient) => {
+    await open({ patientId: "sara", fileName: "Sara Ali", fileNameAr: "" }, { getPatient });
+    await expect.element(prescription).toMatchTextContent("Sara Ali");
+    await expect.element(prescription).not.toMatchTextContent("Huda");
+  },
+);
 
 test("the prescription names the booking's dentist, also before their first visit", async () => {
   const nothing = async () => [];
