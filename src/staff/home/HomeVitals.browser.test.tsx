@@ -110,6 +110,18 @@ test("in Arabic people without an Arabic name show their other one, and times ar
   expect(view.history.at(-1)).toBe("/app/profiles/p-b");
 });
 
+test("where a booking leads to somebody else's file, every list says whose it is", async () => {
+  localStorage.setItem("dc_home_attn_open", "1");
+  const ofMazin = { name: "Mazin", fileNameAr: "" };
+  listReservations.mockResolvedValue([
+    booking("next", { ...ofMazin, fileName: "Ahmed Ali" }),
+    booking("late", { ...ofMazin, fileName: "Sara Ali", slotStart: "2026-03-09T09:00:00.000Z" }),
+  ]);
+  await show();
+  const said = () => [...document.querySelectorAll(byRole("other-file"))].map((each) => each.textContent);
+  await expect.poll(said).toEqual(["File of Ahmed Ali", "File of Ahmed Ali", "File of Sara Ali"]);
+});
+
 test("an older answer never replaces a newer one, whichever way they arrive", async () => {
   const slowStaff = Promise.withResolvers<StaffMember[]>();
   getStaff.mockReturnValueOnce(slowStaff.promise);
