@@ -76,6 +76,7 @@ test("a family shares a phone: nobody's file is opened until reception has chose
   await dialog.getByRole("button", { name: "تعديل البيانات" }).tap();
   await dialog.getByLabel("الاسم الكامل").fill("ميس الريم");
   await dialog.getByRole("button", { name: "تأكيد" }).tap();
+  await page.getByRole("button", { name: "لا، شخص آخر" }).tap();
   await expect(page.getByText("تم تحديث البيانات")).toBeVisible();
   await dialog.getByRole("button", { name: "إلغاء", exact: true }).tap();
   const other = page.getByRole("article", { name: "ميس الريم" });
