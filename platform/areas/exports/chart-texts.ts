@@ -1,6 +1,6 @@
 // What a patient's own archive puts back into a chart that is here: its texts, as they were. An empty text replaces nothing, and
-// neither do sums, payments, medicines, names and phone numbers. What was written about allergies stays too: an older text may
-// know nothing of the newest.
+// neither do sums, payments, medicines, names and phone numbers. Today's allergies stay too: an older text may know
+// nothing of the newest.
 import { changesOf } from "../../../src/data/is-same.ts";
 import type { ToothRecord } from "../../../src/data/records/chart.ts";
 import type { Baseline } from "../../../src/data/records/patients.ts";
@@ -62,13 +62,16 @@ function putSheetBack(platform: Platform, who: Staff, row: Row, here: Row): void
   if (Object.keys(changes).length > 0) changeBaseline({ platform, who }, patientId, changes);
 }
 
-/** Today's text, and below it what the older one says beyond "none". */
+/** Today's allergies, and below them what the older text says beyond "none". */
 function withOlderAllergies(today: string, older: string): string {
+  const isAllergy = (text: string) => allergyStateOf(text) === "danger";
   const known = today.split("\n");
   const missing = older
     .split("\n")
-    .filter((line) => allergyStateOf(line) === "danger" && !known.some((other) => isAlike(other, line)));
-  return [today, ...missing].filter((text) => text.trim()).join("\n") || today;
+    .filter((line) => isAllergy(line) && !known.some((other) => isAlike(other, line)));
+  if (missing.length === 0) return today;
+  // "No allergy" above "Penicillin" would read as "no allergy to penicillin".
+  return [...(isAllergy(today) ? [today] : []), ...missing].join("\n");
 }
 
 type Findings = Baseline["specialty"];

@@ -119,7 +119,7 @@ test.each([
   [days, "Latex", "", ""],
   [{ scope: "patient" }, "No known drug allergy", PENICILLIN, PENICILLIN],
   [{ scope: "patient" }, "None\nLatex", PENICILLIN, `${PENICILLIN}\nLatex`],
-  [{ scope: "patient" }, "Latex", "لا توجد حساسية", "لا توجد حساسية\nLatex"],
+  [{ scope: "patient" }, "Latex", "لا توجد حساسية", "Latex"],
   [{ scope: "patient" }, "NKDA", "", ""],
 ])("no archive takes away an allergy or says that there is none: %o, %j, %j", async (choice, ...texts) => {
   const [then, today, expected] = texts;
