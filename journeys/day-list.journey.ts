@@ -11,7 +11,7 @@ test("a patient without a file arrives, gets one, and then a prescription", asyn
   await openAs(page, "reception", "/app/reservations");
   const row = page.getByRole("article", { name: who.fullName });
   await row.getByRole("button", { name: "وصل" }).tap();
-  await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
+  await expect(page.getByText("سُجّل الوصول — اختر ملف المريض")).toBeVisible();
   await row.getByRole("button", { name: "الوصفة" }).tap();
   const path = `/api/staff/reservations/${id}/link-chart`;
   await clinic.rule({ path, status: 500 });
@@ -39,8 +39,8 @@ test("a family shares a phone: nobody's file is opened until reception has chose
 }) => {
   const { platform } = clinic;
   const phone = { mobilePhone: "07705550199", phoneKey: "9647705550199" };
-  const mother = putPatient(platform, { fullName: "Huda Karim", fullNameAr: "هدى كريم", ...phone });
   const daughter = putPatient(platform, { fullName: "Zainab Hasan", fullNameAr: "زينب حسن", ...phone });
+  const mother = putPatient(platform, { fullName: "Huda Karim", fullNameAr: "هدى كريم", age: 41, ...phone });
   putBooking(platform, { name: "Zaynab", nameAr: "", ...phone });
   const visits = () =>
     platform.store.all(
@@ -52,21 +52,23 @@ test("a family shares a phone: nobody's file is opened until reception has chose
   await openAs(page, "reception", "/app/reservations");
   const row = page.getByRole("article", { name: "Zaynab" });
   await row.getByRole("button", { name: "وصل" }).tap();
-  await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
+  await expect(page.getByText("سُجّل الوصول — اختر ملف المريض")).toBeVisible();
   expect(visits()).toEqual([]);
-  await row.getByRole("button", { name: "إنشاء الملف وربطه" }).tap();
+  await expect(row.getByRole("button", { name: "ملف هدى كريم العمر 41" })).toBeVisible();
+  await row.getByRole("button", { name: "ملف آخر" }).tap();
   await page
     .getByRole("dialog", { name: "اختر ملف المريض" })
     .getByRole("button", { name: /زينب حسن/ })
     .tap();
-  await expect(page.getByRole("button", { name: "طباعة الوصفة" })).toBeEnabled();
+  await expect(row).toContainText("ملف زينب حسن");
   expect(visits()).toEqual([{ patientId: daughter }]);
 
-  await page.getByRole("button", { name: "إلغاء" }).tap();
   await row.getByRole("button", { name: "لم يصل" }).tap();
   await page.getByRole("dialog").getByRole("button", { name: "نعم" }).tap();
-  await expect(row.getByText("بلا ملف")).toBeVisible();
-  expect(visits()).toEqual([]);
+  await expect(row.getByText("محجوز")).toBeVisible();
+  // What staff have chosen stays.
+  await expect(row).toContainText("ملف زينب حسن");
+  await expect.poll(visits).toEqual([]);
 
   // The mother gives her own time to somebody else.
   putBooking(platform, { patientId: mother, name: "Huda Karim", nameAr: "هدى كريم", ...phone });
@@ -81,7 +83,7 @@ test("a family shares a phone: nobody's file is opened until reception has chose
   await dialog.getByRole("button", { name: "إلغاء", exact: true }).tap();
   const other = page.getByRole("article", { name: "ميس الريم" });
   await other.getByRole("button", { name: "وصل" }).tap();
-  await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
+  await expect(page.getByText("سُجّل الوصول — اختر ملف المريض")).toBeVisible();
   await other.getByRole("button", { name: "الوصفة" }).tap();
   const choice = page.getByRole("dialog", { name: "اختر ملف المريض" });
   await expect(choice).toContainText("زينب حسن");
@@ -89,6 +91,37 @@ test("a family shares a phone: nobody's file is opened until reception has chose
   await choice.getByRole("button", { name: "ذكر" }).tap();
   await choice.getByRole("button", { name: "إنشاء ملف جديد" }).tap();
   await expect(page.getByRole("dialog").getByText("ذكر", { exact: true })).toBeVisible();
+});
+
+test("a baby who is called like her grandmother, whose phone it is, gets a file of her own", async ({
+  page,
+  clinic,
+}) => {
+  const { platform } = clinic;
+  const phone = { mobilePhone: "07705550199", phoneKey: "9647705550199" };
+  const name = { fullName: "Zainab Kadhim Abbas", fullNameAr: "زينب كاظم عباس" };
+  const grandmother = putPatient(platform, { ...name, age: 74, ...phone });
+  const booking = putBooking(platform, { name: "زينب", nameAr: "", ...phone });
+  await openAs(page, "reception", "/app/reservations");
+  const row = page.getByRole("article", { name: "زينب", exact: true });
+  await row.getByRole("button", { name: "وصل" }).tap();
+  await expect(row.getByRole("button", { name: "ملف زينب كاظم عباس العمر 74" })).toBeVisible();
+  await row.getByRole("button", { name: "ملف آخر" }).tap();
+  // The work is done, but nobody hears of it.
+  await clinic.rule({ path: `/api/staff/reservations/${booking}/link-chart`, drop: "after", times: 2 });
+  await page.getByRole("button", { name: "إنشاء ملف جديد" }).tap();
+  await expect(page.getByText("تم إنشاء الملف وربطه")).toBeVisible();
+  await expect(row.getByText("بلا ملف")).toHaveCount(0);
+
+  const { patientId } = await clinic.ask("reception", "GET", `/reservations?id=${booking}`);
+  const files = platform.store.all(
+    "select id, fullName from patients where phoneKey = ? order by createdAt",
+    phone.phoneKey,
+  );
+  expect(files).toEqual([
+    { id: grandmother, fullName: name.fullName },
+    { id: patientId, fullName: "زينب" },
+  ]);
 });
 
 test("a link leads to a booking far down on a long day", async ({ page, clinic }) => {

@@ -35,7 +35,7 @@ test("book, arrive, move, cancel with a reason", async ({ page, clinic }) => {
   await tap(sheet, "حجز");
   await expect(row("نور عادل")).toBeInViewport(WHOLE);
   await tap(row("نور عادل"), "وصل");
-  await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
+  await expect(page.getByText("سُجّل الوصول — اختر ملف المريض")).toBeVisible();
 
   const edit = page.getByRole("dialog", { name: "تعديل الحجز" });
   await tap(row("علي حسن"), "تعديل");

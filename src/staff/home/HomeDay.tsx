@@ -20,6 +20,7 @@ type HomeDayProps = Omit<ReturnType<typeof useHomeBookings>, "loaded" | "loadErr
 /** Memoized: a reload without news renders none of it. */
 export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
   const { reservations, tail, postponedPartial, staff, isKnown, now, finishVisit, finishing } = props;
+  const { bookings, arriving } = props;
   const { t } = useStaff();
   const router = useShellRouter();
   const tz = useClinicZone();
@@ -50,7 +51,7 @@ export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
               onSelectDay={chooseDay}
             />
             <HomeDayBoard
-              {...{ staff, tz, board, isToday, selectedKey, finishing }}
+              {...{ staff, tz, board, isToday, selectedKey, finishing, bookings, arriving }}
               onOpenProfile={openProfile}
               onFinishVisit={finishVisit}
             />

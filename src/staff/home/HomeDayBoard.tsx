@@ -6,8 +6,10 @@ import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { boardException } from "../staff-kit/board/booking-state.ts";
 import { dayLabel } from "../staff-kit/board/days.ts";
+import type { Bookings } from "../staff-kit/booking-file/use-link-file.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./HomeDayBoard.module.css";
+import { HomeFile } from "./HomeFile.tsx";
 import { HomeList } from "./HomeList.tsx";
 import { HomeRow } from "./HomeRow.tsx";
 import type { HomeBoard } from "./home-board.ts";
@@ -24,10 +26,14 @@ type HomeDayBoardProps = {
   onFinishVisit: (booking: Reservation) => void;
   /** Ids of the bookings that are being saved as finished. */
   finishing: ReadonlySet<string>;
+  bookings: Bookings;
+  /** Ids of the bookings whose arrival waits on this device. */
+  arriving: ReadonlySet<string>;
 };
 
 export function HomeDayBoard(props: HomeDayBoardProps) {
   const { board, isToday, selectedKey, staff, tz, onOpenProfile, onFinishVisit, finishing } = props;
+  const { bookings, arriving } = props;
   const { lang, isAr, t } = useStaff();
 
   const columns = [
@@ -64,7 +70,16 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
       data-role="home-attn-row"
       kind={boardException(booking, { isToday: true, now: Date.now() })}
       time={fmtClock(lang, booking.slotStart, tz)}
-      action={booking.status === "arrived" && finishButton(booking)}
+      action={
+        booking.status === "arrived" && (
+          <>
+            {finishButton(booking)}
+            {!booking.patientId && !arriving.has(booking.id) && (
+              <HomeFile booking={booking} bookings={bookings} />
+            )}
+          </>
+        )
+      }
     />
   );
 

@@ -1,12 +1,14 @@
 // The home's bookings, read again every half minute and when somebody comes back to the page. Whatever has not changed
 // stays the same object, so that a reload without news renders nothing.
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import type { Bookings } from "../staff-kit/booking-file/use-link-file.ts";
 import { keyOfRead, useClinicRead, useRead } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
+import { useWaitingBookings } from "../workspace/reads/use-waiting-bookings.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 import { hasMovedOn, homeWindows } from "./home-board.ts";
@@ -61,7 +63,18 @@ export function useHomeBookings() {
     [db, t, showFailure, closeFailure, change],
   );
 
+  const { reload: reloadMain } = main;
+  const arriving = useWaitingBookings("arrival", reloadMain);
+  const bookings = useMemo(
+    (): Bookings => ({
+      show: (id, saved) => change(id, saved, async () => saved),
+      reload: reloadMain,
+    }),
+    [change, reloadMain],
+  );
+
   return {
+    ...{ bookings, arriving },
     ...{ loadError, retry, now, finishVisit, finishing, reservations },
     /** All of it shows together at first. */
     loaded: loadError || ![staff, main, tail].some(({ isLoading }) => isLoading),

@@ -134,14 +134,22 @@ test("of many at one time a row names the first three", async () => {
   expect(textsOf("[data-role=res-same-time] > span")).toBe(`At the same time: ${named}`);
 });
 
-test("the button that notes an arrival stays where it is", async () => {
-  const view = await show([booking()]);
-  const arrived = page.getByRole("button", { name: "Arrived", exact: true });
-  const before = arrived.element().getBoundingClientRect();
-  await view.show(list([booking({ status: "arrived", patientId: null })]));
-  await expect.element(arrived).toHaveAttribute("aria-pressed", "true");
-  expect(arrived.element().getBoundingClientRect().left).toBeCloseTo(before.left);
-});
+test.each([1280, 390])(
+  "on a window of %i px the button that notes an arrival stays where it is, also without a file",
+  async (width) => {
+    await page.viewport(width, 900);
+    const view = await show([booking({ patientId: null })]);
+    const arrived = page.getByRole("button", { name: "Arrived", exact: true });
+    const placeOf = () => {
+      const { right, top } = arrived.element().getBoundingClientRect();
+      return [Math.round(right), Math.round(top)];
+    };
+    const before = placeOf();
+    await view.show(list([booking({ status: "arrived", patientId: null })]));
+    await expect.element(arrived).toHaveAttribute("aria-pressed", "true");
+    expect(placeOf()).toEqual(before);
+  },
+);
 
 test("a row keeps its height when the dentist's name comes, so that the rows below stay where they are", async () => {
   const bookings = [booking({ assignedClinicianId: "rand", chiefComplaint: "" })];

@@ -110,11 +110,6 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
           )}
         </p>
         {clashes && !isVoid && <SameTime id={id} others={clashes} canMove={!isToReview} />}
-        {hasNoFile && status === "booked" && (
-          <p className={styles.hint} data-role="res-nochart-hint">
-            {t.resNoChartArrive}
-          </p>
-        )}
       </div>
       {isToReview ? (
         <button
@@ -129,7 +124,13 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
       ) : (
         <RowActions booking={booking} />
       )}
-      {isHere && hasNoFile && !isWaiting && <RowFile booking={booking} isArriving={isSaving} />}
+      {/* Where the file is offered after the arrival, so that the buttons above don't move. */}
+      {hasNoFile && status === "booked" && (
+        <p className={styles.hint} data-role="res-nochart-hint">
+          {t.resNoChartArrive}
+        </p>
+      )}
+      {hasNoFile && isHere && !isWaiting && <RowFile booking={booking} isArriving={isSaving} />}
     </article>
   );
 }, isSame);

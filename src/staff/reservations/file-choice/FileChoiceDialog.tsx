@@ -23,7 +23,8 @@ const COPY = {
     /** The dictionary's text is for patients who have arrived. */
     notArrived: "There is no patient file to print from yet. Create the file from this booking and link it.",
     choose: "Choose the patient’s file",
-    present: (name: string) => `Now it is in the file of ${name}. What has been written there stays there.`,
+    present: (name: string) =>
+      `This booking is in the file of ${name}. What has been written there stays there.`,
     shared:
       "These files have the phone number of this booking. A family may share it, so go by the name: the visit is written into the file that you choose.",
     namesakes: "The same name with another phone number. The file keeps its number.",
@@ -36,7 +37,7 @@ const COPY = {
   ar: {
     notArrived: "لا يوجد ملف مريض للطباعة منه بعد. أنشئ الملف من هذا الحجز واربطه.",
     choose: "اختر ملف المريض",
-    present: (name: string) => `الحجز الآن في ملف ${name}. ما كُتب فيه يبقى فيه.`,
+    present: (name: string) => `هذا الحجز في ملف ${name}. ما كُتب فيه يبقى فيه.`,
     shared:
       "هذه الملفات تحمل رقم الهاتف نفسه، وقد يكون الرقم مشتركاً بين أفراد العائلة. اختر بحسب الاسم، فالزيارة تُسجَّل في الملف الذي تختاره.",
     namesakes: "الاسم نفسه برقم هاتف آخر. يحتفظ الملف برقمه.",

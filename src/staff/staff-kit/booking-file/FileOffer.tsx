@@ -15,14 +15,14 @@ import { likeliestFirst } from "./likeliest-first.ts";
 import { useFilesWithPhone } from "./use-files-with-phone.ts";
 
 const COPY = {
-  en: { age: (years: number) => `Age ${years}`, other: "Another file" },
+  en: { age: (years: number) => `Age ${years}`, other: "Another" },
   ar: { age: (years: number) => `العمر ${years}`, other: "ملف آخر" },
 };
 
 type FileOfferProps = {
   booking: Reservation;
   /** The clinic may still find the file by itself. */
-  isArriving: boolean;
+  isArriving?: boolean;
   /** Links the file. The offer is away until that has ended. */
   onPick: (file: Patient, button: HTMLElement) => Promise<unknown>;
   onOther: () => void;
@@ -31,7 +31,7 @@ type FileOfferProps = {
 /** The file of somebody else may have stood there a moment before. */
 const restNew = (buttons: Element | null) => void (buttons && rest(buttons));
 
-export function FileOffer({ booking, isArriving, onPick, onOther }: FileOfferProps) {
+export function FileOffer({ booking, isArriving = false, onPick, onOther }: FileOfferProps) {
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
   const isOnline = useIsOnline();

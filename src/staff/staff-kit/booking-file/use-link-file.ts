@@ -30,7 +30,8 @@ export type FileChoice = Patient | Pick<Patient, "sex">;
 
 export type LinkedFile = Pick<Patient, "id" | "fullName">;
 
-type Bookings = {
+/** The list in which the booking is shown. */
+export type Bookings = {
   /** Shows what the clinic has saved of a booking. */
   show: (id: Id, saved: Partial<Reservation>) => unknown;
   reload: () => Promise<unknown>;

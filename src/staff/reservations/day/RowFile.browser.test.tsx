@@ -1,0 +1,150 @@
+import "../../../shell/boot/global.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { forgetPageMemory } from "../../../data/page-memory.ts";
+import type { ArrivalResult, Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { ReservationsScreen } from "../ReservationsScreen.tsx";
+
+/** What the clinic has. */
+let book: Reservation[];
+
+const booking = (id: string, given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id, name: id, nameAr: "", mobilePhone: "9647005550101", patientId: null, status: "booked" },
+    ...{ slotStart: "2026-03-09T09:00:00.000Z", dayKey: "2026-03-09", slotMinutes: 30, sex: "female" },
+    ...{ assignedClinicianId: null, shared: false, chiefComplaint: "", visitIntent: "follow_up" },
+    ...given,
+  }) as Reservation;
+
+const grandmother = {
+  ...{ id: "p1", fullName: "Zainab Kadhim Abbas", fullNameAr: "زينب كاظم عباس", age: 74 },
+  ...{ mobilePhone: "07005550101", createdAt: "2025-03-09T09:00:00.000Z" },
+} as Patient;
+
+const save = (id: string, changes: Partial<Reservation>) => {
+  book = book.map((each) => (each.id === id ? { ...each, ...changes } : each));
+  return book.find((each) => each.id === id) as Reservation;
+};
+
+const markArrived = vi.fn<(id: string) => Promise<ArrivalResult>>();
+const linkChart = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse("2026-03-09T08:50:00.000Z"), toFake: ["Date"] });
+  forgetPageMemory();
+  history.replaceState(null, "");
+  scriptFetch(() => status(503));
+  book = ["Zainab", "Omar", "Huda", "Rand", "Salam", "Noor"].map((id) => booking(id));
+  markArrived.mockReset().mockImplementation(async (id) => ({
+    ...{ patient: null, visit: null },
+    reservation: save(id, { status: "arrived" }),
+  }));
+  linkChart.mockReset().mockImplementation(async (id, { patientId }) => {
+    const { fullName } = grandmother;
+    save(id, { patientId, fileName: fullName });
+    return { patient: { id: patientId, fullName } };
+  });
+  return () => vi.useRealTimers();
+});
+
+async function open(width = 1280) {
+  await page.viewport(width, 700);
+  await renderStaff(<ReservationsScreen />, {
+    path: "/app/reservations",
+    db: {
+      ...{ markArrived, linkChart },
+      listReservations: async () => book,
+      getReservation: async (id) => book.find((each) => each.id === id) ?? null,
+      getStaff: async () => [],
+      listPatients: async () => [grandmother],
+    },
+  });
+}
+
+const row = (name: string) => page.getByRole("article", { name });
+const arrive = (name: string) => row(name).getByRole("button", { name: "Arrived", exact: true });
+const offer = (name: string) =>
+  row(name).getByRole("button", { name: "File of Zainab Kadhim Abbas Age 74", exact: true });
+const topOf = (name: string) => row(name).element().getBoundingClientRect().top;
+
+test.each([1280, 390])(
+  "on a window of %i px two presses bring somebody without a file to theirs, and then the next patient stands there",
+  async (width) => {
+    await open(width);
+    const answer = Promise.withResolvers<void>();
+    const now = markArrived.getMockImplementation();
+    markArrived.mockImplementationOnce((id) =>
+      answer.promise.then(() => now?.(id) as Promise<ArrivalResult>),
+    );
+    await arrive("Zainab").click();
+    // The clinic may know whose it is.
+    await expect.element(row("Zainab").getByText("Loading…")).toBeVisible();
+    const [top, next] = [topOf("Zainab"), topOf("Omar")];
+    answer.resolve();
+    await expect.element(offer("Zainab")).toBeVisible();
+    expect([topOf("Zainab"), topOf("Omar")]).toEqual([top, next]);
+    // Until it takes a press, the test's browser would scroll to look for a better place.
+    await expect.poll(() => getComputedStyle(offer("Zainab").element()).pointerEvents).not.toBe("none");
+    await offer("Zainab").click();
+    await expect.element(row("Zainab")).toMatchTextContent("File of Zainab Kadhim Abbas");
+    await expect.element(offer("Zainab")).not.toBeInTheDocument();
+    await expect.poll(() => Math.abs(topOf("Omar") - top)).toBeLessThan(8);
+    expect(linkChart.mock.calls).toEqual([["Zainab", { patientId: "p1", instead: null }]]);
+  },
+);
+
+test.each<[string, () => Promise<never>, says: string, shows: string | null]>([
+  [
+    "the answer is lost",
+    async () => {
+      save("Zainab", { patientId: "p1", fileName: "Zainab Kadhim Abbas" });
+      throw new TypeError("Failed to fetch");
+    },
+    "Linked to the file of Zainab Kadhim Abbas",
+    "File of Zainab Kadhim Abbas",
+  ],
+  [
+    "a colleague was faster",
+    async () => {
+      save("Zainab", { patientId: "p2", fileName: "Zainab Omar" });
+      throw staffFailure("", 409, { reason: "has_other_file" });
+    },
+    "Not linked — a colleague has linked another file in the meantime",
+    "File of Zainab Omar",
+  ],
+  [
+    "the clinic fails",
+    () => Promise.reject(staffFailure("", 503)),
+    "The file wasn’t linked — try again",
+    null,
+  ],
+])("when %s, the row shows whose the booking is", async (_what, link, says, shows) => {
+  book = [booking("Zainab", { status: "arrived" })];
+  linkChart.mockImplementationOnce(link);
+  await open();
+  await offer("Zainab").click();
+  await expect.element(page.getByText(says, { exact: true })).toBeVisible();
+  if (shows) await expect.element(row("Zainab")).toMatchTextContent(shows);
+  if (shows) await expect.element(row("Zainab")).not.toMatchTextContent("No patient file");
+  else await expect.element(offer("Zainab")).toBeVisible();
+});
+
+test("somebody's file is replaced by a new one, which the clinic is told to make instead of it", async () => {
+  book = [booking("Zainab", { patientId: "p1", fileName: "Zainab Kadhim Abbas" })];
+  linkChart.mockImplementationOnce(async (id) => {
+    save(id, { patientId: "baby", fileName: null });
+    return { patient: { id: "baby", fullName: "Zainab" } };
+  });
+  await open();
+  await row("Zainab").getByRole("button", { name: "Edit" }).click();
+  await page.getByRole("button", { name: "Change the patient’s file" }).click();
+  await expect.element(page.getByRole("dialog")).toMatchTextContent("in the file of Zainab Kadhim Abbas");
+  await page.getByRole("button", { name: "None of these — create a new file" }).click();
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  await expect.element(row("Zainab")).not.toMatchTextContent("File of");
+  expect(linkChart.mock.calls).toEqual([["Zainab", { isNew: true, sex: "female", instead: "p1" }]]);
+});
