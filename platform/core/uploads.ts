@@ -10,7 +10,7 @@ import { findFileType } from "./file-kinds.ts";
 import { digest } from "./files.ts";
 import { neighbourOrigin } from "./origins.ts";
 import type { Area, Platform } from "./platform.ts";
-import { badRequest, Refusal } from "./refusal.ts";
+import { badRequest, notFound, Refusal } from "./refusal.ts";
 import type { ReceivedFile } from "./request-body.ts";
 import { type Call, routesFor } from "./route.ts";
 
@@ -247,6 +247,8 @@ export function sendFile(
   if (call.headers.get("if-none-match")?.includes(upload.key)) {
     return new Response(null, { status: 304, headers });
   }
+  // Restores bring a record back also when its file is lost.
+  if (call.platform.files.size(upload.key) === null) throw notFound();
   if (fileName !== undefined) headers.set("content-disposition", attachment(fileName));
   const range = readRange(call.headers.get("range"), upload.bytes);
   if (range === "outside") {

@@ -85,6 +85,9 @@ test.each<[what: string, damage: (opened: Opened) => unknown]>([
     expect(await ask("one")).toEqual(answer);
     expect(platform.files.read(logo)).toEqual(Uint8Array.of(1, 2, 3));
     expect(platform.store.all("select distinct fullName from patients")).toEqual([{ fullName: "Sara Ali" }]);
+    const [picture] = platform.store.all<{ id: string }>("select id from media");
+    const opening = await opened.as("owner")("GET", `/api/staff/media/${picture?.id}/file`);
+    expect(opening.status).toBe(404);
     // The first answer got lost, and somebody has deleted the records since.
     platform.store.exec("delete from media");
     expect(await ask("one")).toEqual(answer);
