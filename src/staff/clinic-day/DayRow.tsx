@@ -19,13 +19,16 @@ type DayRowProps = {
   units?: number | null;
   patientId: Id | null;
   patientName: string;
+  /** Beside the name, where that leads to somebody else's file. */
+  otherFile?: ReactNode;
   note: string | null;
   /** Buttons at the end of the row. */
   children?: ReactNode;
 };
 
 export function DayRow(props: DayRowProps) {
-  const { id, mark, start, end, title, chips, units, patientId, patientName, note, children } = props;
+  const { id, mark, start, end, title, chips, units, patientId, patientName, otherFile, note, children } =
+    props;
   const zone = useClinicZone();
   const times = [start, end].flatMap((time) => (time ? wallTime(time, zone) : []));
   return (
@@ -53,6 +56,7 @@ export function DayRow(props: DayRowProps) {
               ) : (
                 <bdi>{patientName}</bdi>
               ))}
+            {otherFile}
             {note && (
               <span className={styles.note}>
                 {patientName && <span className={styles.dot}>·</span>}

@@ -324,6 +324,7 @@ test("a person's day has what names them and their appointments, by time", async
         slotMinutes: 30,
         status: "booked",
         name: `Walk-in ${id}`,
+        nameAr: "",
       },
       ...{ assignedClinicianId: "rand", patientId: null, chiefComplaint: "", ...fields },
     }) as Reservation;
@@ -337,10 +338,10 @@ test("a person's day has what names them and their appointments, by time", async
     booking("first", "06:00", { chiefComplaint: "Filling" }),
     booking("asked", "06:00", { status: "requested" }),
     booking("gone", "06:00", { status: "canceled" }),
-    booking("other", "06:00", { assignedClinicianId: "me" }),
+    booking("other", "06:00", { assignedClinicianId: "me", patientId: "s", fileName: "Sara" }),
   ]);
   await openScreen("My schedule");
-  await rows().toEqual([expect.stringContaining("Walk-in other")]);
+  await rows().toEqual([expect.stringContaining("Walk-in otherFile of Sara")]);
   await page.getByLabelText("Person").selectOptions("Dr. Rand");
   await rows().toEqual([
     expect.stringMatching(/^09:00–11:00Surgery/),

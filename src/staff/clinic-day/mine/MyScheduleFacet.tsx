@@ -6,6 +6,7 @@ import { bookingReason } from "../../../data/tables/booking-reason.ts";
 import { spanOfDays } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useClinicRead, verdictOf } from "../../workspace/reads/use-read.ts";
@@ -116,6 +117,7 @@ function Item({ item, names, patientName }: ItemProps) {
         chips={[copy.kinds.booking]}
         patientId={patientId}
         patientName={inLanguage(name, nameAr, isAr)}
+        otherFile={<OtherFile booking={booking} />}
         note={null}
       />
     );
