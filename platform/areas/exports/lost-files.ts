@@ -13,8 +13,9 @@ type LostFiles = {
 export function tellLost({ store }: Platform, clinicId: string, keys: string[]): LostFiles {
   if (keys.length === 0) return {};
   const zone = clinicZone({ store }, clinicId);
+  // All files may be lost, of a large clinic. Each of the two columns has its index, which `in (uploadKey, posterKey)` can't use.
   const pictures = store.all<{ patientId: string; createdAt: string }>(
-    `select patientId, createdAt from json_each(:keys) join media on value in (uploadKey, posterKey)
+    `select patientId, createdAt from json_each(:keys) join media on uploadKey = value or posterKey = value
      where clinicId = :clinicId and archivedAt is null order by createdAt desc`,
     { keys: JSON.stringify(keys), clinicId },
   );
