@@ -376,17 +376,25 @@ test("a corrected phone doesn't undo the name that a colleague corrects meanwhil
 test("whoever gives a booking from the web site another name says whose it is", async () => {
   book = [{ ...booking("Huda", 2), patientId: "p-huda" }];
   const editBookingContact = vi.fn(async (id: string, contact: Partial<Reservation>) =>
-    save(id, { ...contact, fileName: "Huda" }),
+    save(id, { ...contact, fileName: "Noor" }),
   );
   await openLanes({ editBookingContact });
   await press("Huda", "Edit");
   await press("Huda", "Edit details");
   await page.getByRole("textbox", { name: "Full name" }).fill("Huda Karim");
   await press("Huda", "Confirm");
-  await page.getByRole("button", { name: /^Yes, only written differently/ }).click();
+  // The answer would count for another file than the one that was asked about.
+  const same = page.getByRole("button", { name: /^Yes, only written differently/ });
+  await expect.element(same).toMatchTextContent("File of Huda");
+  save("Huda", { patientId: "p-noor", fileName: "Noor" });
+  await readAgain();
+  await expect.element(same).not.toBeInTheDocument();
+  await press("Huda", "Confirm");
+  await expect.element(same).toMatchTextContent("File of Noor");
+  await same.click();
   await told("Details updated");
   expect(editBookingContact).toHaveBeenCalledWith("Huda", { name: "Huda Karim", isSamePatient: true });
-  await expect.element(card("Huda Karim")).toMatchTextContent("File of Huda");
+  await expect.element(card("Huda Karim")).toMatchTextContent("File of Noor");
 });
 
 test("times and dentists that were left alone follow what a colleague changes meanwhile, and aren't sent", async () => {
