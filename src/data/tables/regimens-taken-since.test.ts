@@ -58,9 +58,9 @@ test("staff read since when, in the clinic's days, and whether the time is over"
   const on = (day: string, given: Partial<Regimen> = {}, lang: "en" | "ar" = "en") =>
     sinceText({ ...line, ...given }, lang, ZONE, `2025-06-${day}T22:00:00Z`);
   expect(on("05")).toBe("since 01/06/2025");
-  expect(on("06")).toBe("from 01/06/2025, duration over");
-  expect(on("06", {}, "ar")).toBe("من 01/06/2025، انتهت المدة");
-  expect(on("06", { status: "stopped" })).toBe("from 01/06/2025");
+  expect(on("06")).toBe("started 01/06/2025, duration over");
+  expect(on("06", {}, "ar")).toBe("بدأ في 01/06/2025 وانتهت مدته");
+  expect(on("06", { status: "stopped" })).toBe("started 01/06/2025");
   expect(on("06", { since: "2025-06-06T22:00:00Z" }, "ar")).toBe("منذ 07/06/2025");
   expect(on("06", { since: "" })).toBe("");
 });

@@ -9,8 +9,8 @@ import { MEANS_AS_NEEDED } from "./regimens.ts";
 import { foldText } from "./search-text.ts";
 
 const COPY = {
-  en: { since: "since", from: "from", over: ", duration over" },
-  ar: { since: "منذ", from: "من", over: "، انتهت المدة" },
+  en: { since: "since", started: "started", over: ", duration over" },
+  ar: { since: "منذ", started: "بدأ في", over: " وانتهت مدته" },
 };
 
 type Taken = Partial<Pick<Regimen, "updatedAt" | "duration" | "prn" | "frequencyText" | "status">> & {
@@ -72,11 +72,11 @@ export function isTimeOver(regimen: Taken, zone: string, at: Time = Date.now()):
   return dayKeyInTz(at, zone) > addDays(dayKeyInTz(since, zone), days);
 }
 
-/** For staff: "since 03/06/2025", or "from 03/06/2025, duration over". Empty while nobody knows. */
+/** For staff: "since 03/06/2025", or "started 03/06/2025, duration over". Empty while nobody knows. */
 export function sinceText(regimen: Taken, lang: Lang, zone: string, at?: Time): string {
   const day = fmtDMY(takenSince(regimen), zone);
   if (!day) return "";
-  const { since, from, over } = COPY[lang];
-  if (regimen.status !== "active") return `${from} ${day}`;
-  return isTimeOver(regimen, zone, at) ? `${from} ${day}${over}` : `${since} ${day}`;
+  const { since, started, over } = COPY[lang];
+  if (regimen.status !== "active") return `${started} ${day}`;
+  return isTimeOver(regimen, zone, at) ? `${started} ${day}${over}` : `${since} ${day}`;
 }

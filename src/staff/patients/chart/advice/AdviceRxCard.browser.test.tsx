@@ -101,7 +101,7 @@ test("advice stands by kind and in its order, a prescription line says how the d
       "First",
       "ثانياً",
       "نزف",
-      "capsule 1 — TID · three times daily — after meals — 5 days — from 02/06/2025, duration over",
+      "capsule 1 — TID · three times daily — after meals — 5 days — started 02/06/2025, duration over",
       "at noon — PRN (as needed) — topical",
     ]);
   await expect.element(page.getByText("Private · Ask again")).toBeVisible();

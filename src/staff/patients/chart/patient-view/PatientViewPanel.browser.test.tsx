@@ -411,7 +411,7 @@ test.each([
   await expect
     .element(page.getByRole("listitem").last())
     .toMatchTextContent(
-      "Amoxicillin 500 mg1 capsule · three times daily · after meals · for 5 days · from 02/06/2025, duration overمع الماء",
+      "Amoxicillin 500 mg1 capsule · three times daily · after meals · for 5 days · started 02/06/2025, duration overمع الماء",
     );
   await expect.element(page.getByRole("button", { name: "Hide" })).not.toBeInTheDocument();
 });

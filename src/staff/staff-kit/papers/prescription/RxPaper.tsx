@@ -1,5 +1,6 @@
 // What stands on a prescription or a report, from the masthead to the signature.
 import type { Ref } from "react";
+import type { Regimen } from "../../../../data/records/chart.ts";
 import type { Baseline, Patient } from "../../../../data/records/patients.ts";
 import type { Iso } from "../../../../data/records/session.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
@@ -68,6 +69,9 @@ export function RxPaper(props: RxPaperProps) {
   const { texts, scale } = sheet;
   const furtherMedicines = texts.textOf("medicines");
   const printed = medicines.active.filter(medicines.isOnPaper);
+  const leftOff = medicines.active.filter((regimen) => !printed.includes(regimen));
+  const nameOf = ({ id, drugName, drugNameAr }: Regimen) =>
+    `${medicines.editOf(id).drugName ?? drugName} ${drugNameAr}`;
   return (
     <div ref={ref} className={styles.body} data-rx-pad="">
       <Masthead {...sheet} letterhead={letterhead} />
@@ -77,12 +81,8 @@ export function RxPaper(props: RxPaperProps) {
         isOld={isOld}
         text={texts.textOf("drugAllergy")}
         onChange={(text) => texts.type("drugAllergy", text)}
-        prescribed={[
-          ...printed.map(
-            ({ id, drugName, drugNameAr }) => `${medicines.editOf(id).drugName ?? drugName} ${drugNameAr}`,
-          ),
-          furtherMedicines,
-        ]}
+        prescribed={[...printed.map(nameOf), furtherMedicines]}
+        alsoTaken={leftOff.filter(medicines.isCurrent).map(nameOf)}
         scale={scale}
       />
       <SheetSection

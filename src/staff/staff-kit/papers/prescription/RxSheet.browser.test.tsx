@@ -202,7 +202,7 @@ test("a medicine whose time is over is on the sheet, but printed only when someb
       .map((text) => text.textContent);
   const warning = page.getByText("in the penicillin family");
   await expect.element(page.getByText("Amoxicillin 500 mg")).toBeVisible();
-  await expect.element(tick("Print: Amoxicillin · from 01/06/2025, duration over")).not.toBeChecked();
+  await expect.element(tick("Print: Amoxicillin · started 01/06/2025, duration over")).not.toBeChecked();
   await expect.element(tick("Print: Paracetamol · since 01/06/2025")).toBeChecked();
   expect(printed()).toEqual(["1.", "Paracetamol 500 mg"]);
   expect(warning.elements()).toEqual([]);
@@ -239,10 +239,19 @@ test("with another duration a medicine is taken anew, and the paper of an earlie
   await expect.element(tick).toBeChecked();
 });
 
+test("staff are warned of a penicillin that is still taken and only left off, but not who reads the paper", async () => {
+  openClinic();
+  await open();
+  const warning = page.getByRole("alert").filter({ hasText: "in the penicillin family" });
+  await expect.element(warning).not.toHaveAttribute("data-print-hide");
+  await page.getByRole("checkbox", { name: "Print: Amoxicillin" }).click();
+  await expect.element(warning).toHaveAttribute("data-print-hide");
+});
+
 test("a penicillin warns while it is typed over another medicine", async () => {
   openClinic();
   server.answers["GET /regimens?patientId=p1"] = () =>
-    Response.json([{ ...amoxicillin, drugName: "Paracetamol" }]);
+    Response.json([{ ...ofJune, drugName: "Paracetamol" }]);
   await open();
   await button(/Edit medicines/).click();
   const warning = page.getByText("in the penicillin family");

@@ -18,6 +18,7 @@ function Paper({ stored, prescribed = [] }: PaperProps) {
         text={typed ?? stored ?? ""}
         onChange={setTyped}
         prescribed={prescribed}
+        alsoTaken={[]}
         scale={1}
       />
       <output aria-label="text">{typed ?? stored}</output>

@@ -27,19 +27,31 @@ type RxAllergiesProps = {
   /** On the paper. */
   text: string;
   onChange: (text: string) => void;
-  /** Names of the medicines, and the text of further ones. */
+  /** Names of the medicines on the paper, and the text of further ones. */
   prescribed: string[];
+  /** Names of those that were left off it. Staff are warned of them too, but not who reads the paper. */
+  alsoTaken: string[];
   /** Of the paper's texts. */
   scale: number;
 };
 
-export function RxAllergies({ stored, isOld, text, onChange, prescribed, scale }: RxAllergiesProps) {
+export function RxAllergies({
+  stored,
+  isOld,
+  text,
+  onChange,
+  prescribed,
+  alsoTaken,
+  scale,
+}: RxAllergiesProps) {
   const { t, lang, isAr } = useStaff();
   const { caption, penicillin } = COPY[lang];
   const state = allergyStateOf(text);
   const isOtherScript = /\p{Script=Arabic}/u.test(text) !== isAr;
   // An unread allergy must not look like one that nobody has recorded.
   if (stored === undefined) return null;
+  // What is on the file counts until it is corrected there, whatever the paper says.
+  const isRisk = (medicines: string[]) => isPenicillinRisk([stored, text], medicines);
   return (
     <section
       className={styles.banner}
@@ -54,9 +66,13 @@ export function RxAllergies({ stored, isOld, text, onChange, prescribed, scale }
       {state === "nkda" && isOtherScript && ` · ${t.rxAllergyNkdaTag}`}
       {state === "unrecorded" && ` ${t.rxAllergyNotRecorded}`}
       {isOld && <p data-print-hide="">{t.allergyOld}</p>}
-      {/* What is on the file counts until it is corrected there, whatever the paper says. */}
-      {isPenicillinRisk([stored, text], prescribed) && (
-        <p className={styles.warning} role="alert" data-rx-penicillin="">
+      {isRisk([...prescribed, ...alsoTaken]) && (
+        <p
+          className={styles.warning}
+          role="alert"
+          data-rx-penicillin=""
+          data-print-hide={isRisk(prescribed) ? undefined : ""}
+        >
           <Icon name="warning" /> {penicillin}
         </p>
       )}

@@ -23,6 +23,8 @@ export type Medicines = {
   /** Left off the paper are those whose written time is over, until somebody puts them on it, and whatever they take off. */
   isOnPaper: (regimen: Regimen) => boolean;
   putOnPaper: (id: Id, isOn: boolean) => void;
+  /** It is taken on the day of the paper, also when it was left off. */
+  isCurrent: (regimen: Regimen) => boolean;
   /** Since when it is taken, as of the day on the paper. */
   sinceOf: (regimen: Regimen) => string;
   /** Something was changed that isn't on the patient's file yet: nothing may be printed. */
@@ -55,6 +57,10 @@ export function useMedicines(patientId: Id, sheetDate?: Iso): Medicines {
     .map((regimen) => ({ id: regimen.id, changes: changesIn(editOf(regimen.id), regimen) }))
     .filter(({ changes }) => Object.keys(changes).length > 0);
 
+  /** Another medicine, dose or duration begins anew once it is saved. */
+  const isCurrent = (regimen: Regimen): boolean =>
+    !isTimeOver(regimen, zone, day) || hasDetails(changesIn(editOf(regimen.id), regimen));
+
   async function saveOne(id: Id, changes: Partial<Regimen>): Promise<void> {
     const saved = await patchRegimenDurable(db, id, changes);
     if (!saved) throw new Error("the medicine no longer exists → 404");
@@ -84,8 +90,9 @@ export function useMedicines(patientId: Id, sheetDate?: Iso): Medicines {
   return {
     read,
     active,
-    isOnPaper: (regimen) => chosen[regimen.id] ?? !isTimeOver(regimen, zone, day),
+    isOnPaper: (regimen) => chosen[regimen.id] ?? isCurrent(regimen),
     putOnPaper: (id, isOn) => setChosen((now) => ({ ...now, [id]: isOn })),
+    isCurrent,
     sinceOf: (regimen) => sinceText(regimen, lang, zone, day),
     isPending: pending.length > 0 || write.busy,
     isEdited: isOpen || pending.some(({ changes }) => hasDetails(changes)),
