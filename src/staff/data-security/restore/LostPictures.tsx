@@ -82,10 +82,12 @@ function Patients({ lost }: { lost: LostPicture[] }) {
             <li key={patientId}>
               {joinParts([
                 <b key="name">{names.get(patientId) ?? copy.deleted}</b>,
-                ...[...days].map(([day, count]) => {
-                  const date = DAY[lang].format(noonOf(day));
-                  return count > 1 ? `${date} (${count})` : date;
-                }),
+                ...[...days].map(([day, count]) => (
+                  <span key={day} className={styles.day}>
+                    {DAY[lang].format(noonOf(day))}
+                    {count > 1 && ` (${count})`}
+                  </span>
+                )),
               ])}
             </li>
           ))}
