@@ -182,7 +182,10 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
   if (blockedBy) throw refused(409, "visit_has_data", { blockedBy });
-  if (visit) archiveVisit(call, visit.id);
+  if (visit) {
+    archiveVisit(call, visit.id);
+    platform.store.update("visits", visit.id, { isTakenBack: true });
+  }
   closeAlerts(platform, "arrived", booking.id);
   // Since the arrival somebody has written another person's name on it.
   const isLetGo =

@@ -54,7 +54,9 @@ export const visits: Area = {
       presentIllness text not null default '', focusedHistory text not null default '',
       notes text not null default '', referral text not null default '',
       createdAt text not null, visitDate text not null default '', invoiceNo integer,
-      fromSharedBooking boolean not null default false, archivedAt text
+      fromSharedBooking boolean not null default false, archivedAt text,
+      -- the arrival that had opened it was taken back, so it was none
+      isTakenBack boolean not null default false
     );
     create index if not exists visitsOfPatient on visits (patientId, createdAt);
     create index if not exists visitsByDate on visits (clinicId, ${VISIT_DATE.replaceAll("visits.", "")});

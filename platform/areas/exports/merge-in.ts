@@ -1,7 +1,6 @@
 // Merges an archive of a patient or of some days into the clinic. What is here is newer: the archive adds what is missing or
 // was deleted, and replaces nothing. Only a patient's own archive also puts the texts of their chart back, see
 // `chart-texts.ts`.
-import { hasText, type VisitTexts } from "../../../src/data/tables/visit-texts.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Store } from "../../core/store.ts";
@@ -25,7 +24,6 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   const before = storageUsage(platform, who.clinicId);
   const read = storableReader(store);
   const added = new Set<unknown>();
-  const deletedVisits = new Map<unknown, Row>();
   const renumbered: string[] = [];
   for (const record of archive.records) {
     const one = read(record);
@@ -33,11 +31,10 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     const { table, row } = record;
     const here = findHere(store, one);
     if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
-    if (here && table === "reservations") keepTakenBack(deletedVisits, row.arrivalVisitId, here);
     if (here ? !isDeletedSince(table, row, here) : isOutdated[table]?.(row, added)) continue;
     if (table === "progressImages" && isInSeries(store, row.mediaId)) continue;
 
-    if (here && table === "visits") deletedVisits.set(row.id, here);
+    if (here && table === "visits") bringVisitBack(store, here);
     else if (here) bringBack(store, one);
     else {
       added.add(row.id);
@@ -45,7 +42,6 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
       if (!isWhole && table === "visits") renumbered.push(String(row.id));
     }
   }
-  for (const visit of deletedVisits.values()) bringVisitBack(store, visit);
   countInvoicesOnFrom(platform, who.clinicId, archive.lastInvoiceNo);
   for (const id of renumbered) giveInvoiceNo(platform, id);
   const after = storageUsage(platform, who.clinicId);
@@ -67,7 +63,8 @@ const TAKEN_OFF = ["mxItems", "payments", "regimens", "highlights", "inventoryIt
 
 function isDeletedSince(table: string, row: Row, here: Row): boolean {
   const mark = deletionMark(table);
-  return !TAKEN_OFF.includes(table) && Boolean(here[mark]) && !row[mark];
+  // The visit of an arrival that was taken back is none that was deleted.
+  return !TAKEN_OFF.includes(table) && !here.isTakenBack && Boolean(here[mark]) && !row[mark];
 }
 
 /** A removed file stays too, but takes up none of the clinic's room. */
@@ -111,15 +108,6 @@ const withoutPlace: Record<string, (row: Storable["row"]) => Storable["row"] | n
   planSteps: (row) => ({ ...row, archivedAt: row.archivedAt ?? row.createdAt ?? null }),
   portalUsers: () => null,
 };
-
-/** The empty visit of an arrival that was taken back stays off. */
-function keepTakenBack(deletedVisits: Map<unknown, Row>, visitId: unknown, booking: Row): void {
-  const visit = deletedVisits.get(visitId);
-  if (!visit || booking.arrivalVisitId === visitId) return;
-  // The arrival copies the complaint from the booking.
-  const isEmpty = visit.invoiceNo === null && !hasText({ ...(visit as VisitTexts), chiefComplaint: "" });
-  if (isEmpty) deletedVisits.delete(visitId);
-}
 
 /** With all that was deleted together with it, and without what had been taken off the bill before. */
 function bringVisitBack(store: Store, { id, archivedAt }: Row): void {

@@ -101,7 +101,9 @@ test.each(BOTH)(
   async (_, choice) => {
     const { platform, patientId, ask, archive, all } = openChart();
     const booking = { patientId, chiefComplaint: "Toothache" };
-    const [first, second] = [putBooking(platform, booking), putBooking(platform, booking)];
+    // They came on another day than they had booked.
+    const slotStart = "2025-03-12T09:00:00.000Z";
+    const [first, second] = [putBooking(platform, { ...booking, slotStart }), putBooking(platform, booking)];
     for (const id of [first, second]) await ask("POST", `/api/staff/reservations/${id}/arrive`);
     const restore = await archive(choice);
     await ask("POST", `/api/staff/reservations/${first}/unarrive`);
