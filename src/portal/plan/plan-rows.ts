@@ -9,9 +9,10 @@ import { isTimeOver, takenSince } from "../../data/tables/regimens-taken-since.t
 import type { PortalTexts } from "../dictionary/en.ts";
 import { formatDayFull } from "../portal-dates.ts";
 
+/** On a phone the heading of the earlier ones is soon out of sight, so each says that its time is over. */
 const COPY = {
-  en: { since: "since {day}", from: "from {day}" },
-  ar: { since: "منذ {day}", from: "من {day}" },
+  en: { since: "since {day}", over: "from {day}, now over" },
+  ar: { since: "منذ {day}", over: "من {day}، وانتهت المدة" },
 };
 
 export type MedicationRow = {
@@ -40,7 +41,7 @@ export function medicationRow(regimen: SharedRegimen, isAr: boolean, zone: strin
     strength,
     how: [
       ...[dose, schedule, timing, route, duration],
-      day && (isOver ? copy.from : copy.since).replace("{day}", day),
+      day && (isOver ? copy.over : copy.since).replace("{day}", day),
     ].filter(Boolean),
     instructions,
     isOver,
