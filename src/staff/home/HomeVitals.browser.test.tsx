@@ -6,6 +6,7 @@ import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import { accepts, announceRevalidated, currentRepainter } from "../../data/offline/reads/revalidation.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StorageUsage } from "../../data/records/media.ts";
+import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { loadTexts, STR } from "../workspace/dictionary/dictionary.ts";
 import type { StaffTexts } from "../workspace/dictionary/en.ts";
@@ -381,4 +382,22 @@ test.each([
   await userEvent.keyboard("{Home}");
   await userEvent.keyboard(`{${onward === "ArrowLeft" ? "ArrowRight" : "ArrowLeft"}}`);
   expect(document.activeElement).toBe(day("2026-03-16"));
+});
+
+test("somebody is here without a file: one press opens their chart to the dentist", async () => {
+  const patient = { id: "p1", fullName: "Zainab Kadhim", fullNameAr: "", age: 7, mobilePhone: "07005550101" };
+  const here = booking("z", { status: "arrived", patientId: null, mobilePhone: "9647005550101" });
+  listReservations.mockResolvedValue([here]);
+  const linkChart = vi.fn(async () => {
+    listReservations.mockResolvedValue([{ ...here, patientId: "p1" }]);
+    return { patient };
+  });
+  const { history } = await show({
+    lang: "en",
+    db: { linkChart, listPatients: async () => [patient as Patient] },
+  });
+  await page.getByRole("button", { name: "File of Zainab Kadhim Age 7" }).click();
+  await page.getByRole("button", { name: /Guest z.*Dr. Sam/ }).click();
+  expect(history.at(-1)).toBe("/app/profiles/p1");
+  expect(linkChart).toHaveBeenCalledExactlyOnceWith("z", { patientId: "p1", instead: null });
 });

@@ -314,6 +314,31 @@ test("an arrival that waits for the network stays, also when the day is read aga
   expect(seen).toEqual([]);
 });
 
+test("no file is offered for an arrival that waits on this device: the clinic may find it by itself", async () => {
+  book = [{ ...booking("Huda"), patientId: null }];
+  const read = `GET /reservations?${new URLSearchParams(reservationsWindow(0, ZONE))}`;
+  server.answers[read] = () => Response.json(book);
+  const { listReservations, markArrived } = getClinicData();
+  await open({ db: { listReservations, markArrived, listPatients: async () => [] } });
+  await isExpected("Huda");
+  cutNetwork();
+  await arrivedSide("Huda").click();
+  await told("Arrival recorded on this device");
+
+  server.answers["POST /reservations/Huda/arrive"] = refuse(503);
+  book = [...book, booking("Noor")];
+  joinNetwork();
+  reloadScreen();
+  await expect.element(row("Noor")).toBeVisible();
+  const chooseFile = row("Huda").getByRole("button", { name: "Choose or create the file" });
+  await expect.element(chooseFile).not.toBeInTheDocument();
+
+  server.answers["POST /reservations/Huda/arrive"] = () =>
+    Response.json({ reservation: save("Huda", { status: "arrived" }), patient: null, visit: null });
+  expect(await restoreNetwork()).toBe(true);
+  await expect.element(chooseFile).toBeVisible();
+});
+
 test("without a network, a booking that got another person's name doesn't lead back to the first one's file", async () => {
   const window = reservationsWindow(0, ZONE);
   // The billing desk has read its days before, which go further back.
