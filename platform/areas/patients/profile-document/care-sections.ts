@@ -101,9 +101,9 @@ export function advice({ call, patient, lang, isAr, t, zone }: PatientFile): Par
   );
   const lines = regimensOf(platform, patient.id).filter(({ archivedAt }) => !archivedAt);
   const columns = [
-    { name: copy.medicine, share: 36 },
-    { name: copy.use, share: 46 },
-    { name: copy.status, share: 18 },
+    { name: copy.medicine, share: 34 },
+    { name: copy.use, share: 42 },
+    { name: copy.status, share: 24 },
   ];
   const status = { active: t.rxActive, completed: t.rxCompleted, stopped: t.rxStopped };
   const rows = lines.map((regimen) => [
