@@ -113,7 +113,8 @@ export function useBookingWrites() {
   const blocked = (text: string, by: string | undefined): string =>
     by ? `${text} (${copy.blockedBy[by as keyof typeof copy.blockedBy] ?? by})` : text;
 
-  async function recordArrival(id: Id): Promise<void> {
+  /** Answers whether that was all: otherwise it wasn't saved, or staff have to choose the file. */
+  async function recordArrival(id: Id): Promise<boolean> {
     let arrival: ArrivalResult | null = null;
     let isTooEarly = false;
     const send = async (): Promise<Partial<Reservation> | null> => {
@@ -124,13 +125,14 @@ export function useBookingWrites() {
       return arrival?.queued ? { status: arrival.reservation.status } : (arrival?.reservation ?? null);
     };
     const why = () => (isTooEarly ? copy.notYet : null);
-    if (!(await write(id, { status: "arrived" }, send, why))) return;
+    if (!(await write(id, { status: "arrived" }, send, why))) return false;
     // Null when a colleague was faster: the row shows it.
     const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
     if (queued) showToast(copy.arrivedHere);
     else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
     else if (arrival) showToast(copy.arrivedWithoutFile);
     void refreshNotifications();
+    return Boolean(queued || patient);
   }
 
   /** Needs a network and never waits on this device. Answers whether it was saved. */

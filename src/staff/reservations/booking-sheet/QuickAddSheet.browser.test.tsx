@@ -141,6 +141,16 @@ test("staff may book over others after a warning, which belongs to this start an
   await expect.element(book).not.toBeInTheDocument();
 });
 
+test("whoever types a known patient's name and phone reads whose file the clinic has found", async () => {
+  addReservation.mockImplementationOnce(
+    async (booking) => ({ ...booking, id: "b1", patientId: "p1", fileName: "Ali Omar" }) as Reservation,
+  );
+  await begin();
+  await fillIn("ali  omar");
+  await book.click();
+  await shown("Reservation booked in the file of Ali Omar");
+});
+
 test("what is missing is said, and a phone number may have Arabic digits", async () => {
   await begin();
   await book.click();

@@ -7,6 +7,8 @@ import type { DayKey } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS } from "../../../data/tables/booking-slots.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { phoneDigits } from "../../../data/tables/phones.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -34,6 +36,7 @@ const COPY = {
     failed: "Couldn’t book — try again",
     booked: "Reservation booked",
     rebooked: "Re-booked",
+    inFile: (booked: string, name: string) => `${booked} in the file of ${name}`,
   },
   ar: {
     name: "الاسم مطلوب",
@@ -44,6 +47,7 @@ const COPY = {
     failed: "تعذّر الحجز — أعد المحاولة",
     booked: "تم الحجز",
     rebooked: "تمت إعادة الحجز",
+    inFile: (booked: string, name: string) => `${booked} في ملف ${name}`,
   },
 };
 
@@ -149,7 +153,12 @@ export function useQuickAdd(
       if (!booked) return;
       // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
       setForm((now) => (hasTyped(now, form) ? now : untouched));
-      tellBooked(prefill?.rebookedFromId ? copy.rebooked : copy.booked, booked, warning?.others);
+      const done = prefill?.rebookedFromId ? copy.rebooked : copy.booked;
+      // Whoever typed a known patient's name learns that the clinic has found their file.
+      const isFound = !form.patientId && booked.patientId;
+      const { fileName, fileNameAr } = namesOnFile(booked);
+      const inFile = copy.inFile(done, inLanguage(fileName, fileNameAr, isAr));
+      tellBooked(isFound ? inFile : done, booked, warning?.others);
       void refreshNotifications();
       onBooked(booked, isHere.current);
       if (isHere.current) onClose();

@@ -7,6 +7,7 @@ import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { touches } from "../../../kit/touches.ts";
 import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -76,7 +77,7 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
   const { open, zone } = useBoard();
   const { id, status } = booking;
   const { recordArrival } = useBookingWrites();
-  const getsFile = useIsOnline();
+  const isOnline = useIsOnline();
   const isHere = isArrivedStatus(status);
   const arrive = ({ currentTarget }: MouseEvent) => {
     const isWaiting = status === "booked";
@@ -84,9 +85,15 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
       if (isWaiting) open({ what: "arriveOtherDay", id });
       return;
     }
-    // The list also moves on if a colleague was faster by a moment. Where staff have to choose the file, it waits for that.
-    if (booking.patientId || !getsFile) bringNextHere(currentTarget);
-    if (isWaiting) void recordArrival(id);
+    const mayNeedFile = !booking.patientId && isOnline;
+    // The list also moves on if a colleague was faster by a moment.
+    if (!mayNeedFile) bringNextHere(currentTarget);
+    if (!isWaiting) return;
+    const before = touches();
+    void recordArrival(id).then((isDone) => {
+      // Otherwise it moves on when staff have chosen the file.
+      if (mayNeedFile && isDone && touches() === before) bringNextHere(currentTarget);
+    });
   };
   const side = (isPressed: boolean, act: ((event: MouseEvent) => void) | false) => ({
     type: "button" as const,

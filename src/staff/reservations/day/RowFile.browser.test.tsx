@@ -97,6 +97,18 @@ test.each([1280, 390])(
   },
 );
 
+test("the clinic finds the file by itself, and the list moves on", async () => {
+  markArrived.mockImplementationOnce(async (id) => ({
+    ...{ patient: grandmother, visit: null },
+    reservation: save(id, { status: "arrived", patientId: "p1" }),
+  }));
+  await open();
+  const top = topOf("Zainab");
+  await arrive("Zainab").click();
+  await expect.poll(() => Math.abs(topOf("Omar") - top)).toBeLessThan(8);
+  await expect.element(offer("Zainab")).not.toBeInTheDocument();
+});
+
 test.each<[string, () => Promise<never>, says: string, shows: string | null]>([
   [
     "the answer is lost",

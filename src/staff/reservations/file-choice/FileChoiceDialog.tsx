@@ -4,6 +4,7 @@ import { useEffect, useState } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -93,7 +94,8 @@ type WaysProps = FileChoiceDialogProps &
 function Ways({ booking, withPhone, withName, busy, run, onClose, onLinked }: WaysProps) {
   const { t, lang, isAr } = useStaff();
   const copy = COPY[lang];
-  const { patientId, fileName, fileNameAr, name, nameAr } = booking;
+  const { patientId } = booking;
+  const { fileName, fileNameAr } = namesOnFile(booking);
   const linkFile = useBookingFile();
   const [sex, setSex] = useState(booking.sex);
   const [found, setFound] = useState<Patient | null>(null);
@@ -109,11 +111,7 @@ function Ways({ booking, withPhone, withName, busy, run, onClose, onLinked }: Wa
   const hint = isArrivedStatus(booking.status) ? t.rxDoorNoChartHint : copy.notArrived;
   return (
     <div className={styles.ways}>
-      {patientId && (
-        <p className={styles.hint}>
-          {copy.present(inLanguage(fileName || name, fileNameAr || nameAr, isAr))}
-        </p>
-      )}
+      {patientId && <p className={styles.hint}>{copy.present(inLanguage(fileName, fileNameAr, isAr))}</p>}
       {isOnlyWay && <p className={styles.hint}>{hint}</p>}
       {withPhone.length > 0 && <p className={styles.hint}>{copy.shared}</p>}
       {withPhone.map((file) => button(file, false))}

@@ -1,6 +1,6 @@
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
-import { haveSameName } from "../../../data/tables/names-agree.ts";
+import { countNames, haveSameName } from "../../../data/tables/names-agree.ts";
 import { likeliestFirst } from "../../staff-kit/booking-file/likeliest-first.ts";
 import { useFilesWithPhone } from "../../staff-kit/booking-file/use-files-with-phone.ts";
 import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
@@ -18,10 +18,11 @@ type FileChoices = {
 export function useFileChoices(booking: Reservation) {
   const { name, nameAr, mobilePhone, patientId } = booking;
   const ofPhone = useFilesWithPhone(mobilePhone);
-  const isWrittenTwice = name.trim() !== "" && nameAr.trim() !== "" && name !== nameAr;
-  const ofName = useClinicReadWhen(true, "listPatients", name.trim() ? name : nameAr);
-  const ofOtherForm = useClinicReadWhen(isWrittenTwice, "listPatients", nameAr);
-  const searches = isWrittenTwice ? [ofName, ofOtherForm] : [ofName];
+  // Half the clinic has a name like "Ali" among theirs, and it tells nobody apart.
+  const [isWhole, isWholeAr] = [countNames(name) > 1, countNames(nameAr) > 1 && nameAr !== name];
+  const ofName = useClinicReadWhen(isWhole, "listPatients", name);
+  const ofNameAr = useClinicReadWhen(isWholeAr, "listPatients", nameAr);
+  const searches = [isWhole ? [ofName] : [], isWholeAr ? [ofNameAr] : []].flat();
 
   const isKnown = searches.every(({ value, signals }) => value !== undefined && !signals.servedFromCache);
   const others = (files: Patient[]) => files.filter(({ id }) => id !== patientId);

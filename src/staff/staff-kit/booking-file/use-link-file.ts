@@ -5,6 +5,7 @@ import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { namesOnFile } from "../../../data/tables/name-on-file.ts";
 import { haveSameName } from "../../../data/tables/names-agree.ts";
 import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { keyOfRead, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
@@ -52,7 +53,8 @@ export function useLinkFile({ show, reload }: Bookings) {
       const now = await db.getReservation(id).catch(() => null);
       const isDone = now?.patientId && (known ? now.patientId === known.id : now.patientId !== instead);
       if (!isDone) throw error;
-      return { id: now.patientId as Id, fullName: now.fileName || now.name };
+      const { fileName, fileNameAr } = namesOnFile(now);
+      return { id: now.patientId as Id, fullName: inLanguage(fileName, fileNameAr, isAr) };
     };
     try {
       const patient = await db
@@ -73,11 +75,13 @@ export function useLinkFile({ show, reload }: Bookings) {
       return { id: file.id, fullName };
     } catch (error) {
       const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
-      if (reason === "has_other_file") showFailure(copy.hasOtherFile);
+      const isTaken = reason === "has_other_file";
+      if (isTaken) showFailure(copy.hasOtherFile);
       else if (statusOf(error) === 409) showFailure(t.linkChartNoPhone);
       else showFailure(known ? copy.notLinked : t.linkChartFailed);
-      // It shows what a colleague has chosen.
-      void reload();
+      const isReadAgain = reload();
+      // Until the screen shows what the colleague has chosen, nothing is offered again.
+      if (isTaken) await isReadAgain;
       return null;
     }
   };
