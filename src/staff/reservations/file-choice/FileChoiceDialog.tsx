@@ -5,7 +5,6 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { namesOnFile } from "../../../data/tables/name-on-file.ts";
-import { isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -21,8 +20,8 @@ import { useFileChoices } from "./use-file-choices.ts";
 
 const COPY = {
   en: {
-    /** The dictionary's text is for patients who have arrived. */
-    notArrived: "There is no patient file to print from yet. Create the file from this booking and link it.",
+    nobody:
+      "No file has this phone number. Create it from this booking, or search for it if the patient had another number.",
     choose: "Choose the patient’s file",
     present: (name: string) =>
       `This booking is in the file of ${name}. What has been written there stays there.`,
@@ -36,7 +35,7 @@ const COPY = {
       "The clinic’s files can’t be read right now. Without them nobody can tell whether this patient has one.",
   },
   ar: {
-    notArrived: "لا يوجد ملف مريض للطباعة منه بعد. أنشئ الملف من هذا الحجز واربطه.",
+    nobody: "لا يوجد ملف بهذا الرقم. أنشئ الملف من هذا الحجز، أو ابحث عنه إن كان للمريض رقم آخر من قبل.",
     choose: "اختر ملف المريض",
     present: (name: string) => `هذا الحجز في ملف ${name}. ما كُتب فيه يبقى فيه.`,
     shared:
@@ -108,11 +107,10 @@ function Ways({ booking, withPhone, withName, busy, run, onClose, onLinked }: Wa
     <FileButton key={file.id} {...{ file, isElsewhere }} disabled={busy} onClick={() => link(file)} />
   );
   const isOnlyWay = withPhone.length + withName.length === 0 && !patientId;
-  const hint = isArrivedStatus(booking.status) ? t.rxDoorNoChartHint : copy.notArrived;
   return (
     <div className={styles.ways}>
       {patientId && <p className={styles.hint}>{copy.present(inLanguage(fileName, fileNameAr, isAr))}</p>}
-      {isOnlyWay && <p className={styles.hint}>{hint}</p>}
+      {isOnlyWay && <p className={styles.hint}>{copy.nobody}</p>}
       {withPhone.length > 0 && <p className={styles.hint}>{copy.shared}</p>}
       {withPhone.map((file) => button(file, false))}
       {withName.length > 0 && <p className={styles.hint}>{copy.namesakes}</p>}

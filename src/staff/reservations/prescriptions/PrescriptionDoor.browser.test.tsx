@@ -52,7 +52,7 @@ test("without a file the door makes one of the chosen sex, and then opens its pr
   await open();
   const link = button("Create the file from this booking and link it");
   await expect.element(link).toBeVisible();
-  await expect.element(page.getByRole("dialog")).not.toMatchTextContent("arrival");
+  await expect.element(page.getByRole("dialog")).toMatchTextContent("No file has this phone number");
   await link.click();
   await expect.element(page.getByText("This booking has no phone number", { exact: false })).toBeVisible();
 
