@@ -16,6 +16,7 @@ import { STAFF_ROW_CLASS } from "../../../kit/staff-row/staff-row.tsx";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { CreditBadge, OwedBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
+import { paymentTexts } from "../../staff-kit/payments/payment-texts.ts";
 import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
 import { visitCount } from "../../staff-kit/visit-count.ts";
 import { type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
@@ -27,8 +28,8 @@ import type { QueueRow as Row } from "./queue-rows.ts";
 import { RELOAD_MS } from "./use-finance-queue.ts";
 
 const COPY = {
-  en: { unread: "The bill could not be read yet", bookedAs: "Booked as" },
-  ar: { unread: "لم تُحمّل فواتيره بعد", bookedAs: "الحجز باسم" },
+  en: { bookedAs: "Booked as" },
+  ar: { bookedAs: "الحجز باسم" },
 };
 
 const READS_AT_ONCE = 4;
@@ -41,7 +42,7 @@ type QueueRowProps = Row & { isOpened: boolean; onOpen: (patient: Patient) => vo
 
 export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
   const { patient, name, bookedAs, arrivedAt, isOpened, onOpen } = props;
-  const { t, lang } = useStaff();
+  const { t, lang, isAr } = useStaff();
   const zone = useClinicZone();
   const [row, isInView] = useInView<HTMLLIElement>(AHEAD);
   // On a phone the opened patient takes the place of the list, whose amounts have to be right when it comes back.
@@ -95,7 +96,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
               <span className={styles.total}>{fmtExactMoney(lang, last.totalIqd / 1000)}</span>
             </>
           ) : (
-            (billed && t.finNoBill) || (failure !== undefined && COPY[lang].unread)
+            (billed && t.finNoBill) || (failure !== undefined && paymentTexts(isAr).billUnread)
           )}
         </span>
       </button>

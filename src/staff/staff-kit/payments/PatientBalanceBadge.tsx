@@ -10,9 +10,16 @@ import { usePatientInvoices } from "./use-patient-invoices.ts";
 
 type BadgeSize = "md" | "sm";
 
-/** What the patient still owes, and beside it what they have paid too much. Nothing shows where both are 0. */
+/**
+ * What the patient still owes, and beside it what they have paid too much. Nothing shows where both are 0, so it says when
+ * that isn't known.
+ */
 export function PatientBalanceBadge({ patientId, size }: { patientId: Id; size?: BadgeSize }) {
-  const { value: invoices = [] } = usePatientInvoices(patientId);
+  const { isAr } = useStaff();
+  const { value: invoices, failure } = usePatientInvoices(patientId);
+  if (!invoices) {
+    return failure !== undefined && <span className={styles.unread}>{paymentTexts(isAr).billUnread}</span>;
+  }
   const { owedIqd, creditIqd } = balanceOf(invoices);
   return (
     <>

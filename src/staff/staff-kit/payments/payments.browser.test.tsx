@@ -513,13 +513,15 @@ test("whoever takes a payment sees the credit that the patient has from other vi
   expect(credit()).toEqual(["Credit to patient100,250 IQD"]);
 });
 
-test("payments that can't be read are not told as none, and can be asked for again", async () => {
+test("payments and debts that can't be read are not told as none, and can be asked for again", async () => {
   const read = server.answers["GET /patients/p1/invoices"];
   server.answers["GET /patients/p1/invoices"] = refuse(500);
   await open();
   await isSaid("Could not read this invoice’s payments.");
+  await isSaid("The bill could not be read yet");
   Object.assign(server.answers, { "GET /patients/p1/invoices": read });
   await button("Retry").click();
+  await expect.poll(badge).toEqual(["Outstanding100,000 IQD"]);
   await isSaid("No payments recorded on this invoice.");
 });
 
