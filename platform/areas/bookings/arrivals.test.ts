@@ -129,6 +129,12 @@ test("staff choose any file, also in place of another, and the empty visit goes 
   await as("dentist")("PATCH", `/api/staff/visits/${arrivalVisitId}`, { notes: "Upper left" });
   expect(await link({ patientId: sister, instead: baby })).toBe(sister);
   expect((await filesOf(sister, baby)).map(([visits]) => visits)).toEqual([1, 1]);
+  // So the visit goes on there when the first file was right after all.
+  expect(await link({ patientId: baby, instead: sister })).toBe(baby);
+  expect(await filesOf(sister, baby)).toEqual([
+    [0, false],
+    [1, true],
+  ]);
 });
 
 test("a new file has the sex that was chosen for it", async () => {
@@ -160,7 +166,22 @@ test("taking an arrival back takes off only the file that this arrival found", a
     await afterwards(putBooking(platform)),
     await afterwards(chosen),
     await afterwards(foundAtOnce.id),
-  ]).toEqual([null, zainab, sara]);
+    // An earlier version had found her grandmother's, and didn't note how.
+    await afterwards(
+      putBooking(platform, { name: "زينب", patientId: zainab, status: "arrived", isFileAdded: true }),
+    ),
+  ]).toEqual([null, zainab, sara, null]);
+});
+
+test("a file that was taken off isn't back when only the phone number is corrected", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  putPatient(platform);
+  const id = putBooking(platform);
+  for (const step of ["arrive", "unarrive"]) await reception("POST", path(id, step));
+  const corrected = { name: "Sara Ali", mobilePhone: "07705550000" };
+  const { body } = await reception("PATCH", `/api/staff/reservations/${id}`, corrected);
+  expect(body.patientId).toBeNull();
 });
 
 const ways = [

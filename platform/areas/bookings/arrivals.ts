@@ -10,12 +10,13 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
-import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
+import { archiveVisit, openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { asShown, openFile, patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
+import { handOverMiss } from "./no-shows.ts";
 import { type FoundBy, findFile, readFileTraces, withFile } from "./whose-booking.ts";
 
 export const arrivals: Area = {
@@ -50,7 +51,8 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
   const arrivedAt = platform.clock.iso();
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
-    ...(patientId !== booking.patientId && withFile(platform, booking, patientId, patient && "arrival")),
+    ...(patientId !== booking.patientId &&
+      withFile(platform, booking, patientId, patient ? "arrival" : null)),
     arrivedAt,
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
   });
@@ -113,13 +115,13 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
     return findFile(platform, who.clinicId, booking) ?? makeFile();
   };
   const patient = choose();
-  linkFile(call, changeByStaff(call, booking, {}), patient, null);
+  handOverMiss(call, booking, linkFile(call, changeByStaff(call, booking, {}), patient, "staff"));
   return { patient: { id: patient.id, fullName: patient.fullName } };
 }
 
 function chosenFile(call: Call<Staff>, booking: Reservation, id: string, instead: string | null): Patient {
   const { fileFoundBy } = readFileTraces(call.platform, booking);
-  const isRefused = instead ? booking.patientId === instead : fileFoundBy !== null;
+  const isRefused = instead ? booking.patientId === instead : fileFoundBy && fileFoundBy !== "staff";
   // A colleague has chosen another one in the meantime.
   if (booking.patientId && booking.patientId !== id && !isRefused) throw refused(409, "has_other_file");
   return patientRecords.own(call, id);
@@ -130,7 +132,7 @@ export function linkFile(
   call: Call<Staff>,
   booking: Reservation,
   patient: Patient,
-  foundBy: FoundBy | null,
+  foundBy: FoundBy,
 ): Reservation {
   const { platform } = call;
   const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
@@ -151,9 +153,19 @@ function bringVisit(call: Call<Staff>, booking: Reservation, patient: Patient, a
   const { arrivalVisitId } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   if (visit?.patientId === patient.id) return visit.id;
-  if (!visit || whatVisitHolds(platform, booking, visit)) return openFor(call, booking, patient, arrivedAt);
+  const empty = visit && !whatVisitHolds(platform, booking, visit) ? visit : undefined;
+  // The booking had this file before, and something was written in it.
+  const begun = visitsOfPatient(platform, patient.id).find(({ visitDate }) => visitDate === arrivedAt);
+  if (begun && empty) takeBackVisit(call, empty);
+  const visitId = begun?.id ?? (empty && visitRecords.change(call, empty.id, { patientId: patient.id }).id);
+  if (!visitId) return openFor(call, booking, patient, arrivedAt);
   noteFirstArrival(call, patient, arrivedAt);
-  return visitRecords.change(call, visit.id, { patientId: patient.id }).id;
+  return visitId;
+}
+
+function takeBackVisit(call: Call<Staff>, { id }: Visit): void {
+  archiveVisit(call, id);
+  call.platform.store.update("visits", id, { isTakenBack: true });
 }
 
 function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
@@ -167,10 +179,11 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   const booking = bookingRecords.own(call, call.path.id);
   if (booking.status === "booked") return { status: "booked", noop: true };
   if (!isArrivedStatus(booking.status)) throw refused(409, "not_arrived");
-  const { fileFoundBy } = readFileTraces(call.platform, booking);
+  const { fileFoundBy, isFileAdded } = readFileTraces(call.platform, booking);
   const archivedVisits = takeBackArrival(call, booking);
-  if (fileFoundBy === "arrival") {
-    bookingRecords.change(call, booking.id, withFile(call.platform, booking, null));
+  // Earlier versions didn't note how they had found a file, and one name that agreed was enough for them.
+  if (fileFoundBy === "arrival" || (!fileFoundBy && isFileAdded)) {
+    bookingRecords.change(call, booking.id, withFile(call.platform, booking, null, null));
   }
   return { status: "booked", archivedVisits };
 }
@@ -182,17 +195,14 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
   if (blockedBy) throw refused(409, "visit_has_data", { blockedBy });
-  if (visit) {
-    archiveVisit(call, visit.id);
-    platform.store.update("visits", visit.id, { isTakenBack: true });
-  }
+  if (visit) takeBackVisit(call, visit);
   closeAlerts(platform, "arrived", booking.id);
   // Since the arrival somebody has written another person's name on it.
   const isLetGo =
     booking.patientId && readFileTraces(platform, booking).formerPatientId === booking.patientId;
   bookingRecords.change(call, booking.id, {
     ...{ status: "booked", arrivalVisitId: null, arrivedAt: null },
-    ...(isLetGo && withFile(platform, booking, null)),
+    ...(isLetGo && withFile(platform, booking, null, null)),
   });
   takeBackFirstArrival(call, booking, arrivedAt);
   return visit ? 1 : 0;

@@ -23,7 +23,7 @@ export const bookingTables = `
     arrivalVisitId text, arrivedAt text, archivedAt text,
     -- it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,
-    -- by what the platform found the file itself (whose-booking.ts); null for one that somebody chose
+    -- how that file was found (whose-booking.ts); null for the one with which it was booked, and before this was noted
     fileFoundBy text,
     -- whose file it had before another person's name was written on it; once they have arrived it keeps that file
     formerPatientId text,
@@ -50,7 +50,7 @@ export const followFiles = `
     update reservations set name = new.fullName, nameAr = new.fullNameAr
       where patientId = new.id and name in (old.fullName, old.fullNameAr);
     update reservations set mobilePhone = new.mobilePhone, phoneKey = new.phoneKey
-      where new.id in (patientId, bookedInPortalOf) and phoneKey is old.phoneKey;
+      where (patientId = new.id or bookedInPortalOf = new.id) and phoneKey is old.phoneKey;
   end;
 `;
 

@@ -43,7 +43,7 @@ import {
 } from "./booking-records.ts";
 import { withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
-import { forgetMiss, takeBackNoShow } from "./no-shows.ts";
+import { handOverMiss, takeBackNoShow } from "./no-shows.ts";
 import { certainFile, isNamedLike, mayBeOf, readFileTraces, withFile } from "./whose-booking.ts";
 
 export const bookings: Area = {
@@ -93,7 +93,9 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
     });
     const from = Date.parse(overlapStart);
     const found = bookingsOver(platform, clinicId, from, from + overlapMinutes * 60_000);
-    return found.filter((booking) => patientId === undefined || booking.patientId === patientId);
+    return found
+      .flatMap(({ id }) => bookingRecords.find(platform, clinicId, id) ?? [])
+      .filter((booking) => patientId === undefined || booking.patientId === patientId);
   }
   if (asked.ref !== undefined) {
     const ref = asked.ref.trim().toUpperCase();
@@ -284,8 +286,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   const edited = call.isRepeated
     ? written
     : settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
-  const left = patientRecords.find(platform, who.clinicId, booking.patientId);
-  if (left && left.id !== edited.patientId && booking.status === "no_show") forgetMiss(call, booking, left);
+  handOverMiss(call, booking, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
   return edited;
@@ -311,10 +312,10 @@ function settleFile(
       return bookingRecords.change(call, booking.id, { formerPatientId: isTheirs ? null : file.id });
     }
   }
-  const former = patientRecords.find(platform, who.clinicId, formerPatientId);
+  const former = isRenamed && patientRecords.find(platform, who.clinicId, formerPatientId);
   const found =
     former && isNamedLike(booking, former) ? former : certainFile(platform, who.clinicId, booking);
   if (found) return linkFile(call, booking, found, "correction");
   if (!file) return booking;
-  return bookingRecords.change(call, booking.id, withFile(platform, booking, null));
+  return bookingRecords.change(call, booking.id, withFile(platform, booking, null, null));
 }

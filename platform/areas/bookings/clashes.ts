@@ -4,10 +4,10 @@ import type { Clash, Reservation } from "../../../src/data/records/bookings.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
-import { bookingsOver, cliniciansOf, DAY, leavesNobody, requestsOver } from "./free-times.ts";
+import { bookingsOver, cliniciansOf, DAY, leavesNobody, requestsOver, type TakenTime } from "./free-times.ts";
 
 /** For the others it is too late to change anything. */
-const isOpen = ({ status }: Reservation) => ["requested", "booked", "arrived"].includes(status);
+const isOpen = ({ status }: TakenTime) => ["requested", "booked", "arrived"].includes(status);
 
 /** The bookings must be in order of their start. */
 export function withClashes(platform: Platform, clinicId: string, bookings: Reservation[]): Reservation[] {
@@ -31,7 +31,7 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
   });
 }
 
-const briefly = ({ id, name, nameAr, slotStart, slotMinutes }: Reservation): Clash => ({
+const briefly = ({ id, name, nameAr, slotStart, slotMinutes }: TakenTime): Clash => ({
   ...{ id, name, nameAr, slotStart, slotMinutes },
 });
 
@@ -40,9 +40,9 @@ export const withItsClashes = ({ platform, who }: Call<Staff>, booking: Reservat
   withClashes(platform, who.clinicId, [booking])[0] ?? booking;
 
 /** By the id of each booking, the others that overlap it. */
-function findOverlaps(bookings: Reservation[]): Map<string, Reservation[]> {
-  const found = new Map<string, Reservation[]>();
-  let running: { other: Reservation; end: number }[] = [];
+function findOverlaps(bookings: TakenTime[]): Map<string, TakenTime[]> {
+  const found = new Map<string, TakenTime[]>();
+  let running: { other: TakenTime; end: number }[] = [];
   for (const booking of bookings.sort((one, next) => one.slotStart.localeCompare(next.slotStart))) {
     const start = Date.parse(booking.slotStart);
     running = running.filter(({ end }) => end > start);

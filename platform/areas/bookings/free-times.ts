@@ -8,9 +8,9 @@ import { TIME_TAKING } from "../../../src/data/tables/reservation-status.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import { readClinicValue } from "../../core/clinic-values.ts";
 import type { Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
 import { sqlList } from "../../core/store.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
-import { bookingRecords } from "./booking-records.ts";
 
 export type Wish = {
   minutes: number;
@@ -101,16 +101,32 @@ export function startsOfDay(
   return times.map((start) => ({ ...start, taken: taken(Date.parse(start.start)) }));
 }
 
+/** What tells whether a time is taken, and by whom. Several weeks of it are read at once. */
+export type TakenTime = Pick<
+  Reservation,
+  "id" | "name" | "nameAr" | "slotStart" | "slotMinutes" | "assignedClinicianId" | "status"
+>;
+
+const takenTimeRecords = new Records<TakenTime>("reservations", [
+  "id",
+  "name",
+  "nameAr",
+  "slotStart",
+  "slotMinutes",
+  "assignedClinicianId",
+  "status",
+]);
+
 /** All bookings in this time, whoever they belong to. Requests, canceled and missed ones take up no time. */
-export const bookingsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
+export const bookingsOver = (platform: Platform, clinicId: string, from: number, to: number): TakenTime[] =>
   listOver(platform, clinicId, from, to, `status in ${sqlList(TIME_TAKING)}`);
 
 /** Patients' requests for this time that nobody has answered yet. */
-export const requestsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
+export const requestsOver = (platform: Platform, clinicId: string, from: number, to: number): TakenTime[] =>
   listOver(platform, clinicId, from, to, "status = 'requested'");
 
 function listOver(platform: Platform, clinicId: string, from: number, to: number, condition: string) {
-  return bookingRecords
+  return takenTimeRecords
     .list(
       platform,
       `where clinicId = ? and slotStart > ? and slotStart < ? and ${condition} and archivedAt is null
@@ -152,7 +168,7 @@ function takenTimes(platform: Platform, clinicId: string, from: number, to: numb
 }
 
 /** Whether these bookings, all at one time, leave none of the clinicians at work free for another one. */
-export function leavesNobody(over: Reservation[], atWork: string[], present: string[]): boolean {
+export function leavesNobody(over: TakenTime[], atWork: string[], present: string[]): boolean {
   // Each booking without a clinician will keep one of the free ones busy.
   const unassigned = over.filter(({ assignedClinicianId: id }) => !id || !present.includes(id)).length;
   const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
@@ -180,7 +196,7 @@ function workingTimes(
   });
 }
 
-export function overlaps({ slotStart, slotMinutes }: Reservation, from: number, to: number): boolean {
+export function overlaps({ slotStart, slotMinutes }: TakenTime, from: number, to: number): boolean {
   const start = Date.parse(slotStart);
   return start < to && start + slotMinutes * MINUTE > from;
 }

@@ -69,3 +69,32 @@ test("what a patient missed under another phone still counts, and a miss that wa
   await reception("PATCH", `/api/staff/reservations/${first}`, { name: "Huda" });
   expect(await flaggedAt()).toBeNull();
 });
+
+test("a miss is marked in the file that the booking has after it got another name or file", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const sara = putPatient(platform);
+  const huda = putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" });
+  const marked = async () => {
+    const files = await Promise.all([sara, huda].map((id) => reception("GET", `/api/staff/patients/${id}`)));
+    return files.map(({ body }) => [body.noShowFlaggedAt !== null, body.scamRisk]);
+  };
+  const [none, missed, suspicious] = [
+    [false, false],
+    [true, false],
+    [true, true],
+  ];
+  const id = putBooking(platform);
+  const rename = (name: string) =>
+    reception("PATCH", `/api/staff/reservations/${id}`, { name, isSamePatient: false });
+  await reception("POST", path(id));
+  expect(await marked()).toEqual([missed, none]);
+  await rename("Huda Ali");
+  expect(await marked()).toEqual([none, missed]);
+  await rename("Sara Ali");
+  expect(await marked()).toEqual([missed, none]);
+  for (const _again of [1, 2]) await reception("POST", path(putBooking(platform, { patientId: sara })));
+  const choice = { patientId: huda, instead: sara };
+  await reception("POST", `/api/staff/reservations/${id}/link-chart`, choice);
+  expect(await marked()).toEqual([suspicious, suspicious]);
+});

@@ -42,18 +42,30 @@ export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reserva
   const expected = changeByStaff(call, booking, { status: "booked" });
   journalBooking(call.platform, call.who.clinicId, call.who, "undo.reservation.no_show", expected);
   const patient = findFile(call.platform, call.who.clinicId, booking);
-  if (patient) forgetMiss(call, booking, patient);
+  if (patient) markMisses(call, booking, patient);
   return expected;
 }
 
-/** Leaves the patient only the marks of what they really missed. The booking is no miss of theirs any more. */
-export function forgetMiss(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient): void {
+/** With another name or file, a missed booking is no longer the miss of the first patient, but of the other one. */
+export function handOverMiss(call: Call<Staff>, before: Reservation, after: Reservation): void {
+  if (after.status !== "no_show") return;
+  const fileOf = (booking: Reservation) => findFile(call.platform, call.who.clinicId, booking);
+  const [first, other] = [fileOf(before), fileOf(after)];
+  if (first?.id === other?.id) return;
+  if (first) markMisses(call, before, first);
+  if (other) markMisses(call, after, other);
+}
+
+/** Gives the patient the marks of what they really missed, after one of the bookings with this phone has changed. */
+function markMisses(call: Call<Staff>, { mobilePhone }: Reservation, patient: Patient): void {
   const own = listMisses(call, mobilePhone, patient.id).filter(
     (missed) => findFile(call.platform, call.who.clinicId, missed)?.id === patient.id,
   );
+  const isSuspicious = ({ mobilePhone }: Reservation) =>
+    listMisses(call, mobilePhone).length >= SUSPICIOUS_MISSES;
   patientRecords.change(call, patient.id, {
     noShowFlaggedAt: own.at(-1)?.slotStart ?? null,
-    scamRisk: listMisses(call, mobilePhone).length >= SUSPICIOUS_MISSES,
+    scamRisk: own.some(isSuspicious),
   });
 }
 

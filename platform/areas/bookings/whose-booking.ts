@@ -7,8 +7,8 @@ import type { Platform } from "../../core/platform.ts";
 import type { Stored } from "../../core/store.ts";
 import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 
-/** How the platform found a booking's file by itself. */
-export type FoundBy = "booking" | "correction" | "arrival";
+/** How a booking got its file: staff chose it, or the platform found it by itself. */
+export type FoundBy = "staff" | "booking" | "correction" | "arrival";
 
 type Named = Pick<Reservation, "name" | "nameAr">;
 
@@ -58,12 +58,12 @@ export const readFileTraces = ({ store }: Platform, { id }: Pick<Reservation, "i
     id,
   ) as FileTraces;
 
-/** The columns of a booking that gets this file, or none. `foundBy` is null when somebody chose it. */
+/** The columns of a booking that gets this file, or none. */
 export function withFile(
   platform: Platform,
   booking: Reservation,
   patientId: string | null,
-  foundBy: FoundBy | null = null,
+  foundBy: FoundBy | null,
 ): { patientId: string | null } & Record<string, Stored> {
   const { isFileAdded, bookedInPortalOf, createdBy, ...traces } = readFileTraces(platform, booking);
   const formerPatientId = booking.patientId ?? traces.formerPatientId;
