@@ -107,15 +107,17 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
     instead: textOrNull,
   });
   const present = patientRecords.find(platform, who.clinicId, booking.patientId);
+  const found = findFile(platform, who.clinicId, booking);
   const makeFile = () => openFileFor(call, { ...booking, sex });
   const choose = () => {
     if (patientId) return chosenFile(call, booking, patientId, instead);
     // A colleague was faster, or the answer was lost.
     if (isNew) return present && present.id !== instead ? present : makeFile();
-    return findFile(platform, who.clinicId, booking) ?? makeFile();
+    return found ?? makeFile();
   };
   const patient = choose();
-  handOverMiss(call, booking, linkFile(call, changeByStaff(call, booking, {}), patient, "staff"));
+  const linked = linkFile(call, changeByStaff(call, booking, {}), patient, "staff");
+  handOverMiss(call, booking, found, linked);
   return { patient: { id: patient.id, fullName: patient.fullName } };
 }
 

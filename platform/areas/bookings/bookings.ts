@@ -44,7 +44,7 @@ import {
 import { withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
 import { handOverMiss, takeBackNoShow } from "./no-shows.ts";
-import { certainFile, isNamedLike, mayBeOf, readFileTraces, withFile } from "./whose-booking.ts";
+import { certainFile, findFile, isNamedLike, mayBeOf, readFileTraces, withFile } from "./whose-booking.ts";
 
 export const bookings: Area = {
   name: "bookings",
@@ -278,6 +278,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   // Otherwise Arabic pages would still show the old name.
   const renamed =
     given.name === undefined || given.name === booking.name ? null : { name: given.name, nameAr: "" };
+  const found = findFile(platform, who.clinicId, booking);
   const written = bookingRecords.change(call, booking.id, {
     ...given,
     ...renamed,
@@ -286,7 +287,7 @@ export function editContact(call: Call<Staff>, booking: Reservation): Reservatio
   const edited = call.isRepeated
     ? written
     : settleFile(call, written, Boolean(renamed), isSamePatient ?? null);
-  handOverMiss(call, booking, edited);
+  handOverMiss(call, booking, found, edited);
   const changes = changesOf({ name: "name", mobile_phone: "mobilePhone" }, booking, edited);
   if (changes) journalBooking(platform, who.clinicId, who, "booking.edit_contact", edited, changes);
   return edited;

@@ -93,8 +93,11 @@ test("a miss is marked in the file that the booking has after it got another nam
   expect(await marked()).toEqual([none, missed]);
   await rename("Sara Ali");
   expect(await marked()).toEqual([missed, none]);
+  const link = (choice: object) => reception("POST", `/api/staff/reservations/${id}/link-chart`, choice);
+  const another = (await link({ isNew: true, instead: sara })).body.patient;
+  expect(await marked()).toEqual([none, none]);
+  await link({ patientId: sara, instead: another.id });
   for (const _again of [1, 2]) await reception("POST", path(putBooking(platform, { patientId: sara })));
-  const choice = { patientId: huda, instead: sara };
-  await reception("POST", `/api/staff/reservations/${id}/link-chart`, choice);
+  await link({ patientId: huda, instead: sara });
   expect(await marked()).toEqual([suspicious, suspicious]);
 });

@@ -46,11 +46,18 @@ export function takeBackNoShow(call: Call<Staff>, booking: Reservation): Reserva
   return expected;
 }
 
-/** With another name or file, a missed booking is no longer the miss of the first patient, but of the other one. */
-export function handOverMiss(call: Call<Staff>, before: Reservation, after: Reservation): void {
+/**
+ * With another name or file, a missed booking is no longer the miss of the `first` patient, whose file had been found for it,
+ * but of the other one.
+ */
+export function handOverMiss(
+  call: Call<Staff>,
+  before: Reservation,
+  first: Patient | undefined,
+  after: Reservation,
+): void {
   if (after.status !== "no_show") return;
-  const fileOf = (booking: Reservation) => findFile(call.platform, call.who.clinicId, booking);
-  const [first, other] = [fileOf(before), fileOf(after)];
+  const other = findFile(call.platform, call.who.clinicId, after);
   if (first?.id === other?.id) return;
   if (first) markMisses(call, before, first);
   if (other) markMisses(call, after, other);
