@@ -18,7 +18,7 @@ async function openWithPhone(settings = {}) {
   await putPhone(patient, "portal", "sara");
   const put = (slotStart: string, row = {}) =>
     putBooking(platform, { patientId, slotStart, dayKey: slotStart.slice(0, 10), ...row });
-  return { ...clinic, patient, put };
+  return { ...clinic, patientId, patient, put };
 }
 
 /** The bookings that were reminded of. */
@@ -41,6 +41,16 @@ test("a patient is reminded once, 24 hours before a confirmed visit", async () =
   expect(reminded(clinic)).toEqual([visit]);
   // Half past one at night at the clinic, on the next day.
   expect(sentPushes(clinic.platform)[0]?.notification.body).toContain("Wednesday 12 March · 01:30");
+});
+
+test("who booked in their portal for somebody else is reminded, as long as the visit has their phone number", async () => {
+  const clinic = await openWithPhone();
+  const forSon = { name: "Mazin", patientId: null, bookedInPortalOf: clinic.patientId };
+  const visit = clinic.put("2025-03-10T08:30:00.000Z", forSon);
+  clinic.put("2025-03-10T08:30:00.000Z", { ...forSon, phoneKey: "9647705550000" });
+  clinic.platform.clock.advance(HOUR);
+  clinic.doWhatIsDue();
+  expect(reminded(clinic)).toEqual([visit]);
 });
 
 test("a visit that was moved is reminded of at its new time, unless that is soon", async () => {
