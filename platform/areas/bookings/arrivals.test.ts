@@ -194,7 +194,11 @@ test.each(ways)(
   async (_way, edit) => {
     const { platform, as } = openClinic();
     const reception = as("reception");
-    const sara = putPatient(platform, { fullName: "Sara Ali Hussein", fullNameAr: "سارة علي حسين" });
+    const sara = putPatient(platform, {
+      ...{ fullName: "Sara Ali Hussein", fullNameAr: "سارة علي حسين" },
+      // Somebody chose her file: it isn't found by the booking's phone.
+      phoneKey: "9647705550000",
+    });
     const huda = putPatient(platform, { fullName: "Huda Ali", fullNameAr: "" });
     const id = putBooking(platform, { patientId: sara, name: "سارة علي حسين", nameAr: "" });
     for (const [name, isSamePatient, file] of [
@@ -204,6 +208,7 @@ test.each(ways)(
       // Her name is back.
       ["سارة علي حسين", undefined, sara],
       ["Huda Ali", false, huda],
+      ["Mazin", false, null],
       ["Sara Ali Hussein", false, sara],
       // Pages of earlier versions don't ask.
       ["Sara Ali", undefined, sara],

@@ -66,7 +66,11 @@ export function withFile(
   foundBy: FoundBy | null,
 ): { patientId: string | null } & Record<string, Stored> {
   const { isFileAdded, bookedInPortalOf, createdBy, ...traces } = readFileTraces(platform, booking);
-  const formerPatientId = booking.patientId ?? traces.formerPatientId;
+  // What the platform found by itself it finds again. One that somebody chose must not be forgotten for it.
+  const isFound = traces.fileFoundBy !== null && traces.fileFoundBy !== "staff";
+  const formerPatientId = isFound
+    ? (traces.formerPatientId ?? booking.patientId)
+    : (booking.patientId ?? traces.formerPatientId);
   const isFromPortal = booking.channel === "website" && !createdBy && !isFileAdded;
   return {
     patientId,
