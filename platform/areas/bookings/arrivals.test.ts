@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { nameOfOtherFile, withNewName } from "../../../src/data/tables/name-on-file.ts";
 import { openClinic } from "../../clinic-fixture.ts";
 import { putBooking, putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
@@ -216,11 +217,14 @@ test.each(ways)(
       ["Sara Ali", undefined, null],
     ] as const) {
       const [method, to] = edit(id) as [string, string];
-      const { patientId, fileName } = (await reception(method, to, { name, isSamePatient })).body;
-      expect([name, patientId]).toEqual([name, file]);
-      expect(Boolean(fileName)).toBe(
+      const { body: booking } = await reception(method, to, { name, isSamePatient });
+      expect([name, booking.patientId]).toEqual([name, file]);
+      expect(Boolean(nameOfOtherFile(booking, false))).toBe(
         file === sara && !name.endsWith("علي حسين") && name !== "Sara Ali Hussein",
       );
+      // Nobody is asked about the file's own name, in whatever language the present one is.
+      const withOwn = { ...booking, ...withNewName(booking, "Sara Ali Hussein") };
+      if (file === sara) expect(nameOfOtherFile(withOwn, false)).toBeNull();
     }
   },
 );

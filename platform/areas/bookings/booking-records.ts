@@ -54,10 +54,11 @@ export const followFiles = `
   end;
 `;
 
-/** SQL: a name of the patient's file, unless the booking has the very same. */
+/** SQL: a name of the patient's file, unless the booking has the very same names in both languages. */
 const nameOnFile = (column: "fullName" | "fullNameAr") => `(
   select ${column} from patients
-  where patients.id = reservations.patientId and reservations.name not in (fullName, fullNameAr))`;
+  where patients.id = reservations.patientId
+    and (reservations.name, reservations.nameAr) <> (fullName, fullNameAr))`;
 
 const columns: (keyof Reservation & string)[] = [
   "id",
