@@ -32,6 +32,7 @@ const save = (id: string, changes: Partial<Reservation>) => {
 
 const markArrived = vi.fn<(id: string) => Promise<ArrivalResult>>();
 const linkChart = vi.fn();
+const listPatients = vi.fn<() => Promise<Patient[]>>();
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse("2026-03-09T08:50:00.000Z"), toFake: ["Date"] });
@@ -43,6 +44,7 @@ beforeEach(() => {
     ...{ patient: null, visit: null },
     reservation: save(id, { status: "arrived" }),
   }));
+  listPatients.mockReset().mockResolvedValue([grandmother]);
   linkChart.mockReset().mockImplementation(async (id, { patientId }) => {
     const { fullName } = grandmother;
     save(id, { patientId, fileName: fullName });
@@ -60,7 +62,7 @@ async function open(width = 1280) {
       listReservations: async () => book,
       getReservation: async (id) => book.find((each) => each.id === id) ?? null,
       getStaff: async () => [],
-      listPatients: async () => [grandmother],
+      listPatients,
     },
   });
 }
@@ -82,7 +84,7 @@ test.each([1280, 390])(
     );
     await arrive("Zainab").click();
     // The clinic may know whose it is.
-    await expect.element(row("Zainab").getByText("Loading…")).toBeVisible();
+    await expect.element(row("Zainab").getByText("Looking for the patient’s file…")).toBeVisible();
     const [top, next] = [topOf("Zainab"), topOf("Omar")];
     answer.resolve();
     await expect.element(offer("Zainab")).toBeVisible();
@@ -160,3 +162,41 @@ test("somebody's file is replaced by a new one, which the clinic is told to make
   await expect.element(row("Zainab")).not.toMatchTextContent("File of");
   expect(linkChart.mock.calls).toEqual([["Zainab", { isNew: true, sex: "female", instead: "p1" }]]);
 });
+
+test("a hasty person sees that the only file with the phone number has another name", async () => {
+  book = [booking("Zainab", { status: "arrived" }), booking("Omar", { status: "arrived" })];
+  await open();
+  await expect.element(offer("Zainab")).toBeVisible();
+  const ofOmar = row("Omar").getByRole("button", { name: /^File of Zainab/ });
+  await expect.element(ofOmar).toHaveAccessibleName("File of Zainab Kadhim Abbas Age 74 Another name");
+});
+
+test("the row says when the files can't be read, and offers one once they can", async () => {
+  book = [booking("Zainab", { status: "arrived" })];
+  listPatients.mockRejectedValue(staffFailure("", 503));
+  await open();
+  await expect.element(row("Zainab").getByText("The clinic’s files can’t be read")).toBeVisible();
+  await expect.element(row("Zainab")).not.toMatchTextContent("Choose or create the file");
+  listPatients.mockResolvedValue([grandmother]);
+  await row("Zainab").getByRole("button", { name: "Try again" }).click();
+  await expect.element(offer("Zainab")).toBeVisible();
+});
+
+test.each([1280, 390])(
+  "on a window of %i px the next row stands still when the clinic has linked the file",
+  async (width) => {
+    book = book.map((each) => (each.id === "Zainab" ? { ...each, status: "arrived" } : each));
+    await open(width);
+    const answer = Promise.withResolvers<void>();
+    const link = linkChart.getMockImplementation();
+    linkChart.mockImplementationOnce((...choice) => answer.promise.then(() => link?.(...choice)));
+    await offer("Zainab").click();
+    await expect.element(row("Zainab")).toMatchTextContent("No patient file linked");
+    await expect.element(offer("Zainab")).not.toBeInTheDocument();
+    const distance = () => topOf("Omar") - topOf("Zainab");
+    const before = distance();
+    answer.resolve();
+    await expect.element(row("Zainab")).not.toMatchTextContent("No patient file linked");
+    expect(Math.abs(distance() - before)).toBeLessThan(4);
+  },
+);

@@ -9,21 +9,33 @@ import { rest } from "../../../kit/moved-rows.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { FileOf } from "../board/OtherFile.tsx";
+import { FileOf, OtherFile } from "../board/OtherFile.tsx";
 import styles from "./FileOffer.module.css";
-import { likeliestFirst } from "./likeliest-first.ts";
+import { isNamedOtherwise, likeliestFirst } from "./likeliest-first.ts";
 import { useFilesWithPhone } from "./use-files-with-phone.ts";
 
 const COPY = {
-  en: { age: (years: number) => `Age ${years}`, other: "Another" },
-  ar: { age: (years: number) => `العمر ${years}`, other: "ملف آخر" },
+  en: {
+    age: (years: number) => `Age ${years}`,
+    otherName: "Another name",
+    other: "Another",
+    searching: "Looking for the patient’s file…",
+    unread: "The clinic’s files can’t be read",
+  },
+  ar: {
+    age: (years: number) => `العمر ${years}`,
+    otherName: "الاسم مختلف",
+    other: "ملف آخر",
+    searching: "جارٍ البحث عن ملف المريض…",
+    unread: "تعذّرت قراءة ملفات العيادة",
+  },
 };
 
 type FileOfferProps = {
   booking: Reservation;
   /** The clinic may still find the file by itself. */
   isArriving?: boolean;
-  /** Links the file. The offer is away until that has ended. */
+  /** Links the file. Until that has ended, its name stands in place of the offer. */
   onPick: (file: Patient, button: HTMLElement) => Promise<unknown>;
   onOther: () => void;
 };
@@ -36,13 +48,32 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
   const copy = COPY[lang];
   const isOnline = useIsOnline();
   const { busy, run } = useOneWrite();
-  const { files, hasFailed } = useFilesWithPhone(booking.mobilePhone);
-  if (!isOnline || busy) return null;
+  const { files, hasFailed, retry } = useFilesWithPhone(booking.mobilePhone);
   const [likeliest] = likeliestFirst(booking, files ?? []);
-  const isKnown = !isArriving && (files !== null || hasFailed);
+  if (!isOnline) return null;
+  if (busy && likeliest) {
+    const { id: patientId, fullName: fileName, fullNameAr: fileNameAr } = likeliest;
+    return (
+      <div className={styles.chosen}>
+        <OtherFile booking={{ ...booking, patientId, fileName, fileNameAr }} />
+      </div>
+    );
+  }
+  const isOther = likeliest !== undefined && isNamedOtherwise(booking, likeliest);
+  const isKnown = !isArriving && files !== null;
+  const isUnread = !isArriving && !files && hasFailed;
   return (
     <div ref={openedIntoView} className={styles.offer} data-role="file-offer" data-kept-clear="">
-      {!isKnown && <p>{t.skLoading}</p>}
+      {isUnread ? (
+        <p className={styles.buttons}>
+          {copy.unread}
+          <button type="button" onClick={retry}>
+            {t.staffRetry}
+          </button>
+        </p>
+      ) : (
+        !isKnown && <p>{copy.searching}</p>
+      )}
       {isKnown && (
         <div key={likeliest?.id} ref={restNew} className={styles.buttons}>
           {likeliest && (
@@ -51,10 +82,12 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
               className={styles.likeliest}
               onClick={({ currentTarget }) => void run(() => onPick(likeliest, currentTarget))}
               data-file-likeliest={likeliest.id}
+              data-other-name={isOther || undefined}
             >
               <Icon name="file" />
               <FileOf name={inLanguage(likeliest.fullName, likeliest.fullNameAr, isAr)} />
               {likeliest.age !== null && <span>{copy.age(likeliest.age)}</span>}
+              {isOther && <strong>{copy.otherName}</strong>}
             </button>
           )}
           <button type="button" onClick={onOther} data-role="res-nochart-link" data-res-id={booking.id}>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { likeliestFirst } from "./likeliest-first.ts";
+import { isNamedOtherwise, likeliestFirst } from "./likeliest-first.ts";
 
 // A family that shares a phone, the newest file last.
 const family = [
@@ -24,4 +24,16 @@ test.each([
 ])("the likeliest file has %s", (_what, name, expected) => {
   const [first] = likeliestFirst({ name, nameAr: "" }, family);
   expect(first?.fullNameAr || first?.fullName).toBe(expected);
+});
+
+test.each([
+  ["رضيع زينب", "زينب كاظم عباس", true],
+  ["محمد", "هدى سلمان", true],
+  // A child is called after their father.
+  ["علي حسن", "حسن كاظم", true],
+  ["زينب", "زينب كاظم عباس", false],
+  ["Ali Hasan", "Ali H. Kadhim", false],
+  ["Omar Khalid", "عمر خالد", false],
+])("a booking of %s, and the file of %s: has it another name? %s", (name, fullNameAr, expected) => {
+  expect(isNamedOtherwise({ name, nameAr: "" }, { fullName: "", fullNameAr })).toBe(expected);
 });

@@ -21,11 +21,22 @@ export function likeliestFirst<File extends Pick<Patient, "fullName" | "fullName
   );
 }
 
+const ARABIC = /\p{Script=Arabic}/u;
+
+/** Somebody else of the family, most likely. Of a name in the other script nobody can know that. */
+export function isNamedOtherwise({ name, nameAr }: Named, file: Pick<Patient, "fullName" | "fullNameAr">) {
+  const [names, others] = [[name, nameAr].filter(Boolean), [file.fullName, file.fullNameAr].filter(Boolean)];
+  const isComparable = names.some((one) => others.some((other) => ARABIC.test(one) === ARABIC.test(other)));
+  return isComparable && distanceOf(names, others) > SAME_FIRST_NAME;
+}
+
+const SAME_FIRST_NAME = 2;
+
 function distanceOf(names: string[], others: string[]): number {
   if (haveSameName(names, others)) return 0;
   if (namesAgree(names, others)) return 1;
   const [split, otherSplit] = [names.map(splitNames), others.map(splitNames)];
-  if (split.some(([first]) => first && otherSplit.some(([other]) => other === first))) return 2;
+  if (split.some(([first]) => first && otherSplit.some(([other]) => other === first))) return SAME_FIRST_NAME;
   const known = new Set(otherSplit.flat());
   return split.flat().some((each) => known.has(each)) ? 3 : 4;
 }
