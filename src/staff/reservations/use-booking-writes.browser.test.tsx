@@ -262,3 +262,18 @@ test.each([
   await told(text);
   expect(sent).toEqual(isSaved ? ["name", "arrival"] : []);
 });
+
+test("no message lies over the question whether it is the same patient", async () => {
+  book = [booking("Huda", { patientId: "p1" })];
+  await open({
+    markArrived: async (id) =>
+      ({ reservation: await save(id, { status: "arrived" }), patient: { fullName: "Huda" } }) as never,
+  });
+  await arrived().click();
+  await told(/^Huda arrived/);
+  await rename("Zainab");
+  const question = page.getByRole("dialog", { name: "Is it still the same patient?" });
+  await expect.element(question).toBeVisible();
+  // It would go by itself some seconds later.
+  await expect.element(page.getByText(/^Huda arrived/), { timeout: 1000 }).not.toBeInTheDocument();
+});

@@ -1,5 +1,6 @@
 // Asked when the new name of a booking isn't the one on its file: a corrected spelling stays in the file, another person
 // must not get into it. Whoever closes the question goes on typing.
+import { useEffect } from "react";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -29,8 +30,10 @@ type SamePatientQuestionProps = {
 };
 
 export function SamePatientQuestion({ fileName, newName, onAnswer, onBack }: SamePatientQuestionProps) {
-  const { lang } = useStaff();
+  const { lang, closeToast } = useStaff();
   const copy = COPY[lang];
+  // On a phone the last message would lie over the names.
+  useEffect(closeToast, [closeToast]);
   return (
     <Layer kind="dialog" onClose={onBack} data-role="res-same-patient">
       <LayerFrame title={copy.title} close={{ "aria-label": BACK[lang], "data-first-focus": "" }}>
