@@ -3,9 +3,6 @@ import type { bookingSheet as English } from "../en/booking-sheet.ts";
 export const bookingSheet: typeof English = {
   linkChartCta: "إنشاء الملف من هذا الحجز وربطه",
   linkChartBusy: "جارٍ الإنشاء…",
-  linkChartDone: "تم إنشاء الملف وربطه — الزيارة الآن على لوحة الطبيب",
-  linkChartFailed: "تعذّر إنشاء الملف. الوصول ما زال مسجّلاً — أعد المحاولة.",
-  linkChartNoPhone: "لا يوجد رقم هاتف في هذا الحجز، فلا يمكن مطابقة ملف أو إنشاؤه منه.",
 
   arrivedHint: "عند تأكيد الوصول، يُضاف المريض تلقائياً إلى لوحة الطبيب المُسند.",
   autoLinked: "تم الربط بملف موجود.",

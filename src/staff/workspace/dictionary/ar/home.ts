@@ -78,4 +78,5 @@ export const home: typeof English = {
   homeNoStamp: "الوقت غير مسجَّل",
   homeCancelReason: "السبب",
   homePostponedPartial: "عرض جزئي — تعذّرت قراءة التأجيلات القديمة.",
+  resNoChartCta: "اختيار الملف أو إنشاؤه",
 };

@@ -30,7 +30,6 @@ export const reservations: typeof English = {
   resNoChart: "بلا ملف",
   resNoChartArrive: "الحجز غير مرتبط بملف. يمكن اختياره أو إنشاؤه بعد تسجيل الوصول.",
   resFileChange: "تغيير ملف المريض",
-  resNoChartCta: "اختيار الملف أو إنشاؤه",
   resCancelReasonWhy: "يظهر للمريض على بطاقة حجزه — ويساعده على اختيار وقت آخر.",
   resApproved: "تم القبول — الموعد محجوز",
   resDeclined: "تم رفض الطلب",

@@ -3,9 +3,6 @@ export const bookingSheet = {
   // A file from a booking
   linkChartCta: "Create the file from this booking and link it",
   linkChartBusy: "Creating…",
-  linkChartDone: "File created and linked — the visit is on the dentist’s board",
-  linkChartFailed: "Could not create the file. The arrival is unchanged — try again.",
-  linkChartNoPhone: "This booking has no phone number, so no file can be matched or created from it.",
 
   // Single words
   arrivedHint: "When marked arrived, the patient is auto-added to the assigned clinician’s dashboard.",

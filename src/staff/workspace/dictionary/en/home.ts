@@ -56,4 +56,5 @@ export const home = {
   homeNoStamp: "Time not recorded",
   homeCancelReason: "Reason", // before ": " and the reason
   homePostponedPartial: "Partial view — the older postponements could not be read.",
+  resNoChartCta: "Choose or create the file",
 };

@@ -32,7 +32,6 @@ export const reservations = {
   resNoChartArrive:
     "This booking isn’t linked to a file. Once the patient has arrived, you can choose or create it here.",
   resFileChange: "Change the patient’s file",
-  resNoChartCta: "Choose or create the file",
   resCancelReasonWhy: "The patient sees this on their booking card — it helps them pick another time.",
   resApproved: "Approved — the slot is booked",
   resDeclined: "Request declined",
