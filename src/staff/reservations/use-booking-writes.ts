@@ -61,7 +61,7 @@ const COPY = {
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
     staysInFile: (changeFile: string) =>
-      `تم تحديث البيانات — بقيت الزيارة في ملفها. لاختيار ملف آخر اضغط «${changeFile}»`,
+      `تم تحديث البيانات — بقيت الزيارة في الملف نفسه. لاختيار ملف آخر اضغط «${changeFile}»`,
     wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxxx أو رقم دولي مع رمز الدولة",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {

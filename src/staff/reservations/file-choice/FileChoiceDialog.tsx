@@ -26,7 +26,7 @@ const COPY = {
     present: (name: string) =>
       `This booking is in the file of ${name}. What has been written there stays there.`,
     shared:
-      "These files have the phone number of this booking. A family may share it, so go by the name: the visit is written into the file that you choose.",
+      "With the phone number of this booking. A family may share it, so go by the name: the visit is written into the file that you choose.",
     namesakes: "The same name with another phone number. The file keeps its number.",
     search: "Search all patients",
     sex: "Sex, for a new file",
@@ -39,7 +39,7 @@ const COPY = {
     choose: "اختر ملف المريض",
     present: (name: string) => `هذا الحجز في ملف ${name}. ما كُتب فيه يبقى فيه.`,
     shared:
-      "هذه الملفات تحمل رقم الهاتف نفسه، وقد يكون الرقم مشتركاً بين أفراد العائلة. اختر بحسب الاسم، فالزيارة تُسجَّل في الملف الذي تختاره.",
+      "برقم هاتف هذا الحجز. قد يكون الرقم مشتركاً بين أفراد العائلة، فاختر بحسب الاسم: تُسجَّل الزيارة في الملف الذي تختاره.",
     namesakes: "الاسم نفسه برقم هاتف آخر. يحتفظ الملف برقمه.",
     search: "البحث في كل المرضى",
     sex: "الجنس في الملف الجديد",
