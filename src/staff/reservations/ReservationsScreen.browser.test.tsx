@@ -731,6 +731,16 @@ test("a missed visit is booked again for whom, for how long and with whom it was
   await expect.element(page.getByRole("combobox", { name: "Dentist" })).toHaveDisplayValue("Shared pool");
 });
 
+test("whoever books a missed visit again reads whose file it leads to", async () => {
+  scriptFetch(() => status(503));
+  const missed = { patientId: "p1", name: "Mazin", fileName: "Ahmed Ali" };
+  await open({
+    path: `${PATH}?rebook=${encodeURIComponent(MISSED)}`,
+    db: { getReservation: async (id) => booking(id, "2020-03-09", missed) },
+  });
+  await expect.element(page.getByRole("dialog")).toMatchTextContent("File of Ahmed Ali");
+});
+
 test("somebody who books is led to the new booking, unless they have turned to something else meanwhile", async () => {
   await page.viewport(390, 844);
   book = Array.from({ length: 9 }, (_, index) => booking(`Huda ${index}`));

@@ -101,10 +101,10 @@ async function prefillFor(
 async function prefillFromBook(db: ClinicData, missedId: Id): Promise<QuickAddPrefill | null> {
   const missed = await db.getReservation(missedId);
   if (!missed) return null;
-  const { patientId, name, nameAr, mobilePhone, sex, chiefComplaint } = missed;
+  const { patientId, name, nameAr, fileName, fileNameAr, mobilePhone, sex, chiefComplaint } = missed;
   const { assignedClinicianId, slotMinutes, shared } = missed;
   return {
-    ...{ patientId, name, nameAr, mobilePhone, sex, chiefComplaint },
+    ...{ patientId, name, nameAr, fileName, fileNameAr, mobilePhone, sex, chiefComplaint },
     ...{ assignedClinicianId, slotMinutes, shared },
     ...{ rebookedFromId: missed.id, rebookedFromSlot: missed.slotStart },
   };

@@ -5,6 +5,7 @@ import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { dayLabel } from "../../staff-kit/board/days.ts";
+import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { QuickAddPrefill } from "./prefill.ts";
@@ -24,6 +25,7 @@ export function RebookBanner({ prefill }: { prefill: QuickAddPrefill }) {
           missed && fmtClock(lang, missed, zone),
         ])}
       </p>
+      <OtherFile booking={{ patientId: null, name: "", nameAr: "", ...prefill }} />
       <p>{t.rbHint}</p>
     </div>
   );

@@ -10,6 +10,8 @@ export type QuickAddPrefill = Partial<
     | "patientId"
     | "name"
     | "nameAr"
+    | "fileName"
+    | "fileNameAr"
     | "mobilePhone"
     | "sex"
     | "chiefComplaint"

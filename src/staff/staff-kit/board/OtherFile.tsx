@@ -1,5 +1,4 @@
 // Says whose file a booking leads to, when that is not the person it is for.
-import type { Reservation } from "../../../data/records/bookings.ts";
 import { nameOfOtherFile } from "../../../data/tables/name-on-file.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -8,7 +7,9 @@ import styles from "./OtherFile.module.css";
 
 const COPY = { en: { fileOf: "File of" }, ar: { fileOf: "ملف" } };
 
-export function OtherFile({ booking }: { booking: Reservation }) {
+type OtherFileProps = { booking: Parameters<typeof nameOfOtherFile>[0] };
+
+export function OtherFile({ booking }: OtherFileProps) {
   const { isAr } = useStaff();
   const name = nameOfOtherFile(booking, isAr);
   return (
