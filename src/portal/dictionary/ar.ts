@@ -123,7 +123,6 @@ export const texts: PortalTexts = {
   guidanceTitle: "إرشادات طبيبك",
   guidanceLede: "ما شاركته عيادتك معك من إرشادات وأدوية.",
   medsTitle: "أدويتك الحالية",
-  medsEarlier: "أدوية سابقة",
   medsSafety: "اتّبع تعليمات طبيبك — وإذا أوقف دواءً فلن تجده هنا بعد ذلك.",
   guidanceEmpty: "لا إرشادات حالياً",
   guidanceEmptyBody: "تظهر هنا عندما يشاركها طبيبك معك.",

@@ -124,7 +124,6 @@ export const texts = {
   guidanceTitle: "Your dentist’s guidance",
   guidanceLede: "Advice and medications your clinic has shared.",
   medsTitle: "Your current medications",
-  medsEarlier: "Earlier medications",
   medsSafety: "Follow your dentist’s directions — stopped medications disappear automatically.",
   guidanceEmpty: "No current guidance",
   guidanceEmptyBody: "Appears here once your dentist shares it.",

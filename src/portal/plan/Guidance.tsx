@@ -13,6 +13,8 @@ import { clinicZone } from "../portal-dates.ts";
 import styles from "./Guidance.module.css";
 import { type AdviceGroup, adviceGroups, type MedicationRow, medicationRow } from "./plan-rows.ts";
 
+const EARLIER = { en: "Earlier medications", ar: "أدوية سابقة" };
+
 type GuidanceProps = { isAr: boolean; t: PortalTexts; regimens: SharedRegimen[]; advice: SharedAdvice[] };
 
 export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
@@ -30,7 +32,7 @@ export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
         </p>
       </header>
       {regimens.length > 0 && (
-        <Medications t={t} rows={regimens.map((regimen) => medicationRow(regimen, isAr, zone))} />
+        <Medications isAr={isAr} t={t} rows={regimens.map((regimen) => medicationRow(regimen, isAr, zone))} />
       )}
       {groups.map((group) => (
         <Advice key={group.kind} isAr={isAr} group={group} />
@@ -47,11 +49,13 @@ export function Guidance({ isAr, t, regimens, advice }: GuidanceProps) {
   );
 }
 
-function Medications({ t, rows }: { t: PortalTexts; rows: MedicationRow[] }) {
+type MedicationsProps = { isAr: boolean; t: PortalTexts; rows: MedicationRow[] };
+
+function Medications({ isAr, t, rows }: MedicationsProps) {
   return (
     <div className={styles.card} style={ppCard()} data-clay="">
       <MedicationList title={t.medsTitle} rows={rows.filter(({ isOver }) => !isOver)} />
-      <MedicationList title={t.medsEarlier} rows={rows.filter(({ isOver }) => isOver)} />
+      <MedicationList title={EARLIER[isAr ? "ar" : "en"]} rows={rows.filter(({ isOver }) => isOver)} />
       <p className={styles.soft} style={ppType.micro}>
         {t.medsSafety}
       </p>

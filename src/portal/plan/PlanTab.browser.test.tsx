@@ -123,12 +123,12 @@ test.each([false, true])(
     const under = (title: string) =>
       page.getByRole("heading", { name: title, exact: true }).element().nextElementSibling;
     // By the clinic's calendar, it was the day after.
-    const [over, since] = isAr
-      ? ["من ٢ حزيران ٢٠٢٥، وانتهت المدة", "منذ ٢ حزيران ٢٠٢٥"]
-      : ["from 2 June 2025, now over", "since 2 June 2025"];
+    const [earlier, over, since] = isAr
+      ? ["أدوية سابقة", "من ٢ حزيران ٢٠٢٥، وانتهت المدة", "منذ ٢ حزيران ٢٠٢٥"]
+      : ["Earlier medications", "from 2 June 2025, now over", "since 2 June 2025"];
     expect(under(t.medsTitle)).toMatchTextContent(`Vitamin D${since}`);
-    expect(under(t.medsEarlier)).toMatchTextContent(`${over}`);
-    expect(under(t.medsEarlier)).toMatchTextContent(/^Amoxicillin/);
+    expect(under(earlier)).toMatchTextContent(`${over}`);
+    expect(under(earlier)).toMatchTextContent(/^Amoxicillin/);
   },
 );
 
