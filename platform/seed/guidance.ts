@@ -178,7 +178,7 @@ export function seedGuidance(writer: ClinicWriter): void {
     const patientId = demoPatients[name as PatientName].id;
     for (const [ago, line] of lines) {
       const createdAt = writer.on(-ago, "20:00");
-      writer.add("regimens", { ...line, patientId, createdAt, updatedAt: createdAt, since: createdAt });
+      writer.add("regimens", { ...line, patientId, createdAt, updatedAt: createdAt });
     }
   }
 }

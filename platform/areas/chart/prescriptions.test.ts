@@ -71,6 +71,16 @@ test("a medicine is taken since it was written or its dose last changed, also in
   expect(await change({ status: "active" })).toMatch(/^2025-03-15/);
 });
 
+test("a dose that an earlier version has changed meanwhile counts from that day", async () => {
+  const { as, platform, write, list } = openPrescription();
+  const { id } = (await write(amoxicillin)).body;
+  const change = { duration: "7 days", updatedAt: "2025-03-20T08:00:00.000Z" };
+  platform.store.update("regimens", id, change);
+  expect((await as("dentist")("GET", list)).body).toMatchObject([{ ...change, since: change.updatedAt }]);
+  await as("dentist")("PATCH", `/api/staff/regimens/${id}`, { notes: "Ask again" });
+  expect((await as("dentist")("GET", list)).body[0].since).toBe(change.updatedAt);
+});
+
 test("a line that was removed can be brought back as it was", async () => {
   const { as, write, list } = openPrescription();
   const { updatedAt: _, ...line } = (await write(amoxicillin)).body;

@@ -54,16 +54,14 @@ const line = {
   shareToPatient: optional(flag, false),
 };
 
-const regimenRecords = new Records<Regimen>("regimens", [
-  "id",
-  "patientId",
-  ...(Object.keys(line) as (keyof typeof line)[]),
-  "updatedAt",
-  "archivedAt",
-  "since",
-]);
+const regimenRecords = new Records<Regimen>(
+  "regimens",
+  ["id", "patientId", ...(Object.keys(line) as (keyof typeof line)[]), "updatedAt", "archivedAt"],
+  // A clinic may go back to an earlier version for a while. That one changes doses and leaves `since` as it was.
+  { since: "iif(sinceNotedAt = updatedAt, since, null)" },
+);
 
-/** Earlier versions stored no `since`. */
+/** Earlier versions noted no `since`. */
 const withSince = (regimen: Regimen): Regimen => ({ ...regimen, since: takenSince(regimen) });
 
 export const prescriptions: Area = {
@@ -79,7 +77,9 @@ export const prescriptions: Area = {
       indicationAr text not null default '', instructions text not null default '',
       instructionsAr text not null default '', notes text not null default '',
       status text not null default 'active', shareToPatient boolean not null default false,
-      createdAt text not null, updatedAt text not null, archivedAt text, since text
+      createdAt text not null, updatedAt text not null, archivedAt text, since text,
+      -- the time of the change with which since was stored
+      sinceNotedAt text
     );
     create index if not exists regimensOfPatient on regimens (patientId, createdAt);
   `,
@@ -99,6 +99,7 @@ export const prescriptions: Area = {
           createdAt: now,
           updatedAt: now,
           since: now,
+          sinceNotedAt: now,
         });
       },
       read: (call, id) => withSince(regimenRecords.made(call, id)),
@@ -118,7 +119,8 @@ function changeRegimen(call: Call<Staff, "/api/staff/regimens/:id">): Regimen {
   refuseSharing(call.who, regimen.shareToPatient, changes.shareToPatient);
   const now = call.platform.clock.iso();
   const since = sinceAfter(regimen, changes, now);
-  return withSince(regimenRecords.change(call, regimen.id, { ...changes, updatedAt: now, since }));
+  const noted = { updatedAt: now, since, sinceNotedAt: now };
+  return withSince(regimenRecords.change(call, regimen.id, { ...changes, ...noted }));
 }
 
 /** Every other change finds only lines that weren't removed. */
