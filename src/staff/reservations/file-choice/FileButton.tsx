@@ -11,12 +11,10 @@ import styles from "./FileChoiceDialog.module.css";
 
 const COPY = {
   en: {
-    age: (years: number) => `Age ${years}`,
     since: (day: string) => `File since ${day}`,
     lastVisit: (day: string) => `Last visit ${day}`,
   },
   ar: {
-    age: (years: number) => `العمر ${years}`,
     since: (day: string) => `ملف منذ ${day}`,
     lastVisit: (day: string) => `آخر زيارة ${day}`,
   },
@@ -31,7 +29,7 @@ type FileButtonProps = {
 };
 
 export function FileButton({ file, isElsewhere = false, ...button }: FileButtonProps) {
-  const { lang } = useStaff();
+  const { t, lang } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
   const { id, fullName, fullNameAr, age, createdAt, mobilePhone } = file;
@@ -48,7 +46,7 @@ export function FileButton({ file, isElsewhere = false, ...button }: FileButtonP
           {name}
         </strong>
       ))}
-      <span>{joinParts([age === null ? null : copy.age(age), since])}</span>
+      <span>{joinParts([age === null ? null : t.patientAge(age), since])}</span>
       {isElsewhere && mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(mobilePhone)}</bdi>}
     </button>
   );

@@ -16,14 +16,12 @@ import { useFilesWithPhone } from "./use-files-with-phone.ts";
 
 const COPY = {
   en: {
-    age: (years: number) => `Age ${years}`,
     otherName: "Another name",
     other: "Another",
     searching: "Looking for the patient’s file…",
     unread: "The clinic’s files can’t be read",
   },
   ar: {
-    age: (years: number) => `العمر ${years}`,
     otherName: "الاسم مختلف",
     other: "ملف آخر",
     searching: "جارٍ البحث عن ملف المريض…",
@@ -86,7 +84,7 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
             >
               <Icon name="file" />
               <FileOf name={inLanguage(likeliest.fullName, likeliest.fullNameAr, isAr)} />
-              {likeliest.age !== null && <span>{copy.age(likeliest.age)}</span>}
+              {likeliest.age !== null && <span>{t.patientAge(likeliest.age)}</span>}
               {isOther && <strong>{copy.otherName}</strong>}
             </button>
           )}

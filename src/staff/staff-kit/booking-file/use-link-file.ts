@@ -13,18 +13,12 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 
 const COPY = {
   en: {
-    createdHere: "File created and linked — the visit is on the dentist’s board",
-    notCreated: "Could not create the file. The arrival is unchanged — try again.",
-    noPhone: "This booking has no phone number, so no file can be matched or created from it.",
     created: "File created and linked",
     linked: (name: string) => `Linked to the file of ${name}`,
     notLinked: "The file wasn’t linked — try again",
     hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
   },
   ar: {
-    createdHere: "تم إنشاء الملف وربطه — الزيارة الآن على لوحة الطبيب",
-    notCreated: "تعذّر إنشاء الملف. الوصول ما زال مسجّلاً — أعد المحاولة.",
-    noPhone: "لا يوجد رقم هاتف في هذا الحجز، فلا يمكن مطابقة ملف أو إنشاؤه منه.",
     created: "تم إنشاء الملف وربطه",
     linked: (name: string) => `تم الربط بملف ${name}`,
     notLinked: "لم يُربط الملف — أعد المحاولة",
@@ -46,7 +40,7 @@ export type Bookings = {
 
 /** Needs a network and never waits on this device. The function answers null when it failed. */
 export function useLinkFile({ show, reload }: Bookings) {
-  const { db, lang, isAr, showToast, showFailure } = useStaff();
+  const { db, t, lang, isAr, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
 
   /** `instead`: the file that stood there when the choice began. */
@@ -73,7 +67,7 @@ export function useLinkFile({ show, reload }: Bookings) {
       show(id, saved);
       // A colleague may have chosen one before the new one was made.
       const isNew = !known && haveSameName([booking.name, booking.nameAr], [file.fullName]);
-      const created = isArrivedStatus(booking.status) ? copy.createdHere : copy.created;
+      const created = isArrivedStatus(booking.status) ? t.linkChartDone : copy.created;
       const fullName = inLanguage(file.fullName, file.fullNameAr, isAr);
       showToast(isNew ? created : copy.linked(fullName));
       // Others of the family may have their bookings on the screen.
@@ -83,8 +77,8 @@ export function useLinkFile({ show, reload }: Bookings) {
       const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
       const isTaken = reason === "has_other_file";
       if (isTaken) showFailure(copy.hasOtherFile);
-      else if (statusOf(error) === 409) showFailure(copy.noPhone);
-      else showFailure(known ? copy.notLinked : copy.notCreated);
+      else if (statusOf(error) === 409) showFailure(t.linkChartNoPhone);
+      else showFailure(known ? copy.notLinked : t.linkChartFailed);
       const isReadAgain = reload();
       // Until the screen shows what the colleague has chosen, nothing is offered again.
       if (isTaken) await isReadAgain;

@@ -79,4 +79,8 @@ export const home: typeof English = {
   homeCancelReason: "السبب",
   homePostponedPartial: "عرض جزئي — تعذّرت قراءة التأجيلات القديمة.",
   resNoChartCta: "اختيار الملف أو إنشاؤه",
+  linkChartDone: "تم إنشاء الملف وربطه — الزيارة الآن على لوحة الطبيب",
+  linkChartFailed: "تعذّر إنشاء الملف. الوصول ما زال مسجّلاً — أعد المحاولة.",
+  linkChartNoPhone: "لا يوجد رقم هاتف في هذا الحجز، فلا يمكن مطابقة ملف أو إنشاؤه منه.",
+  patientAge: (years: number) => `العمر ${years}`,
 };

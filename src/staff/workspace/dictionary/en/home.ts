@@ -57,4 +57,8 @@ export const home = {
   homeCancelReason: "Reason", // before ": " and the reason
   homePostponedPartial: "Partial view — the older postponements could not be read.",
   resNoChartCta: "Choose or create the file",
+  linkChartDone: "File created and linked — the visit is on the dentist’s board",
+  linkChartFailed: "Could not create the file. The arrival is unchanged — try again.",
+  linkChartNoPhone: "This booking has no phone number, so no file can be matched or created from it.",
+  patientAge: (years: number) => `Age ${years}`,
 };
