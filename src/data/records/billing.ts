@@ -40,7 +40,7 @@ export type ClinicInvoices = {
   invoices: ClinicInvoiceRow[];
   filteredTotalIqd: number;
   matched: number;
-  /** Missing on platforms from before an update, as is the next one. */
+  /** Earlier versions of the platform send neither this nor the next one. */
   patientCount?: number;
   /** See `needsAttention`. */
   attentionCount?: number;

@@ -15,7 +15,7 @@ export type InvoicePage = Figures & {
   invoices: InvoiceRow[];
   /** Others match too. */
   isPartial: boolean;
-  /** Platforms from before an update don't count patients and what needs attention. Then the figures know only these rows. */
+  /** False for earlier versions of the platform: they send no such figures, so those are of these rows alone. */
   isCounted: boolean;
 };
 

@@ -128,7 +128,7 @@ export const dataSecurity = {
   dsRkMerges:
     "An archive of one patient or a date range adds what is missing or was deleted. What is here stays as it is.",
   dsRkChartTexts:
-    "Only a patient’s archive also puts the texts of their chart back as they were. Today’s allergies, sums, payments and medicines stay.",
+    "Only a patient’s archive also puts the texts of their chart back as they were. The allergies, sums, payments and medicines that are here now stay.",
   dsRkBusy: "Opening the archive…",
   dsRkMayBeRestored:
     "The clinic may have been restored all the same. Try again to find out: it is restored only once.",
