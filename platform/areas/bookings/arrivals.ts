@@ -181,10 +181,9 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   const booking = bookingRecords.own(call, call.path.id);
   if (booking.status === "booked") return { status: "booked", noop: true };
   if (!isArrivedStatus(booking.status)) throw refused(409, "not_arrived");
-  const { fileFoundBy, isFileAdded } = readFileTraces(call.platform, booking);
+  const { fileFoundBy } = readFileTraces(call.platform, booking);
   const archivedVisits = takeBackArrival(call, booking);
-  // Earlier versions didn't note how they had found a file, and one name that agreed was enough for them.
-  if (fileFoundBy === "arrival" || (!fileFoundBy && isFileAdded)) {
+  if (fileFoundBy === "arrival") {
     bookingRecords.change(call, booking.id, withFile(call.platform, booking, null, null));
   }
   return { status: "booked", archivedVisits };

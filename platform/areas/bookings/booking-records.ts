@@ -21,9 +21,9 @@ export const bookingTables = `
     -- the clinic had confirmed it before it canceled it
     calledOff boolean not null default false,
     arrivalVisitId text, arrivedAt text, archivedAt text,
-    -- it was booked without a patient's file, which was found or chosen later
+    -- noted by earlier versions alone: it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,
-    -- how that file was found (whose-booking.ts); null for the one with which it was booked, and before this was noted
+    -- how its file was found (whose-booking.ts); null for one with which it was booked
     fileFoundBy text,
     -- whose file it had before another person's name was written on it; once they have arrived it keeps that file
     formerPatientId text,

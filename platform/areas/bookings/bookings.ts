@@ -140,7 +140,7 @@ function book(call: Call<Staff>): string {
     ...fields,
     ...readClinician(call),
     ...slotAt(platform, clinicId, fields.slotStart),
-    ...(!chosen && patient && { patientId: patient.id, fileFoundBy: "booking", isFileAdded: true }),
+    ...(!chosen && patient && { patientId: patient.id, fileFoundBy: "booking" }),
     // The booking form doesn't ask for the sex of a patient who has a file.
     sex: patient ? patient.sex : fields.sex,
     phoneKey: phoneKey(fields.mobilePhone),
@@ -306,10 +306,9 @@ function settleFile(
   if (file) {
     if (!isRenamed) return booking;
     const isTheirs = isNamedLike(booking, file) || (isSamePatient ?? mayBeOf(booking, file));
-    const isStaying = isTheirs || isArrivedStatus(booking.status);
     if (isTheirs && formerPatientId !== file.id) return booking;
     // A visit that has begun stays in its file until staff choose another one, or take the arrival back.
-    if (isStaying) {
+    if (isTheirs || isArrivedStatus(booking.status)) {
       return bookingRecords.change(call, booking.id, { formerPatientId: isTheirs ? null : file.id });
     }
   }

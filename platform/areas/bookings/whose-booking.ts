@@ -44,17 +44,22 @@ export function certainFile(
 }
 
 /** What the store knows of a booking's files besides the present one. */
-export type FileTraces = {
+type FileTraces = {
   fileFoundBy: FoundBy | null;
   formerPatientId: string | null;
   bookedInPortalOf: string | null;
-  isFileAdded: boolean;
   createdBy: string | null;
 };
 
+/**
+ * Earlier versions didn't note how they had found a file, and one name that agreed was enough for them. So it counts as found by
+ * the arrival, which can be taken back.
+ */
 export const readFileTraces = ({ store }: Platform, { id }: Pick<Reservation, "id">): FileTraces =>
   store.get<FileTraces>(
-    `select fileFoundBy, formerPatientId, bookedInPortalOf, isFileAdded, createdBy from reservations where id = ?`,
+    `select coalesce(fileFoundBy, iif(isFileAdded, 'arrival', null)) as fileFoundBy,
+       formerPatientId, bookedInPortalOf, createdBy
+     from reservations where id = ?`,
     id,
   ) as FileTraces;
 
@@ -65,18 +70,17 @@ export function withFile(
   patientId: string | null,
   foundBy: FoundBy | null,
 ): { patientId: string | null } & Record<string, Stored> {
-  const { isFileAdded, bookedInPortalOf, createdBy, ...traces } = readFileTraces(platform, booking);
-  // What the platform found by itself it finds again. One that somebody chose must not be forgotten for it.
-  const isFound = traces.fileFoundBy !== null && traces.fileFoundBy !== "staff";
+  const { fileFoundBy, bookedInPortalOf, createdBy, ...traces } = readFileTraces(platform, booking);
+  // A file that somebody chose is remembered rather than one that the platform found: that one it finds again.
+  const isFound = fileFoundBy !== null && fileFoundBy !== "staff";
   const formerPatientId = isFound
     ? (traces.formerPatientId ?? booking.patientId)
     : (booking.patientId ?? traces.formerPatientId);
-  const isFromPortal = booking.channel === "website" && !createdBy && !isFileAdded;
+  const isFromPortal = booking.channel === "website" && !createdBy && !fileFoundBy;
   return {
     patientId,
     fileFoundBy: foundBy,
     formerPatientId: formerPatientId === patientId ? null : formerPatientId,
-    isFileAdded: isFileAdded || !booking.patientId,
     // It stays in the portal where it was booked, whoever comes.
     bookedInPortalOf: bookedInPortalOf ?? (isFromPortal ? booking.patientId : null),
   };
