@@ -16,38 +16,22 @@ function begins(short: string, long: string): boolean {
 export const haveSameName = (names: string[], others: string[]): boolean =>
   names.some((name) => foldName(name) !== "" && others.some((other) => foldName(other) === foldName(name)));
 
+const wordsOf = (...lines: string[]): Set<string> =>
+  new Set(lines.flatMap((line) => line.split(" ").map(foldName)));
+
 /** Words that only begin a name: "عبد الله", "أم علي", "الحاج علي" and "Al Rubaie" are one name each. */
-const BEGIN_NAMES = new Set(
-  [
-    ...[
-      "عبد",
-      "أبو",
-      "أبا",
-      "أم",
-      "ذو",
-      "ابن",
-      "بن",
-      "بنت",
-      "آل",
-      "د",
-      "دكتور",
-      "دكتورة",
-      "الدكتور",
-      "الدكتورة",
-    ],
-    ...["السيد", "السيدة", "سيد", "علوية", "الحاج", "الحاجة", "حاج", "حجي", "حجية", "الشيخ", "شيخ"],
-    ...["abd", "abdul", "abdel", "abdal", "abu", "umm", "um", "ibn", "bin", "bint", "al", "el", "ul"],
-    ...["dr", "mr", "mrs", "ms", "miss", "hajj", "haji", "hajji", "sayyid", "sheikh"],
-  ].map(foldName),
+const BEGIN_NAMES = wordsOf(
+  "عبد أبو أبا أم ذو ابن بن بنت آل د دكتور دكتورة الدكتور الدكتورة",
+  "السيد السيدة سيد علوية الحاج الحاجة حاج حجي حجية الشيخ شيخ",
+  "abd abdul abdel abdal abu umm um ibn bin bint al el ul",
+  "dr mr mrs ms miss hajj haji hajji sayyid sheikh",
 );
 
 /** Words that only end one: "نور الدين" and "Noor Al-Huda". */
-const END_NAMES = new Set(
-  [
-    ...["الدين", "الله", "الإسلام", "الزهراء", "الهدى", "النبي", "الرحمن", "العابدين"],
-    ...["aldin", "aldeen", "eldin", "eldeen", "uddin", "addin", "din", "deen", "allah", "ullah"],
-    ...["alislam", "alzahra", "alzahraa", "azzahra", "alhuda", "elhuda", "alabidin", "alabideen"],
-  ].map(foldName),
+const END_NAMES = wordsOf(
+  "الدين الله الإسلام الزهراء الهدى النبي الرحمن العابدين",
+  "aldin aldeen eldin eldeen uddin addin din deen allah ullah",
+  "alislam alzahra alzahraa azzahra alhuda elhuda alabidin alabideen",
 );
 
 /** How many names somebody has. */
