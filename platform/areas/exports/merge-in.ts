@@ -31,7 +31,10 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     const { table, row } = record;
     const here = findHere(store, one);
     if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
-    if (here ? !isDeletedSince(table, row, here) : isOutdated[table]?.(row, added)) continue;
+    if (here && !isDeletedSince(table, row, here)) continue;
+    // Whoever had hidden a note that is here has shown it again.
+    if (table === "hiddenNotes" && !added.has(row.noteId)) continue;
+    // Staff took the photo off and put it there again.
     if (table === "progressImages" && isInSeries(store, row.mediaId)) continue;
 
     if (here && table === "visits") bringVisitBack(store, here);
@@ -74,13 +77,6 @@ const deletionMark = (table: string) => (table === "uploads" ? "releasedAt" : "a
 const bringBack = (store: Store, { table, key, isThisOne }: Storable) =>
   store.run(`update or ignore ${table} set ${deletionMark(table)} = null where ${isThisOne}`, key);
 
-/** Missing records that don't come in. */
-const isOutdated: Record<string, (row: Row, added: Set<unknown>) => boolean> = {
-  // Whoever had hidden a note that is here has shown it again.
-  hiddenNotes: ({ noteId }, added) => !added.has(noteId),
-};
-
-/** Staff took the photo off and put it there again. */
 const isInSeries = (store: Store, mediaId: unknown): boolean =>
   store.get("select 1 from progressImages where mediaId = ? and archivedAt is null", String(mediaId)) !==
   undefined;
