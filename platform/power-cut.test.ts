@@ -174,7 +174,7 @@ test.each(works)("%s is whole from the moment when its record is stored", async 
   expect(left.flat()).not.toContain(false);
 });
 
-test("so are an archive, and the files that it brings back", async () => {
+test("an archive, and the files that it brings back, are whole from the moment when their records are stored", async () => {
   const clinic = openOnDisk();
   const { files, settings } = clinic.platform;
   const owner = clinic.as("owner");

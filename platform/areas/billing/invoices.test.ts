@@ -133,7 +133,7 @@ test.each([
   expect(page.rows).toHaveLength(Math.min(matched, 1));
 });
 
-test("only what nobody has paid anything of needs attention, also after a refund", async () => {
+test("an invoice needs attention as long as nothing of it is paid, also after a refund", async () => {
   const { as, visits, sara, list } = await openBooks();
   const payments = (visitId: string) => `/api/staff/patients/${sara}/invoices/${visitId}/payments`;
   const money = { amountIqd: 5_000, method: "cash" };

@@ -27,13 +27,13 @@ test.each([
   expect(durations.map((duration) => overOn({ duration }))).toEqual(durations.map(() => day));
 });
 
-test("what is taken as needed is never over, and without a beginning nothing is", () => {
+test("a medicine that is taken as needed is never over, and neither is one of which nobody knows the beginning", () => {
   expect(overOn({ prn: true })).toBe(null);
   expect(overOn({ frequency: "OTHER", frequencyText: "حبة عند الحاجة" })).toBe(null);
   expect(overOn({ since: "" })).toBe(null);
 });
 
-test("a copy from before the clinic noted it counts from its last change", () => {
+test("a medicine without a noted beginning is taken since its last change", () => {
   const { since: _, ...old } = line;
   expect(isTimeOver({ ...old, updatedAt: JUNE }, ZONE, "2025-06-07T09:00:00Z")).toBe(true);
   expect(isTimeOver({ ...old, updatedAt: "2025-06-05T09:00:00Z" }, ZONE, "2025-06-07T09:00:00Z")).toBe(false);
@@ -54,7 +54,7 @@ test.each<[Partial<Regimen>, Partial<Regimen>, string]>([
   expect(sinceAfter({ ...line, ...before }, changes, NOW)).toBe(since);
 });
 
-test("staff read since when, in the clinic's days, and whether the time is over", () => {
+test("staff read on which of the clinic's days a medicine was started, and whether its time is over", () => {
   const on = (day: string, given: Partial<Regimen> = {}, lang: "en" | "ar" = "en") =>
     sinceText({ ...line, ...given }, lang, ZONE, `2025-06-${day}T22:00:00Z`);
   expect(on("05")).toBe("since 01/06/2025");

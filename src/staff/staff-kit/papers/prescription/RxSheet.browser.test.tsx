@@ -239,7 +239,7 @@ test("with another duration a medicine is taken anew, and the paper of an earlie
   await expect.element(tick).toBeChecked();
 });
 
-test("staff are warned of a penicillin that is still taken and only left off, but not who reads the paper", async () => {
+test("staff are warned of a penicillin that is left off the paper but still taken, and nothing of that is printed", async () => {
   openClinic();
   await open();
   const warning = page.getByRole("alert").filter({ hasText: "in the penicillin family" });
