@@ -144,7 +144,7 @@ export function linkFile(
     ...withFile(platform, booking, patient.id, foundBy),
     arrivalVisitId: isHere ? bringVisit(call, booking, patient, since) : arrivalVisitId,
   });
-  // They were not here.
+  // It was somebody else who came, and not the patient of the file before.
   if (isHere && booking.patientId !== patient.id) takeBackFirstArrival(call, booking, arrivedAt);
   return linked;
 }
