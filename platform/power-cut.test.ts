@@ -203,14 +203,16 @@ test("the key that browsers subscribe to is on the disk before any page names it
   expect(Buffer.from(disk.bytes.get(file) ?? "").toString()).toBe(key);
 });
 
-test("a piece of an archive that was received never has to be sent again", async () => {
+test("a piece of an archive that was received never has to be sent again, and the disk takes it in only once", async () => {
   const { platform, as } = openOnDisk();
+  using flushed = vi.spyOn(disk, "flushed");
   const { stageId } = (await as("owner")("POST", stage, { op: "open" })).body;
   for (const [offset, text] of ["Good", "work"].entries()) {
     const place = { "x-stage-member": "data.ndjson", "x-stage-offset": String(offset * 4) };
     const headers = { "x-stage-id": stageId, ...place };
     expect((await as("owner")("PUT", stage, Buffer.from(text), headers)).status).toBe(200);
   }
+  expect(flushed.mock.calls.flat().filter((path) => path.includes("unfinished"))).toEqual([]);
   const next = openClinic({ dataFolder: pullPlug(platform) });
   const { fileKey = "" } =
     next.platform.store.get<{ fileKey: string }>("select fileKey from importMembers") ?? {};

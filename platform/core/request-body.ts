@@ -41,13 +41,14 @@ export type ReceivedFile = { key: string; bytes: number; sha256: string };
 /**
  * Writes a body into an unfinished file as it comes, so that a large one is never in memory as a whole. `checkStart` gets
  * its first bytes, or all if there are few, and may refuse it before the rest has come. Without `files` the body is only
- * looked at.
+ * looked at. With `isKept` it outlasts a power cut.
  */
 export async function receiveFile(
   request: Request,
   files: Files | null,
   maxBytes: number,
   checkStart: (start: Uint8Array) => void = () => {},
+  isKept = true,
 ): Promise<ReceivedFile> {
   files?.refuseWhenFull(Number(request.headers.get("content-length")));
   const key = crypto.randomUUID();
@@ -72,7 +73,7 @@ export async function receiveFile(
       unflushed = 0;
     }
     if (bytes < MAGIC_HEAD_BYTES) checkStart(start);
-    await files?.flushReceived(key);
+    if (isKept) await files?.flushReceived(key);
   } catch (error) {
     files?.removeUnfinished(key);
     throw error;

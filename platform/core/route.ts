@@ -55,6 +55,8 @@ export type Rules<Who, Path extends string = string, Prepared = undefined> = {
   fileBytes?: (who: Who) => number;
   /** The file is here already, so this one is only compared with it: there may be no room for a second. */
   hasFile?: (who: Who) => boolean;
+  /** The route only copies the file. It isn't flushed then: a slow disk would take twice as long for an archive. */
+  copiesFile?: boolean;
   /** Refuses such a file by its first bytes, before the rest has come. */
   checkStart?: (call: Call<Who, Path>, start: Uint8Array) => void;
   /** For clients that send a file again as long as they get the usual 507. */
@@ -154,7 +156,8 @@ export function routesFor<Who>(
           if (rules.fileBytes) {
             const checkStart = (start: Uint8Array) => rules.checkStart?.(call, start);
             const files = rules.hasFile?.(who) ? null : platform.files;
-            call.file = await receiveFile(request, files, rules.fileBytes(who), checkStart);
+            const isKept = !rules.copiesFile;
+            call.file = await receiveFile(request, files, rules.fileBytes(who), checkStart, isKept);
           } else {
             call.body = parseFields(await readBytes(request, rules.maxBytes ?? maxBytes));
           }

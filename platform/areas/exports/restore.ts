@@ -43,6 +43,7 @@ export const restore: Area = {
     staff.put(STAGE, storePiece, {
       may: owner,
       fileBytes: () => CHUNK_BYTES,
+      copiesFile: true,
       complete: flushPiece,
       statusWhenFull: 413,
     });
