@@ -365,7 +365,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       ...inAlbum(at.patient),
       file: { name, mimeType: "image/jpeg", buffer },
       form: (page) => page.getByRole("group", { name, exact: true }),
-      button: /^(رفع|إعادة المحاولة)$/,
+      button: /^(رفع|إعادة)$/,
       closes: true,
       mayWait: "in the window",
       effect: changesCount("files", at, { bytes: buffer.length }),
