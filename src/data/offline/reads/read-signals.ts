@@ -1,5 +1,6 @@
 // Tells a screen whether its read was answered by the server or from this device's copy, and whether a failed read got
 // no answer or a refusal.
+import type { Iso } from "../../records/session.ts";
 import { isApiNetworkError } from "../../requests/api-fetch.ts";
 
 export type ReadSignals = {
@@ -7,6 +8,8 @@ export type ReadSignals = {
   transportFailed: boolean;
   /** The device's copy answered. */
   servedFromCache: boolean;
+  /** Of bookings: the parts of the asked time that the copy knows nothing about. They are unknown, not free. */
+  missing?: { from: Iso; to: Iso }[];
 };
 
 export const NO_READ_SIGNALS: ReadSignals = Object.freeze({ transportFailed: false, servedFromCache: false });
