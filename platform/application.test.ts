@@ -137,6 +137,28 @@ test("records are sent compressed to whoever takes that; secrets, files and smal
   expect([secret?.status, secret?.headers.get("content-encoding")]).toEqual([503, null]);
 });
 
+test("an answer that its asker has already isn't sent again", async () => {
+  const { as, ask, operatorAs, platform } = openClinic();
+  const patients = Array.from({ length: 20 }, () => putPatient(platform));
+  const path = "/api/staff/patients";
+  const first = await as("reception")("GET", path);
+  const tag = first.headers.get("etag") ?? "";
+  const known = { "if-none-match": tag };
+  const same = await as("owner")("GET", path, undefined, { ...known, "accept-encoding": "gzip" });
+  expect(same).toMatchObject({ status: 304, body: "" });
+  for (const name of ["etag", "cache-control", "date", "vary"]) {
+    expect([name, same.headers.get(name)]).toEqual([name, first.headers.get(name)]);
+  }
+  expect(first.headers.get("cache-control")).toBe("no-store");
+
+  expect((await ask("GET", path, undefined, known)).status).toBe(401);
+  expect((await operatorAs("secondOwner")("GET", path, undefined, known)).status).toBe(200);
+  await as("reception")("PATCH", `${path}/${patients[0]}`, { mobilePhone: "07709998877" });
+  const changed = await as("reception")("GET", path, undefined, known);
+  expect([changed.status, changed.body.length]).toEqual([200, 20]);
+  expect(changed.headers.get("etag")).not.toBe(tag);
+});
+
 test("unknown paths of the API get a JSON error that nobody caches", async () => {
   for (const [method, path] of [
     ["GET", "/api/staff/nothing"],
@@ -167,6 +189,7 @@ test("pages of the allowed origins, and no others, may read every answer", async
   expect(preflight.status).toBe(204);
   expect(preflight.headers.get("access-control-allow-methods")).toContain("PATCH");
   expect(preflight.headers.get("access-control-allow-headers")).toContain("authorization");
+  expect(preflight.headers.get("access-control-allow-headers")).toContain("if-none-match");
   expect(preflight.headers.get("access-control-allow-credentials")).toBeNull();
 });
 
@@ -210,5 +233,5 @@ test("every answer of the service says what time it is by the platform's clock",
   const { status, headers } = await ask("GET", "/api/staff/session");
   expect([status, headers.get("date")]).toEqual([401, "Wed, 02 Jan 2030 03:04:05 GMT"]);
   // The installed apps read it from another origin.
-  expect(headers.get("access-control-expose-headers")).toContain("date");
+  expect(headers.get("access-control-expose-headers")).toMatch(/etag,.*date/);
 });

@@ -2,13 +2,13 @@
 // holds for every answer stands here: what other origins may read, what is kept in caches, how a refusal looks.
 import { Hono } from "hono";
 import { cors } from "hono/cors";
-import { compressAnswer } from "./compressed-answers.ts";
 import { diskFull, isDiskFull } from "./core/files.ts";
 import { isKnownPage } from "./core/origins.ts";
 import type { Area, Platform } from "./core/platform.ts";
 import { notFound, Refusal } from "./core/refusal.ts";
 import { plainPageHeaders } from "./page-policy.ts";
 import { pagesOf } from "./pages.ts";
+import { shortenAnswer } from "./short-answers.ts";
 import type { TestSwitches } from "./test-switches.ts";
 
 export function makeApplication(platform: Platform, areas: Area[], switches: TestSwitches | null): Hono {
@@ -27,11 +27,11 @@ export function makeApplication(platform: Platform, areas: Area[], switches: Tes
         origin && isKnownPage(platform.settings, new URL(req.url), origin) ? origin : null,
       allowMethods: ["GET", "HEAD", "POST", "PUT", "PATCH", "DELETE"],
       allowHeaders: [
-        ...["authorization", "content-type", "range", "x-client-key"],
+        ...["authorization", "content-type", "if-none-match", "range", "x-client-key"],
         ...["x-stage-id", "x-stage-member", "x-stage-offset"],
       ],
       exposeHeaders: [
-        ...["content-disposition", "content-length", "content-range"],
+        ...["content-disposition", "content-length", "content-range", "etag"],
         ...["retry-after", "x-invoice-doc-source", "date"],
       ],
       maxAge: 600,
@@ -44,7 +44,7 @@ export function makeApplication(platform: Platform, areas: Area[], switches: Tes
   });
   application.all("*", async ({ req }) => {
     const work = async () => inner.fetch(req.raw);
-    return compressAnswer(req.raw, await (switches ? switches.around(req.raw, work) : work()));
+    return shortenAnswer(req.raw, await (switches ? switches.around(req.raw, work) : work()));
   });
   application.onError((error) => {
     throw error;

@@ -9,13 +9,13 @@ import { messages } from "./areas/messages/messages.ts";
 import { patientQueries } from "./areas/messages/patient-queries.ts";
 import { patients } from "./areas/patients/patients.ts";
 import { activityLog } from "./areas/staff/activity-log.ts";
-import { compressAnswer } from "./compressed-answers.ts";
 import { Clock } from "./core/clock.ts";
 import { Files } from "./core/files.ts";
 import type { LongRead, ReadAnswer } from "./core/long-reads.ts";
 import type { Platform, PlatformSettings } from "./core/platform.ts";
 import { Refusal } from "./core/refusal.ts";
 import { Store, storeFile } from "./core/store.ts";
+import { shortenAnswer } from "./short-answers.ts";
 
 /** Those with long reads. All areas together take a second to load. */
 const areas = [patients, notes, invoices, bookings, messages, patientQueries, analytics, activityLog];
@@ -27,7 +27,7 @@ parentPort?.on("message", async ({ url, headers, settings, now }: LongRead) => {
   app ??= open(settings);
   clock.set(now);
   const request = new Request(url, { headers });
-  const answer = await compressAnswer(request, await app.fetch(request));
+  const answer = await shortenAnswer(request, await app.fetch(request));
   const read: ReadAnswer = {
     status: answer.status,
     headers: [...answer.headers],

@@ -98,6 +98,18 @@ test("an answer holds what was written right before, and follows the platform's 
   expect(await months()).toEqual(["2025-02", "2025-03", "2025-04"]);
 });
 
+test("whoever has the same answer already gets none", async () => {
+  for (let count = 0; count < 20; count++) putPatient(clinic.platform);
+  const beside = vi.spyOn(longReads, "answer");
+  const reception = clinic.as("reception");
+  const { headers } = await reception("GET", "/api/staff/patients");
+  const known = { "if-none-match": headers.get("etag") ?? "" };
+  const same = await reception("GET", "/api/staff/patients", undefined, known);
+  expect(same).toMatchObject({ status: 304, body: "" });
+  expect(same.headers.get("cache-control")).toBe("no-store");
+  expect(beside).toHaveBeenCalledTimes(2);
+});
+
 test("everybody gets only what they may see, also when they lose it while they wait", async () => {
   const { as, ask, operatorAs, platform } = clinic;
   putPatient(platform, { clinicId: clinics.dhifaf.id, fullName: "Another clinic's" });

@@ -48,7 +48,9 @@ export class LongReads {
     try {
       const asked = { url, headers: [...headers], settings, now: clock.now() };
       const { body, ...rest } = await thread.read(asked, LIMIT_MS);
-      return new Response(Readable.toWeb(Readable.from(inPieces(body))) as ReadableStream, rest);
+      // Whoever has the same answer gets none, and that is no empty one.
+      const pieces = body.byteLength > 0 ? Readable.toWeb(Readable.from(inPieces(body))) : null;
+      return new Response(pieces as ReadableStream | null, rest);
     } finally {
       thread.waiting--;
     }
