@@ -1,11 +1,13 @@
 // The copies of what was read from the server. They hold only what the clinic has; what waits is laid over them when they are
 // read (`../reads/waiting-here.ts`).
+import { noteOrigin, type Origin, originOf } from "../../requests/held-answers.ts";
 import { PENDING_PREFIX } from "../read-policy.ts";
 import { accepts, type KeyMatcher } from "../reads/revalidation.ts";
 import { type OfflineScope, scopeString } from "../scope.ts";
 import {
   cacheRecordId,
   isSameEnvelope,
+  nameOfEnvelope,
   type OfflineEnvelope,
   openEnvelope,
   sealEnvelope,
@@ -13,11 +15,12 @@ import {
 import { evictCache } from "./evict-cache.ts";
 import { req } from "./indexed-db.ts";
 import type { CacheRecord } from "./schema.ts";
-import { inStore } from "./scoped-store.ts";
+import { inStore, type StoreAccess } from "./scoped-store.ts";
 
 const MAX_COPIES = 400;
 
-type Sealed = { k: string; v: unknown };
+/** `from`: only of an answer as it came. A write that changes the copy leaves it out. */
+type Sealed = { k: string; v: unknown; from?: Origin | undefined };
 type Copy = { value: unknown; ts: number };
 
 /**
@@ -27,15 +30,57 @@ type Copy = { value: unknown; ts: number };
 const isAlwaysKept = (group: string, key: string) =>
   group === "getSession" || key.includes(`|${PENDING_PREFIX}`);
 
+/**
+ * The answers that this page has opened or sealed last, by the id of their row, as long as a screen shows them. Opening and
+ * sealing a long list takes a while, and the same one is read again and again.
+ */
+const inHand = new Map<string, { envelope: string; key: string; value: WeakRef<object> }>();
+
+function takeInHand(id: string, env: OfflineEnvelope, { k: key, v }: Sealed): void {
+  inHand.set(id, { envelope: nameOfEnvelope(env), key, value: new WeakRef(v as object) });
+}
+
+async function openCopy(key: CryptoKey, row: CacheRecord): Promise<Sealed | null> {
+  const env = clinicsOwn(row);
+  const held = inHand.get(row.id);
+  const value = held?.envelope === nameOfEnvelope(env) ? held.value.deref() : undefined;
+  if (held && value) return { k: held.key, v: value };
+  const sealed = (await openEnvelope(key, row.id, env)) as Sealed | null;
+  if (sealed?.from) {
+    noteOrigin(sealed.v, sealed.from);
+    takeInHand(row.id, env, sealed);
+  }
+  return sealed;
+}
+
+/** When the device has this very answer already, only its age changes. Otherwise false. */
+async function renewCopy({ write }: StoreAccess, id: string, value: unknown, ts: number): Promise<boolean> {
+  const held = inHand.get(id);
+  if (!held || held.value.deref() !== value) return false;
+  return write(["cache"], async (tx) => {
+    const cache = tx.objectStore("cache");
+    const present: CacheRecord | undefined = await req(cache.get(id));
+    if (!present || nameOfEnvelope(clinicsOwn(present)) !== held.envelope) return false;
+    cache.put({ ...present, ts });
+    return true;
+  });
+}
+
 /** Earlier versions changed the copies as soon as a write waited, and kept what the clinic had beside that. */
 const clinicsOwn = ({ before, env }: CacheRecord): OfflineEnvelope => before ?? env;
 
-export function cacheGet(scope: OfflineScope, group: string, key: string): Promise<Copy | null> {
+/** Null also when the copy is not newer than `after`. */
+export function cacheGet(
+  scope: OfflineScope,
+  group: string,
+  key: string,
+  after = Number.NEGATIVE_INFINITY,
+): Promise<Copy | null> {
   return inStore<Copy | null>(scope, null, async (store) => {
     const id = await cacheRecordId(scopeString(scope), key);
     const row: CacheRecord | undefined = await store.read("cache", (cache) => cache.get(id));
-    if (row?.g !== group) return null;
-    const sealed = (await openEnvelope(store.key, id, clinicsOwn(row))) as Sealed | null;
+    if (row?.g !== group || row.ts <= after) return null;
+    const sealed = await openCopy(store.key, row);
     return sealed?.k === key ? { value: sealed.v, ts: row.ts } : null;
   });
 }
@@ -45,7 +90,7 @@ export function cacheList(scope: OfflineScope, group: string): Promise<(Copy & {
   return inStore(scope, [], async (store) => {
     const rows: CacheRecord[] = await store.read("cache", (cache) => cache.index("g").getAll(group));
     const copies = rows.map(async (row) => {
-      const sealed = (await openEnvelope(store.key, row.id, clinicsOwn(row))) as Sealed | null;
+      const sealed = await openCopy(store.key, row);
       return sealed && { key: sealed.k, value: sealed.v, ts: row.ts };
     });
     return (await Promise.all(copies)).filter((copy) => copy !== null);
@@ -66,7 +111,10 @@ export function cachePut(
 ): Promise<void> {
   return inStore(scope, undefined, async (store) => {
     const id = await cacheRecordId(scopeString(scope), key);
-    const env = await sealEnvelope(store.key, id, { k: key, v: value } satisfies Sealed);
+    if (await renewCopy(store, id, value, ts)) return;
+    const sealed: Sealed = { k: key, v: value, from: originOf(value) };
+    const env = await sealEnvelope(store.key, id, sealed);
+    if (sealed.from) takeInHand(id, env, sealed);
     const row: CacheRecord = { id, g: group, ts, env };
     if (isAlwaysKept(group, key)) row.kept = 1;
     await store.write(["cache"], async (tx) => {
@@ -139,7 +187,7 @@ async function changeCopies(
   try {
     for (const row of rows) {
       const known = clinicsOwn(row);
-      const sealed = (await openEnvelope(key, row.id, known)) as Sealed | null;
+      const sealed = await openCopy(key, row);
       if (!sealed || !accepts(meant, sealed.k)) continue;
       const { k, v } = sealed;
       const value = change(v, k);

@@ -5,14 +5,16 @@ import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import { reservationsWindow } from "../../tables/reservations-window.ts";
-import { cutNetwork, joinNetwork, noAnswer, openPage, refuse, server } from "../clinic-fixture.ts";
+import { cutNetwork, joinNetwork, noAnswer, openPage, pathOf, refuse, server } from "../clinic-fixture.ts";
 import { READ_POLICY } from "../read-policy.ts";
 import { drainNow } from "../writes/drain.ts";
 import { changeCopy } from "./change-copy.ts";
+import { sampleReadSignals } from "./read-signals.ts";
 
 const db = getClinicData();
 /** The clinic's bookings: the time of each by its id. */
 let booked: Record<string, string> = {};
+const whose: Record<string, string> = { a: "p1", b: "p2" };
 
 const keyOf = (wanted: WantedBookings) => READ_POLICY.listReservations?.(wanted) ?? "";
 
@@ -24,7 +26,7 @@ async function read(from: string, to: string, shown: (booking: Reservation) => s
   const query = new URLSearchParams(range);
   server.answers[`GET /reservations?${query}`] = () => {
     const byTime = Object.entries(booked).sort(([, one], [, other]) => (one < other ? -1 : 1));
-    const rows = byTime.map(([id, slotStart]) => ({ id, slotStart, status: "booked" }));
+    const rows = byTime.map(([id, slotStart]) => ({ id, slotStart, status: "booked", patientId: whose[id] }));
     return Response.json(rows.filter(({ slotStart }) => range.from <= slotStart && slotStart < range.to));
   };
   return (await db.listReservations(range)).map(shown).join(" ");
@@ -41,14 +43,21 @@ beforeEach(async () => {
 
 afterEach(() => vi.useRealTimers());
 
+/** Such a read, and of which days the answer knows nothing. */
+async function readPart(from: string, to: string) {
+  const [answer, signals] = sampleReadSignals(() => read(from, to));
+  const shown = await answer;
+  const missing = signals.missing?.map((part) => `${part.from.slice(0, 10)}–${part.to.slice(0, 10)}`);
+  return { shown, missing };
+}
+
 test("any copy that covers the days answers, the newest first, and shows who has arrived", async () => {
   await read("2025-03-01", "2025-03-20");
   booked.late = "2025-03-11T18:00:00.000Z";
   await read("2025-03-11", "2025-03-13");
   cutNetwork();
-  expect(await read("2025-03-10", "2025-03-12")).toBe("mon tue");
+  expect(await read("2025-03-10", "2025-03-12")).toBe("mon tue late");
   expect(await read("2025-03-11", "2025-03-12")).toBe("tue late");
-  await expect(read("2025-03-10", "2025-03-21")).rejects.toThrow(/unknown, not empty/);
 
   await markArrivedDurable(db, "tue");
   const status = ({ id, status }: Reservation) => `${id}: ${status}`;
@@ -70,7 +79,37 @@ test("copies that follow each other answer together, each booking once", async (
   await read("2025-03-12", "2025-03-20");
   cutNetwork();
   expect(await read("2025-03-10", "2025-03-14")).toBe("mon tue thu");
-  await expect(read("2025-03-09", "2025-03-14")).rejects.toThrow(/unknown, not empty/);
+});
+
+test("of some days the device tells what it knows, and of which days it knows nothing", async () => {
+  await read("2025-03-10", "2025-03-11");
+  await read("2025-03-12", "2025-03-14");
+  cutNetwork();
+  expect(await readPart("2025-03-09", "2025-03-20")).toEqual({
+    shown: "mon thu",
+    missing: ["2025-03-09–2025-03-10", "2025-03-11–2025-03-12", "2025-03-14–2025-03-20"],
+  });
+  expect(await readPart("2025-03-12", "2025-03-14")).toEqual({ shown: "thu", missing: undefined });
+  await expect(read("2025-03-14", "2025-03-20")).rejects.toThrow(/unknown, not empty/);
+});
+
+test("a part doesn't end the wait for a slow answer, but is better than none", async () => {
+  await read("2025-03-10", "2025-03-12");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const slow = Promise.withResolvers<Response>();
+  const wanted = { from: on("2025-03-10"), to: on("2025-03-14") };
+  const path = `GET /reservations?${new URLSearchParams(wanted)}`;
+  server.answers[path] = () => slow.promise;
+  const answer = db.listReservations(wanted);
+  await expect.poll(() => server.log.map(pathOf)).toContain(path);
+  await vi.advanceTimersByTimeAsync(20_000);
+  slow.resolve(Response.json([{ id: "whole", slotStart: booked.thu }]));
+  expect(await answer).toMatchObject([{ id: "whole" }]);
+  vi.useRealTimers();
+
+  const more = { ...wanted, to: on("2025-03-20") };
+  server.answers[`GET /reservations?${new URLSearchParams(more)}`] = noAnswer;
+  expect(await db.listReservations(more)).toMatchObject([{ id: "whole" }]);
 });
 
 test("a patient's bookings come from their own copy or from one of all bookings, and show who has arrived", async () => {
@@ -82,6 +121,7 @@ test("a patient's bookings come from their own copy or from one of all bookings,
     (await db.listReservations({ patientId })).map(({ id, status }) => `${id}: ${status}`);
   server.answers["GET /reservations?patientId=p1"] = () => Response.json([all[0]]);
   expect(await shown("p1")).toEqual(["a: booked"]);
+  booked = { a: on("2025-03-10"), b: on("2025-03-11") };
   await read("2025-03-01", "2025-03-20");
   cutNetwork();
   await markArrivedDurable(db, "a");

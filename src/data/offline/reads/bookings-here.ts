@@ -2,30 +2,44 @@
 // for move on with the calendar, so the copies are of other spans of time than the one that is asked for.
 import type { WantedBookings } from "../../api/clinic/bookings.ts";
 import type { Reservation } from "../../records/bookings.ts";
-import type { Iso } from "../../records/session.ts";
+import type { Id, Iso } from "../../records/session.ts";
 import { cacheList } from "../device/stored-cache.ts";
 import type { OfflineScope } from "../scope.ts";
+import type { ReadSignals } from "./read-signals.ts";
 
 export const BOOKINGS_GROUP = "listReservations";
 
 type Span = { from: number; to: number };
 type Bookings = { value: Reservation[]; ts: number };
 
-/** Null unless the copies hold all that is asked for. Without days that is every booking of the patient or in this state. */
+/**
+ * Null when the device knows nothing of what is asked for. Of some days, it may know a part. Of a patient's bookings, of those
+ * in one state and of all that there are, a part would be taken for the whole, so that is null too.
+ */
 export async function findBookingsHere(
   scope: OfflineScope,
-  method: string,
   [wanted]: unknown[],
-): Promise<Bookings | null> {
-  if (method !== BOOKINGS_GROUP) return null;
+): Promise<(Bookings & Pick<ReadSignals, "missing">) | null> {
   const { from, to, ...only } = (wanted ?? {}) as WantedBookings;
-  return joinCopies(await copiesOf(scope, only), spanOf(from, to));
+  const { missing, ...found } = joinCopies(await copiesOf(scope, only), spanOf(from, to));
+  const { patientId, status } = only;
+  found.value = found.value.filter(
+    (booking) => (!patientId || booking.patientId === patientId) && (!status || booking.status === status),
+  );
+  if (missing.length === 0) return found;
+  const mayBePart = from && to && !patientId && !status;
+  return mayBePart && found.ts ? { ...found, missing: missing.map(inIso) } : null;
 }
 
 /** A span without an end has all bookings. */
 const spanOf = (from?: string, to?: string): Span => ({
   from: from ? Date.parse(from) : Number.NEGATIVE_INFINITY,
   to: to ? Date.parse(to) : Number.POSITIVE_INFINITY,
+});
+
+const inIso = ({ from, to }: Span) => ({
+  from: new Date(from).toISOString(),
+  to: new Date(to).toISOString(),
 });
 
 type Copy = Span & Bookings;
@@ -39,34 +53,41 @@ async function copiesOf(
   return copies.flatMap(({ key, value, ts }) => {
     const [, from, to, ...only] = key.split("|");
     if (only.some((each) => each !== patientId && each !== status)) return [];
-    const bookings = value as Reservation[];
-    const isWanted = (booking: Reservation) =>
-      (!patientId || booking.patientId === patientId) && (!status || booking.status === status);
-    return [{ ...spanOf(from, to), value: bookings.filter(isWanted), ts }];
+    return [{ ...spanOf(from, to), value: value as Reservation[], ts }];
   });
 }
 
-/** Joins as few copies as possible, because each shows another moment. Of those that would do, it takes the newest. */
-function joinCopies(copies: Copy[], asked: Span): Bookings | null {
-  const newestFirst = copies.toSorted((one, other) => other.ts - one.ts);
-  const parts: Bookings[] = [];
-  let { from } = asked;
-  while (from < asked.to) {
-    const reach = (copy: Copy | null) => (copy && copy.from <= from ? Math.min(copy.to, asked.to) : from);
-    const next = newestFirst.reduce<Copy | null>(
-      (best, copy) => (reach(copy) > reach(best) ? copy : best),
-      null,
-    );
-    if (!next) return null;
-    const part = { from, to: reach(next) };
-    parts.push({ value: next.value.filter(({ slotStart }) => isIn(part, slotStart)), ts: next.ts });
-    from = part.to;
+/** Each part of the time comes from the newest copy that has it, and so does each booking. `missing`: what none has. */
+function joinCopies(copies: Copy[], asked: Span): Bookings & { missing: Span[] } {
+  let missing = [asked].filter(isSome);
+  let oldest = 0;
+  const found: Reservation[] = [];
+  const known = new Set<Id>();
+  for (const { value, ts, ...span } of copies.toSorted((one, other) => other.ts - one.ts)) {
+    const told = missing.map((part) => common(part, span)).filter(isSome);
+    // A booking that was moved between two reads is in both.
+    const unknown = value.filter(({ id }) => !known.has(id));
+    for (const { id } of unknown) known.add(id);
+    if (told.length === 0) continue;
+    found.push(...unknown.filter(({ slotStart }) => told.some((part) => isIn(part, slotStart))));
+    missing = missing.flatMap((part) => without(part, span));
+    oldest = ts;
   }
-  // A booking that was moved between two reads may be in two parts.
-  const oldestFirst = parts.toSorted((one, other) => one.ts - other.ts);
-  const found = new Map(oldestFirst.flatMap(({ value }) => value.map((booking) => [booking.id, booking])));
-  return { value: [...found.values()].sort(byStart), ts: Math.min(...parts.map(({ ts }) => ts)) };
+  return { value: found.sort(byStart), ts: oldest, missing };
 }
+
+const isSome = ({ from, to }: Span) => from < to;
+
+const common = (one: Span, other: Span): Span => ({
+  from: Math.max(one.from, other.from),
+  to: Math.min(one.to, other.to),
+});
+
+const without = ({ from, to }: Span, taken: Span): Span[] =>
+  [
+    { from, to: Math.min(to, taken.from) },
+    { from: Math.max(from, taken.to), to },
+  ].filter(isSome);
 
 const isIn = ({ from, to }: Span, time: Iso) => from <= Date.parse(time) && Date.parse(time) < to;
 

@@ -6,6 +6,7 @@ import { isOfflineReadFailure, isServerRefusal, OfflineReadUnavailableError } fr
 const noNetwork = new ApiNetworkError("/", true, null);
 const refusal = new Error("/api/staff/patients → 403");
 const copy = { transportFailed: false, servedFromCache: true };
+const part = { ...copy, missing: [{ from: "2025-03-09", to: "2025-03-10" }] };
 const lost = { transportFailed: true, servedFromCache: false };
 
 test.each([
@@ -18,6 +19,8 @@ test.each([
   [{ loaded: true, failure: null, count: 0, signals: lost }, "offline", false],
   [{ loaded: true, failure: null, count: 0, signals: copy }, "empty", true],
   [{ loaded: true, failure: null, count: 0, signals: { ...copy, transportFailed: true } }, "empty", true],
+  [{ loaded: true, failure: null, count: 0, signals: part }, "offline", false],
+  [{ loaded: true, failure: null, count: 3, signals: part }, "rows", true],
 ])("%j reads as %s, cached: %s", (read, kind, cached) => {
   expect(listReadVerdict(read)).toEqual({ kind, cached });
 });

@@ -23,7 +23,8 @@ export function listReadVerdict(read: ListRead): ListReadVerdict {
   if (failure) return { kind: isOfflineReadFailure(failure) ? "offline" : "error", cached: false };
   const cached = signals.servedFromCache;
   if (count > 0) return { kind: "rows", cached };
-  // A copy without rows is an answer too.
+  // A copy without rows is an answer too, unless it is of a part.
+  if (signals.missing) return { kind: "offline", cached: false };
   return { kind: signals.transportFailed && !cached ? "offline" : "empty", cached };
 }
 

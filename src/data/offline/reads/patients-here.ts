@@ -7,20 +7,28 @@ import { searchFor } from "../../tables/search-text.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { READ_POLICY, searchOfKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
-import { copyWithWaiting } from "./waiting-here.ts";
+import { type Copy, copyWithWaiting } from "./waiting-here.ts";
 
 const GROUP = "listPatients";
 /** Comparing more names at once would hold up somebody who is typing. */
 const NAMES_AT_ONCE = 500;
 
-/** What a read of patients finds on this device. Null when that is nobody, because the clinic may know more. */
-export async function findPatientsHere(scope: OfflineScope, method: string, [asked, selection]: unknown[]) {
+/**
+ * What a read of patients finds in the list of all. Null when that is nobody, because the clinic may know more, and when the
+ * list is not newer than `after`.
+ */
+export async function findPatientsHere(
+  scope: OfflineScope,
+  method: string,
+  [asked, selection]: unknown[],
+  after = Number.NEGATIVE_INFINITY,
+): Promise<Copy | null> {
   const isSearch = method === GROUP;
   // Only the server can apply a filter.
   if (!(isSearch || method === "getPatient") || typeof asked !== "string" || !asked.trim() || selection)
     return null;
   const place = { group: GROUP, key: READ_POLICY[GROUP]?.("") ?? "" };
-  const copy = await copyWithWaiting(scope, place, () => cacheGet(scope, place.group, place.key));
+  const copy = await copyWithWaiting(scope, place, () => cacheGet(scope, place.group, place.key, after));
   const everybody = (copy?.value ?? []) as Patient[];
   const found = isSearch ? await search(everybody, asked) : everybody.find(({ id }) => id === asked);
   return copy && found ? { value: found, ts: copy.ts } : null;

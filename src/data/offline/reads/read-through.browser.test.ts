@@ -149,6 +149,31 @@ test("without a network the search finds patients whom the device knows", async 
   joinNetwork();
 });
 
+test("what the device learned last counts: neither an old search nor an old file hides what a newer list has", async () => {
+  const noor = { id: "p1", fullName: "Noor Adil", fullNameAr: "", mobilePhone: "" };
+  server.answers["GET /patients?q=noor"] = () => Response.json([]);
+  server.answers["GET /patients/p1"] = () => Response.json({ ...noor, fullName: "Nour Adil" });
+  await Promise.all([db.listPatients("noor"), db.getPatient("p1")]);
+  later(1);
+  server.answers["GET /patients"] = () => Response.json([noor]);
+  await db.listPatients();
+
+  // Also while there seems to be a network.
+  const search = () => readAsRepainter("listPatients|noor", () => db.listPatients("noor"));
+  server.answers["GET /patients?q=noor"] = noAnswer;
+  expect(await search()).toEqual([noor]);
+  cutNetwork();
+  expect([await search(), await db.getPatient("p1")]).toEqual([[noor], noor]);
+
+  joinNetwork();
+  later(1);
+  server.answers["GET /patients/p1"] = () => Response.json({ ...noor, fullName: "Noora Adil" });
+  await db.getPatient("p1");
+  cutNetwork();
+  expect(await db.getPatient("p1")).toMatchObject({ fullName: "Noora Adil" });
+  joinNetwork();
+});
+
 test("a search with thousands of results stores no copy, and is answered from the list of all patients", async () => {
   const named = (fullName: string) => ({
     id: crypto.randomUUID(),

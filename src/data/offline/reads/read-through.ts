@@ -5,16 +5,14 @@ import type { Id } from "../../records/session.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
 import { withinTime } from "../../requests/within-time.ts";
 import { idbSupported } from "../device/indexed-db.ts";
-import { cacheGet } from "../device/stored-cache.ts";
-import { LEDGER_GROUP, PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";
+import { LEDGER_GROUP, PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS, searchOfKey } from "../read-policy.ts";
 import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, likelyOnline, markUnreachable } from "../sync-status.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer } from "./ask-server.ts";
-import { findBookingsHere } from "./bookings-here.ts";
 import { catchUp } from "./catch-up.ts";
-import { askLedger, ledgerHere } from "./ledger-here.ts";
-import { findPatientsHere } from "./patients-here.ts";
+import { askLedger } from "./ledger-here.ts";
+import { newestCopy, sameCopy } from "./newest-copy.ts";
 import {
   currentSignals,
   isOfflineReadFailure,
@@ -24,7 +22,7 @@ import {
 } from "./read-signals.ts";
 import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
-import { type Copy, copyWithWaiting, type Place } from "./waiting-here.ts";
+import type { Copy, Place } from "./waiting-here.ts";
 
 const PATIENCE_MS = 15_000;
 const SHORT_PATIENCE_MS = 4_000;
@@ -61,13 +59,8 @@ export async function readThroughMethod(
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
   const scope = isOnline ? currentScope() : workingScope();
-  const copyIn = async (owner: OfflineScope | null) =>
-    owner &&
-    ((await copyWithWaiting(owner, place, () => findBookingsHere(owner, name, known))) ??
-      (await findCopy(owner, place)) ??
-      findPatientsHere(owner, name, known));
-  const copy = isOnline ? isWatched && (await findCopy(scope, place)) : await copyIn(scope);
-  const isServed = copy && (!isOnline || isRecent(copy));
+  const copy = isOnline ? isWatched && (await sameCopy(scope, place)) : await newestCopy(scope, place, known);
+  const isServed = copy && (!isOnline || (isRecent(copy) && !hasFoundNobody(place, copy)));
   await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {
     reader: repainter !== null,
     consumer: isWatched,
@@ -78,7 +71,7 @@ export async function readThroughMethod(
   }
   if (isOnlyHere)
     throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
-  const findLast = () => copyIn(workingScope());
+  const findLast = () => newestCopy(workingScope(), place, known);
   try {
     return (await inTime(name, ask(), findLast)).value;
   } catch (error) {
@@ -92,8 +85,8 @@ export async function readThroughMethod(
 
 /**
  * Some networks let a request hang. After a while this fails, so that the device's copy can be shown. It fails sooner
- * for the session, without which no screen shows, and when the server did not answer the last time. Without a copy it
- * waits longer, because a slow answer is better than none. An answer that comes too late is still kept on the device.
+ * for the session, without which no screen shows, and when the server did not answer the last time. Without a copy, or with
+ * one of a part only, it waits longer, because a slow answer is better. One that comes too late is still kept on the device.
  */
 async function inTime<Value>(
   name: string,
@@ -110,7 +103,9 @@ async function inTime<Value>(
   try {
     return await wait(isPatient ? PATIENCE_MS : SHORT_PATIENCE_MS);
   } catch (error) {
-    if (error !== tooLate || (await findLast?.())) throw error;
+    if (error !== tooLate) throw error;
+    const last = await findLast?.();
+    if (last && !last.missing) throw error;
     return isPatient ? answer : wait(PATIENCE_MS);
   }
 }
@@ -131,7 +126,7 @@ export async function readThroughOp<Value>(
   if (likelyOnline() && !isOnlyHere) {
     await traceDecision(currentScope(), place, "network");
     try {
-      const findLast = () => findCopy(workingScope(), place);
+      const findLast = () => sameCopy(workingScope(), place);
       return (await inTime(group, askServer(place, fetch), findLast)).value;
     } catch (error) {
       if (!isOfflineReadFailure(error)) throw error;
@@ -139,7 +134,7 @@ export async function readThroughOp<Value>(
     }
   }
   const scope = workingScope();
-  const copy = await findCopy(scope, place);
+  const copy = await sameCopy(scope, place);
   await traceDecision(scope, place, copy ? "store" : "network");
   return copy ? (serve(copy, signals) as Value) : fetch();
 }
@@ -150,6 +145,11 @@ function isRecent({ ts }: Copy): boolean {
   // a copy dated in the future was made before the clock was set back, and may be older than the last write
   return age >= 0 && age <= SWR_MAX_AGE_MS && ts > lastMutationMs();
 }
+
+/** Of a search. The list beside it may be newer, and show whom it looks for. */
+const hasFoundNobody = ({ key }: Place, { value }: Copy) => Boolean(searchOfKey(key)) && isEmpty(value);
+
+const isEmpty = (value: unknown) => Array.isArray(value) && value.length === 0;
 
 async function readAgain(
   scope: OfflineScope,
@@ -175,15 +175,8 @@ async function readAgain(
   }
 }
 
-async function findCopy(scope: OfflineScope | null, place: Place): Promise<Copy | null> {
-  if (!scope) return null;
-  const copy = await copyWithWaiting(scope, place, () => cacheGet(scope, place.group, place.key));
-  return copy && place.group === LEDGER_GROUP
-    ? { ...copy, value: await ledgerHere(scope, copy.value) }
-    : copy;
-}
-
 function serve(copy: Copy, signals: ReadSignals): unknown {
   noteCacheServe(signals);
+  if (copy.missing) signals.missing = copy.missing;
   return copy.value;
 }

@@ -12,12 +12,14 @@ import { toServerIds } from "../writes/id-map.ts";
 import type { AnswerChange, Shown, WriteContext } from "../writes/policy/entry.ts";
 import { listOf } from "../writes/policy/values.ts";
 import { WRITE_POLICY } from "../writes/write-policy.ts";
+import type { ReadSignals } from "./read-signals.ts";
 import { accepts } from "./revalidation.ts";
 
 /** Where a copy lies. */
 export type Place = { group: string; key: string };
 
-export type Copy = { value: unknown; ts: number };
+/** `missing`: see `ReadSignals`. */
+export type Copy = { value: unknown; ts: number } & Pick<ReadSignals, "missing">;
 
 /** The answer with what waits. `answer` is undefined when there is none; so is the result when nothing waits that makes one. */
 const withWaiting = async (
@@ -40,7 +42,7 @@ export async function copyWithWaiting(
   const waiting = await queueList(scope);
   const copy = await find();
   const value = await withWaiting(scope, place, copy?.value, waiting);
-  return value === undefined ? null : { value, ts: copy?.ts ?? Date.now() };
+  return value === undefined ? null : { ts: Date.now(), ...copy, value };
 }
 
 /**
