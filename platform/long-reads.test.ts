@@ -31,6 +31,7 @@ afterAll(async () => {
 test.each([
   "patients",
   "patients?q=sara",
+  "patients?q=sara&limit=100",
   "annotations",
   "comms",
   "queries",
@@ -71,8 +72,11 @@ test("what everybody reads all day is answered at once", async () => {
   const beside = vi.spyOn(longReads, "answer");
   const reception = clinic.as("reception");
   const span = "from=2025-03-09T00:00:00Z&to=2025-03-16T00:00:00Z";
-  for (const path of ["?count=requested", "?status=requested", `?${span}`]) {
-    expect((await reception("GET", `/api/staff/reservations${path}`)).status).toBe(200);
+  const bookings = ["?count=requested", "?status=requested", `?${span}`].map(
+    (asked) => `reservations${asked}`,
+  );
+  for (const path of [...bookings, "patients?limit=100"]) {
+    expect((await reception("GET", `/api/staff/${path}`)).status).toBe(200);
   }
   expect(beside).not.toHaveBeenCalled();
 });

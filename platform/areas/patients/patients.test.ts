@@ -233,6 +233,8 @@ test("the list has the patients who match text and days, newest file first", asy
     [{ from: "2025-03-02", to: "2025-03-02" }, ["Sara"]],
     [{ from: "2025-03-02" }, ["Noor", "Sara"]],
     [{ to: "2025-03-02", q: "0770" }, ["Sara", "Şêrko"]],
+    [{ limit: "2" }, ["Noor", "Sara"]],
+    [{ limit: "1", q: "0770" }, ["Sara"]],
     [{ filterId: "unknown" }, []],
     [{ sectionKey: "-" }, []],
   ];

@@ -28,6 +28,7 @@ import {
   readGiven,
   text,
   trimmedText,
+  wholeNumber,
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -83,7 +84,10 @@ export const patients: Area = {
   routes(app, platform) {
     addPatientSearch(platform.store);
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/patients", listPatients, { isLong: () => true });
+    // The newest few are found at once, unless somebody searches for them.
+    staff.get("/api/staff/patients", listPatients, {
+      isLong: (query) => !query.has("limit") || query.size > 1,
+    });
     staff.create("/api/staff/patients", {
       kind: "patient",
       make: addPatient,
@@ -154,6 +158,9 @@ const header = {
   dentalConditionCategoryAr: text(),
 };
 
+/** SQLite's way to say that there is no limit. */
+const ALL = -1;
+
 const MISS_SHOWN_MS = 7 * 24 * 60 * 60_000;
 
 /** The record for clients: a missed appointment is shown for a week. */
@@ -163,9 +170,11 @@ export function asShown({ clock }: Platform, patient: Patient): Patient {
   return isShown ? patient : { ...patient, noShowFlaggedAt: null };
 }
 
-/** Newest first. */
+/** Newest first. With a `limit` no more than so many. */
 function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Patient[] {
   const [first, end] = askedSpan(platform, clinicId, query);
+  const asked = query.has("limit") ? { limit: Number(query.get("limit")) } : {};
+  const { limit } = readFields(asked, { limit: optional(wholeNumber(1), ALL) });
   const filterId = query.get("filterId");
   const sectionKey = query.get("sectionKey");
   const conditions = [isFound(query.get("q") ?? "")];
@@ -177,8 +186,8 @@ function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Pati
      where patients.clinicId = :clinicId and patients.archivedAt is null
        and patients.createdAt >= :first and patients.createdAt < :end
        and ${conditions.map(({ sql }) => sql).join(" and ")}
-     order by patients.createdAt desc, patients.rowid desc`,
-    Object.assign({ clinicId, first, end }, ...conditions.map(({ values }) => values)),
+     order by patients.createdAt desc, patients.rowid desc limit :limit`,
+    Object.assign({ clinicId, first, end, limit }, ...conditions.map(({ values }) => values)),
   );
   return found.map((patient) => asShown(platform, patient));
 }
