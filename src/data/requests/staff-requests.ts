@@ -1,6 +1,7 @@
 // Calls to the staff API that fail when it refuses.
 import type { UnarriveResult } from "../records/unarrive-result.ts";
-import { ApiNetworkError, readAnswer } from "./api-fetch.ts";
+import { ApiNetworkError, isWrite, readAnswer } from "./api-fetch.ts";
+import { heldAnswer, noteOrigin } from "./held-answers.ts";
 import { isGone, staffFailure } from "./request-errors.ts";
 import { shareRead } from "./shared-reads.ts";
 import { staffFetch } from "./staff-fetch.ts";
@@ -12,9 +13,14 @@ export function staffRequestDeduped<Answer>(path: string, init?: RequestInit): P
 }
 
 export async function staffRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {
-  const response = await send(path, init);
-  if (response.ok) return readAnswer(response, `/api/staff${path}`);
-  throw staffFailure(path, response.status, await readBody(response));
+  const held = isWrite(init) ? null : heldAnswer(path);
+  const response = await send(path, init, held?.tag);
+  if (held && response.status === 304) return held.answer as Answer;
+  if (!response.ok) throw staffFailure(path, response.status, await readBody(response));
+  const answer = await readAnswer<Answer>(response, `/api/staff${path}`);
+  const tag = response.headers.get("etag");
+  if (tag && !isWrite(init)) noteOrigin(answer, { path, tag });
+  return answer;
 }
 
 /** Null when the record does not exist. */
@@ -59,8 +65,10 @@ export async function unarriveReservation(id: string): Promise<UnarriveResult | 
   };
 }
 
-function send(path: string, init?: RequestInit): Promise<Response> {
+/** `tag`: of the answer that this page has already. */
+function send(path: string, init?: RequestInit, tag?: string): Promise<Response> {
   const headers = new Headers({ "content-type": "application/json" });
+  if (tag) headers.set("if-none-match", tag);
   new Headers(init?.headers).forEach((value, name) => {
     headers.set(name, value);
   });

@@ -1,0 +1,89 @@
+// A platform that names its answers by tags doesn't send the same one twice.
+import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import type { Sent } from "../../requests/fetch-fixture.ts";
+import { cutNetwork, openPage, server } from "../clinic-fixture.ts";
+import { openTab } from "../device/device-fixture.ts";
+import { cacheForget, cacheGet, cachePatch } from "../device/stored-cache.ts";
+import type { OfflineScope } from "../scope.ts";
+import { sampleReadSignals } from "./read-signals.ts";
+
+const db = getClinicData();
+const GROUP = "getHighlights";
+let scope: OfflineScope;
+/** What the clinic has, and how it has answered. */
+let cards: { id: string }[];
+let statuses: number[];
+
+/** Done while the clinic's answer is on its way. */
+let meanwhile: () => unknown;
+
+let now = Date.parse("2025-03-09T08:00:00Z");
+const later = () => vi.setSystemTime(++now);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now });
+  scope = await openPage();
+  // Another one in each test: the page may still have the last one's.
+  cards = [{ id: `${now}` }];
+  statuses = [];
+  meanwhile = () => {};
+  server.answers["GET /highlights"] = async ({ headers }: Sent) => {
+    const etag = `W/"${JSON.stringify(cards)}"`;
+    const isKnown = headers.get("if-none-match") === etag;
+    const answer = isKnown
+      ? new Response(null, { status: 304 })
+      : Response.json(cards, { headers: { etag } });
+    statuses.push(answer.status);
+    later();
+    await meanwhile();
+    return answer;
+  };
+});
+
+const copy = async () => (await cacheGet(scope, GROUP, GROUP))?.value;
+
+test("an unchanged answer isn't sent again, and counts as the clinic's own of now", async () => {
+  const first = await db.getHighlights();
+  await expect.poll(copy).toEqual(cards);
+  const [again, signals] = sampleReadSignals(() => db.getHighlights());
+  expect(await again).toBe(first);
+  expect(signals).toEqual({ transportFailed: false, servedFromCache: false });
+  expect(statuses).toEqual([200, 304]);
+  await expect.poll(async () => (await cacheGet(scope, GROUP, GROUP))?.ts).toBe(now - 1);
+
+  cards = [...cards, { id: "a colleague's" }];
+  expect(await db.getHighlights()).toEqual(cards);
+  expect(statuses).toEqual([200, 304, 200]);
+  await expect.poll(copy).toEqual(cards);
+});
+
+test.each([
+  ["lost", () => cacheForget(scope), () => cards],
+  ["changed by a write", () => cachePatch(scope, GROUP, GROUP, () => ["changed"]), () => ["changed"]],
+])("the copy is %s while the clinic answers that nothing has changed", async (_, change, left) => {
+  const first = await db.getHighlights();
+  await expect.poll(copy).toEqual(cards);
+  meanwhile = change;
+  expect(await db.getHighlights()).toEqual(first);
+  expect(statuses).toEqual([200, 304]);
+  await expect.poll(copy).toEqual(left());
+  cutNetwork();
+  expect(await db.getHighlights()).toEqual(left());
+});
+
+test("a page that is opened later knows the tag by the device's copy, until a write changes that", async () => {
+  await db.getHighlights();
+  await expect.poll(copy).toEqual(cards);
+  const tagIn = async () => {
+    const tab = await openTab();
+    const opened = await tab.cache.cacheGet(scope, GROUP, GROUP);
+    const held = tab.answers.heldAnswer("/highlights");
+    tab.close();
+    expect(held?.answer ?? opened?.value).toBe(opened?.value);
+    return held?.tag;
+  };
+  expect(await tagIn()).toBe(`W/"${JSON.stringify(cards)}"`);
+  await cachePatch(scope, GROUP, GROUP, () => ["changed"]);
+  expect(await tagIn()).toBeUndefined();
+});
