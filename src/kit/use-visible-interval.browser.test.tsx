@@ -12,6 +12,9 @@ function Screen({ run }: { run: () => void }) {
   return null;
 }
 
+const stopTime = () =>
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"] });
+
 test("it rests while the page is hidden, and catches up once", async () => {
   const hidden = vi.spyOn(document, "hidden", "get").mockReturnValue(false);
   const see = (isSeen: boolean) => {
@@ -19,7 +22,7 @@ test("it rests while the page is hidden, and catches up once", async () => {
     document.dispatchEvent(new Event("visibilitychange"));
     vi.advanceTimersByTime(0);
   };
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  stopTime();
   const [first, run] = [vi.fn(), vi.fn()];
   const screen = await render(<Screen run={first} />);
   await screen.rerender(<Screen run={run} />);
@@ -42,4 +45,18 @@ test("it rests while the page is hidden, and catches up once", async () => {
   vi.advanceTimersByTime(60_000);
   expect(run).toHaveBeenCalledTimes(4);
   expect(first).not.toHaveBeenCalled();
+});
+
+test("after the device has slept, what was due follows at once, and a clock that is set back delays nothing", async () => {
+  stopTime();
+  const run = vi.fn();
+  await render(<Screen run={run} />);
+  // Timers stand still while the device sleeps, and the page stays in view.
+  vi.setSystemTime(Date.now() + 8 * 3_600_000);
+  vi.advanceTimersByTime(2000);
+  expect(run).toHaveBeenCalledTimes(1);
+
+  vi.setSystemTime(Date.now() - 2 * 3_600_000);
+  vi.advanceTimersByTime(32_000);
+  expect(run).toHaveBeenCalledTimes(2);
 });

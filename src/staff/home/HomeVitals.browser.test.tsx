@@ -8,8 +8,10 @@ import type { Reservation } from "../../data/records/bookings.ts";
 import type { StorageUsage } from "../../data/records/media.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
+import { comeBack } from "../../kit/come-back-fixture.ts";
 import { loadTexts, STR } from "../workspace/dictionary/dictionary.ts";
 import type { StaffTexts } from "../workspace/dictionary/en.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import { HomeVitals } from "./HomeVitals.tsx";
 import { homeWindows } from "./home-board.ts";
@@ -88,7 +90,6 @@ const mainKey = () => {
   const { from, to } = homeWindows("Asia/Baghdad").main;
   return `listReservations|${from}|${to}`;
 };
-const comesBack = () => window.dispatchEvent(new Event("focus"));
 
 let megabytes = 5;
 /** Waits until every answer so far is on the screen: the storage's new size is rendered with them or after them. */
@@ -135,8 +136,8 @@ test("an older answer never replaces a newer one, whichever way they arrive", as
 
   const slow = Promise.withResolvers<Reservation[]>();
   listReservations.mockReturnValueOnce(slow.promise).mockResolvedValueOnce([booking("newest")]);
-  comesBack();
-  comesBack();
+  reloadScreen();
+  reloadScreen();
   await isIn("coming", "newest");
   slow.resolve([booking("late")]);
   await allIsDrawn();
@@ -171,7 +172,7 @@ test("a finished visit stays finished, also when an older answer comes late", as
   expect(updateReservation).toHaveBeenCalledExactlyOnceWith("a", { status: "completed" });
 
   // while it is being saved
-  comesBack();
+  comeBack();
   announceRevalidated(mainKey(), { ok: true, value: [arrived, booking("b")] });
   await isIn("coming", "b");
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
@@ -183,7 +184,7 @@ test("a finished visit stays finished, also when an older answer comes late", as
     noteCacheServe();
     return told.promise;
   });
-  comesBack();
+  comeBack();
   const asked = listReservations.mock.calls.length;
   saved.resolve({ ...arrived, status: "completed" });
   await expect.poll(() => listReservations.mock.calls.length).toBe(asked + 1);
@@ -198,7 +199,7 @@ test("a finished visit stays finished, also when an older answer comes late", as
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 
   listReservations.mockResolvedValue([booking("a", { status: "completed" }), booking("c")]);
-  comesBack();
+  comeBack();
   await isIn("coming", "c");
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 });
@@ -235,10 +236,10 @@ test("coming back to the page updates day and time, even while nothing can be re
   await show();
   await isIn("coming", "b");
   vi.setSystemTime("2026-03-09T11:06:00.000Z");
-  comesBack();
+  comeBack();
   await isIn("coming", "");
   vi.setSystemTime("2026-03-09T21:00:00.000Z");
-  comesBack();
+  comeBack();
   await expect.element(page.getByRole("tab").first()).toMatchTextContent("Tue10");
 });
 
@@ -252,13 +253,13 @@ test("a reload without news renders no card again", async () => {
   await isIn("arrived", "a");
   const before = drawBoard.mock.calls.length;
   vi.setSystemTime(Date.parse(NOW) + 30_000);
-  comesBack();
+  comeBack();
   announceRevalidated(mainKey(), { ok: true, value: [{ ...arrived }] });
   await expect.poll(() => getStaff.mock.calls.length).toBe(2);
   await allIsDrawn();
   expect(drawBoard).toHaveBeenCalledTimes(before);
   listReservations.mockResolvedValue([arrived, booking("b")]);
-  comesBack();
+  comeBack();
   await isIn("coming", "b");
   expect(drawBoard.mock.calls.length).toBeGreaterThan(before);
 });
@@ -315,7 +316,7 @@ test("a failed read is reported, keeps what was read before, and can be tried ag
   await isIn("arrived", "a");
 
   listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([booking("b")]);
-  comesBack();
+  comeBack();
   await expect.element(retry).toBeVisible();
   expect(columns()).toMatchObject({ arrived: "a", coming: "" });
   getStaff.mockRejectedValueOnce(new Error("refused"));
@@ -339,7 +340,7 @@ test("bookings that were moved far ahead are read a second time, then reported a
 
   listTail.mockReset().mockRejectedValue(new Error("refused"));
   listReservations.mockRejectedValueOnce(new Error("refused"));
-  comesBack();
+  comeBack();
   await expect.element(partial).toBeVisible();
   await expect.element(far).not.toBeInTheDocument();
   expect(listTail).toHaveBeenCalledTimes(2);

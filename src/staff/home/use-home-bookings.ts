@@ -1,5 +1,5 @@
-// The home's bookings, read again every half minute and when somebody comes back to the page. Whatever has not changed
-// stays the same object, so that a reload without news renders nothing.
+// The home's bookings, read again every half minute. Whatever has not changed stays the same object, so that a reload
+// without news renders nothing.
 import { useCallback, useEffect, useMemo, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { onReturn } from "../../kit/on-return.ts";
@@ -37,14 +37,17 @@ export function useHomeBookings() {
   const loadError = Boolean(main.failure ?? staff.failure);
 
   const [now, setNow] = useState(Date.now);
-  const reload = useCallback(() => {
-    setNow((last) => (hasMovedOn(reservations, tz, last, Date.now()) ? Date.now() : last));
+  const moveOn = useCallback(
+    () => setNow((last) => (hasMovedOn(reservations, tz, last, Date.now()) ? Date.now() : last)),
+    [reservations, tz],
+  );
+  useEffect(() => onReturn(moveOn), [moveOn]);
+  useVisibleInterval(() => {
+    moveOn();
     void staff.reload();
     void main.reload();
     void tail.reload();
-  }, [reservations, tz, staff.reload, main.reload, tail.reload]);
-  useVisibleInterval(reload, RELOAD_MS);
-  useEffect(() => onReturn(reload), [reload]);
+  }, RELOAD_MS);
   const retry = () => {
     staff.retry();
     main.retry();

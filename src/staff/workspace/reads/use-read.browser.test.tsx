@@ -9,6 +9,8 @@ import {
 import { accepts, announceRevalidated, currentRepainter } from "../../../data/offline/reads/revalidation.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import type { Visit } from "../../../data/records/patients.ts";
+import { apiFetch } from "../../../data/requests/api-fetch.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { type Read, reloadScreen, useClinicRead, verdictOf } from "./use-read.ts";
 
@@ -122,6 +124,30 @@ test("when the server is back, only the reads that it did not answer are repeate
   markReachable();
   await expect.poll(() => asked.length).toBe(3);
   expect(getVisits).toHaveBeenLastCalledWith("p1");
+});
+
+test("whoever comes back to the page sees what the clinic has now, but nothing is read twice within seconds", async () => {
+  const goToAndFro = () => window.dispatchEvent(new Event("focus"));
+  await open();
+  goToAndFro();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  goToAndFro();
+  expect(asked.length).toBe(1);
+
+  comeBack();
+  expect([asked.length, shown(), verdictOf(read).kind]).toEqual([2, "a", "rows"]);
+  asked[1]?.answer(visits("a", "of a colleague"));
+  await isShown("a of a colleague");
+
+  // In another tab, or in another part of the screen.
+  await apiFetch("/api/staff/visits", { method: "POST" }).catch(() => {});
+  goToAndFro();
+  expect(asked.length).toBe(3);
+  asked[2]?.fail(new Error("refused → 500"));
+  await expect.poll(() => read.failure).toBeInstanceOf(Error);
+  goToAndFro();
+  expect([asked.length, shown()]).toEqual([4, "a of a colleague"]);
 });
 
 test("a change that is saved late does not show on the next patient", async () => {

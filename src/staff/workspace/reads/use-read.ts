@@ -1,6 +1,7 @@
 // How a screen reads: this device's copy shows at once if there is one, then the fresh value. Answers to an earlier
 // question, and answers older than the one that is shown, are ignored. A read that the server did not answer is repeated
-// as soon as the server is back.
+// as soon as the server is back, and every read when somebody comes back to the page. So screens need nothing of their own
+// for that, and must bear that all they read may be there anew at any time.
 import { startTransition, useCallback, useEffect, useRef, useState } from "react";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
@@ -13,7 +14,9 @@ import {
   type ReadSignals,
   sampleReadSignals,
 } from "../../../data/offline/reads/read-signals.ts";
+import { onReturn } from "../../../kit/on-return.ts";
 import { useStaff } from "../staff-context.tsx";
+import { createFreshness, type Freshness } from "./freshness.ts";
 import { useRevalidated } from "./use-revalidated.ts";
 
 export type Read<Value> = {
@@ -56,7 +59,13 @@ type State<Value> = {
  * copies and announced values may be from before it. So copies count only in reads from `copiesFrom` on, which were
  * begun when this device's copy had the change, and announced values are ignored for a while.
  */
-type Turns = { asked: number; shown: number; copiesFrom: number; ignoresNews: boolean };
+type Turns = {
+  asked: number;
+  shown: number;
+  copiesFrom: number;
+  ignoresNews: boolean;
+  freshness: Freshness;
+};
 
 /** The functions that read again what is on the screen. */
 const shown = new Set<() => Promise<unknown>>();
@@ -93,7 +102,10 @@ export function onReloadScreen(reload: () => Promise<unknown>): () => void {
   return () => void shown.delete(reload);
 }
 
-const newTurns = (): Turns => ({ asked: 0, shown: 0, copiesFrom: 0, ignoresNews: false });
+const newTurns = (): Turns => ({
+  ...{ asked: 0, shown: 0, copiesFrom: 0, ignoresNews: false },
+  freshness: createFreshness(),
+});
 
 /**
  * `question` names what is read, and no two reads share it. When the device keeps copies of the read, it is their key.
@@ -140,9 +152,11 @@ export function useRead<Value>(
     if (question === null) return;
     const now = turns.current;
     const turn = ++now.asked;
+    now.freshness.noteAsked();
     try {
       const [answer, signals] = sampleReadSignals(() => asRepainter(read));
       const value = await answer;
+      now.freshness.noteEnd(true);
       if (now !== turns.current || turn < now.shown) return;
       // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
       // announced then is newer than the change.
@@ -151,6 +165,7 @@ export function useRead<Value>(
       Object.assign(now, { shown: turn, copiesFrom: 0 });
       show({ answer: { question, value }, failure: null, signals });
     } catch (error) {
+      now.freshness.noteEnd(false);
       if (now === turns.current && turn === now.asked) show({ failure: { question, error } });
     }
   }, [asRepainter, show]);
@@ -167,6 +182,8 @@ export function useRead<Value>(
   }, [question, reader, retry]);
 
   useEffect(() => onReloadScreen(reload), [reload]);
+
+  useEffect(() => onReturn(() => void (turns.current.freshness.isFresh() || reload())), [reload]);
 
   useEffect(
     () =>
