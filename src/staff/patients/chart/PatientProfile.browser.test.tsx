@@ -17,6 +17,7 @@ import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts
 import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts";
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
 import { ListReadState, SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
@@ -95,6 +96,21 @@ test("what the list knows of the patient shows at once, and the fresh value repl
   await expect.element(name("Ali Hassan")).toBeVisible();
   announceRevalidated("getPatient|p1", { ok: true, value: { ...PATIENT, fullName: "Ali Hasan" } });
   await expect.element(name("Ali Hasan")).toBeVisible();
+});
+
+test("before the patient is read, their phone is changed from the one that the header shows", async () => {
+  putPreview(PATIENT);
+  const updatePatient = vi.fn(async (_id: string, changes: Partial<Patient>) => ({ ...PATIENT, ...changes }));
+  const db = { ...EMPTY_CHART, getPatient: never, getBaseline: never, updatePatient };
+  await renderStaff(<PatientProfile patientId="p1" />, { db });
+  await page.getByRole("button", { name: /^Edit: Mobile/ }).click();
+  const phone = page.getByRole("textbox", { name: "Mobile" });
+  await expect.element(phone).toHaveValue(PATIENT.mobilePhone);
+  await phone.fill("07701234568");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByRole("button", { name: /^Edit: Mobile/ })).toMatchTextContent("123 4568");
+  const seen = { mobilePhone: [PATIENT.mobilePhone] };
+  expect(updatePatient).toHaveBeenCalledWith("p1", { mobilePhone: "07701234568", seen });
 });
 
 test("a file stays on the screen while it is read again with the clinic's id, also when that fails", async () => {
@@ -455,7 +471,7 @@ test("somebody who comes back to the page sees what was changed meanwhile, in an
   await renderStaff(<PatientProfile patientId="p1" />, { db });
   await expect.element(page.getByText("Filling").first()).toBeVisible();
   title = "Crown";
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(page.getByText("Crown").first()).toBeVisible();
 });
 

@@ -3,11 +3,9 @@ import { createContext, type ReactNode, useContext, useEffect } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { watchServerId } from "../../../data/offline/server-id.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { onReturn } from "../../../kit/on-return.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { useFieldEditor } from "../../staff-kit/sections/use-field-editor.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
-import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { profileScrollTop } from "../profile-scroll.ts";
 import { useChartFile } from "./chart-file.ts";
@@ -51,9 +49,7 @@ function OpenChart({ patientId, children }: ChartProviderProps) {
   const { session } = useStaff();
   const records = useChartRecords(patientId);
   const file = useChartFile(patientId, records);
-  const editor = useFieldEditor(patientId, records.patient, useStoredTexts(patientId, records));
-  // A colleague, or this person in another tab, may have changed the chart since it was read.
-  useEffect(() => onReturn(reloadScreen), []);
+  const editor = useFieldEditor(patientId, records.patient, useStoredTexts(patientId, records, file));
   const isWriter = session.role === "clinician" || session.isSuperAdmin;
   return <Context value={{ patientId, file, records, editor, isWriter }}>{children}</Context>;
 }

@@ -1,7 +1,8 @@
 // Who the patient is: what the list has just shown, then this device's copy, then the clinic's answer.
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { isOfflineReadFailure } from "../../../data/offline/reads/read-signals.ts";
+import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { isGone } from "../../../data/requests/request-errors.ts";
 import { useKept } from "../../workspace/use-kept.ts";
@@ -16,7 +17,8 @@ export type FileFailure = "missing" | "unsent" | "failed";
 
 /** For what stands above the sections. The sections read `ChartRecords`, which say when a record isn't there yet. */
 export function useChartFile(patientId: Id, { patient, baseline }: ChartRecords) {
-  const preview = useKept(() => takePreview(patientId));
+  const kept = useKept(() => takePreview(patientId));
+  const [preview, setPreview] = useState(kept);
   const { last, failure } = patient;
 
   useEffect(() => {
@@ -32,6 +34,11 @@ export function useChartFile(patientId: Id, { patient, baseline }: ChartRecords)
      * after a restore, the owner's other devices still have copies from before it.
      */
     failure: failure && (last === undefined || isGone(failure)) ? failureOf(failure, patientId) : null,
+    /** Shows what the clinic has saved of the patient, also before they are read. */
+    changePatient(update: (patient: Patient) => Patient) {
+      setPreview((known) => known && { ...known, patient: update(known.patient) });
+      patient.change(update);
+    },
     retry() {
       patient.retry();
       baseline.retry();

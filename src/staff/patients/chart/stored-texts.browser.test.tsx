@@ -282,6 +282,17 @@ test("a field that was opened on an old copy shows the fresh text, unless somebo
   await expect.element(field("duration")).toHaveValue("mine");
 });
 
+test("a field takes no text before its record is read", async () => {
+  const reading = Promise.withResolvers<Baseline>();
+  await open({ getBaseline: () => reading.promise });
+  await edit("duration");
+  await edit("id:age");
+  await edit("duration");
+  expect(field("duration").elements()).toEqual([]);
+  reading.resolve({ patientId: "p1", duration: "2 weeks" });
+  await expect.element(field("duration")).toHaveValue("2 weeks");
+});
+
 test("an unchanged text is not sent", async () => {
   sheet.duration = "old";
   await open();

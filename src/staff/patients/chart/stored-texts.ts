@@ -11,6 +11,7 @@ import { parsePhone } from "../../../data/tables/phones.ts";
 import type { FieldNotice } from "../../staff-kit/sections/field-editor.ts";
 import type { StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import type { useChartFile } from "./chart-file.ts";
 import type { ChartRecords } from "./chart-records.ts";
 
 const FAULTS = {
@@ -26,7 +27,11 @@ const FAULTS = {
   },
 };
 
-export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecords): StoredTexts {
+export function useStoredTexts(
+  patientId: Id,
+  { patient, baseline }: ChartRecords,
+  file: ReturnType<typeof useChartFile>,
+): StoredTexts {
   const { db, lang } = useStaff();
 
   /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
@@ -50,11 +55,11 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
     const change = withSeen(asChange(text), known.map(asChange));
     if (record === "patient") {
       const saved = await db.updatePatient(patientId, change);
-      patient.change((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
+      file.changePatient((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
       return null;
     }
     const saved = await db.updateBaseline(patientId, change);
-    const stored = asText(saved[field as keyof Baseline]) ?? "";
+    const stored = asText(saved[field as keyof Baseline]);
     baseline.change((known) => ({ ...known, [field]: stored }));
     return isAlike(stored, text) ? null : { kind: "both" };
   }
@@ -67,16 +72,19 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
       if (!present) throw error;
       const { record, field } = placeOf(key);
       void (record === "patient" ? patient : baseline).reload();
-      return { kind: "theirs", text: asText(present[field as never]) ?? "" };
+      return { kind: "theirs", text: asText(present[field as never]) };
     }
   }
 
   return {
     textOf(key) {
       const { record, field, instance } = placeOf(key);
-      if (record === "patient") return asText(patient.last?.[field as keyof Patient]);
+      // The header shows the patient before they are read, and what it shows is what people have seen.
+      if (record === "patient")
+        return file.patient ? asText(file.patient[field as keyof Patient]) : undefined;
       const sheet = baseline.last;
-      return asText(instance ? sheet?.specialty?.[instance]?.[field] : sheet?.[field as keyof Baseline]);
+      if (!sheet) return undefined;
+      return asText(instance ? sheet.specialty?.[instance]?.[field] : sheet[field as keyof Baseline]);
     },
 
     faultOf(key, text) {
@@ -88,7 +96,7 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
   };
 }
 
-const asText = (value: unknown) => (value === undefined ? undefined : String(value ?? ""));
+const asText = (value: unknown) => String(value ?? "");
 
 /** The record that has the field, and for a finding the examination. */
 function placeOf(key: string): { record: "patient" | "baseline"; field: string; instance?: string } {

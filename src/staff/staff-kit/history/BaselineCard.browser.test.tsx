@@ -20,7 +20,7 @@ function Host({ isEditMode = false, saved = () => {}, card }: Given) {
   const patient = useClinicRead("getPatient", "p1");
   const baseline = useClinicRead("getBaseline", "p1");
   const editor = useFieldEditor("p1", patient, {
-    textOf: (key) => baseline.last?.[key as "drugAllergy"],
+    textOf: (key) => baseline.last && (baseline.last[key as "drugAllergy"] ?? ""),
     faultOf: () => null,
     async save(key, text) {
       saved(key, text);

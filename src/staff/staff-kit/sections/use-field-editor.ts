@@ -32,7 +32,7 @@ const COPY = {
 
 /** The texts that a screen lets people edit, by the keys of their fields. */
 export type StoredTexts = {
-  /** As far as this page knows. */
+  /** What the person sees of it; undefined while its record isn't read. */
   textOf: (key: string) => string | undefined;
   /** Why the text can't be stored in this field; null when it can. With `isUseless` the stored text comes back. */
   faultOf: (key: string, text: string) => { why: string; isUseless?: boolean } | null;
@@ -77,6 +77,9 @@ export function useFieldEditor(
     setFields((now) => (now[key] ? { ...now, [key]: { ...now[key], ...changes } } : now));
   const close = (key: string) => setFields(({ [key]: _closed, ...others }) => others);
   const storedText = (key: string) => latest.current.textOf(key) ?? "";
+  /** Nobody types over a text that isn't read: such a field opens once it is. */
+  const isOpen = (key: string) =>
+    key in fields && (fields[key]?.text !== undefined || texts.textOf(key) !== undefined);
 
   function open(key: string, field?: Field): void {
     for (const other of Object.keys(read())) if (other !== key) leave(other);
@@ -201,7 +204,7 @@ export function useFieldEditor(
   });
 
   return {
-    editing: (key) => key in fields,
+    editing: isOpen,
     unsaved: unsavedIn(fields),
     startEdit: open,
     toggleEditField: (key) => (key in fields ? cancel(key) : open(key)),

@@ -131,7 +131,7 @@ function CallLink({ phone }: { phone: string }) {
 
 function SexChip({ sex }: Pick<Patient, "sex">) {
   const { t, lang, db, showToast } = useStaff();
-  const { patientId, records } = useChart();
+  const { patientId, file } = useChart();
   const { busy, save } = useGuardedWrite();
   const shown = sex === "female" ? "female" : "male";
   const other = shown === "female" ? "male" : "female";
@@ -139,7 +139,7 @@ function SexChip({ sex }: Pick<Patient, "sex">) {
   const change = (next: Patient["sex"]) =>
     save(async () => {
       const saved = await db.updatePatient(patientId, { sex: next });
-      records.patient.change((known) => ({ ...known, sex: saved.sex }));
+      file.changePatient((known) => ({ ...known, sex: saved.sex }));
     });
 
   /** The chip lies beside others that people tap, and changes at once. */
