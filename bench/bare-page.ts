@@ -47,6 +47,7 @@ export async function openBarePage(
   await send("Page.navigate", { url: address });
 
   return {
+    send,
     /** Runs the function in the page, so it can use nothing from here but its argument. */
     async run<Given, Result>(work: (given: Given) => Result, given: Given): Promise<Awaited<Result>> {
       const expression = `(${work})(${JSON.stringify(given)})`;

@@ -1,8 +1,10 @@
-// A clinic after many years: 20,000 patients, who came 200,000 times, with 500,000 treatments and drugs on their bills.
+// A clinic after many years: 20,000 patients, who came 200,000 times, with 500,000 treatments and drugs on their bills. Its
+// appointment book has 180 bookings a day for the weeks around today.
 import type { Platform } from "../platform/core/platform.ts";
 import type { Stored } from "../platform/core/store.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
-import { dayKeyInTz } from "../src/data/tables/clinic-days.ts";
+import { DEFAULT_CLINIC_TZ, dayKeyInTz, spanOfDays, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
+import { addDays } from "../src/data/tables/day-keys.ts";
 import { phoneKey } from "../src/data/tables/phones.ts";
 
 const FIRST_NAMES = ["زينب", "علي", "سارة", "حسين", "نور", "مصطفى", "فاطمة", "كرار", "مريم", "أحمد"];
@@ -14,6 +16,8 @@ const PATIENTS = 20_000;
 const VISITS = 200_000;
 const DAY_MS = 86_400_000;
 const YEARS_MS = 8 * 365 * DAY_MS;
+const BOOKED_A_DAY = 180;
+const WEEKS_AROUND = 8;
 
 /** Answers the id of one of the patients. */
 export function growClinic(platform: Platform): string {
@@ -23,11 +27,13 @@ export function growClinic(platform: Platform): string {
   const put = (table: string, row: Record<string, Stored>) => store.insert(table, { clinicId, ...row });
   const patientIds = Array.from({ length: PATIENTS }, () => crypto.randomUUID());
   const now = clock.now();
+  const nameOf = (number: number) => [FIRST_NAMES[number % 10], FAMILIES[number % 7], number].join(" ");
+  const phoneOf = (number: number) => `0770${String(number).padStart(7, "0")}`;
 
   store.transaction(() => {
     for (const [number, id] of patientIds.entries()) {
-      const fullName = [FIRST_NAMES[number % 10], FAMILIES[number % 7], number].join(" ");
-      const mobilePhone = `0770${String(number).padStart(7, "0")}`;
+      const fullName = nameOf(number);
+      const mobilePhone = phoneOf(number);
       const createdAt = new Date(now - (1 - number / PATIENTS) * YEARS_MS).toISOString();
       const person = { fullName, fullNameAr: fullName, sex: "female", mobilePhone };
       put("patients", { ...person, id, phoneKey: phoneKey(mobilePhone), createdAt });
@@ -38,7 +44,7 @@ export function growClinic(platform: Platform): string {
       const patientId = patientIds[place] as string;
       const time = new Date(now - (1 - number / VISITS) * YEARS_MS).toISOString();
       const visitId = crypto.randomUUID();
-      const name = [FIRST_NAMES[place % 10], FAMILIES[place % 7], place].join(" ");
+      const name = nameOf(place);
       const bookingId = crypto.randomUUID();
       put("reservations", {
         ...{ id: bookingId, patientId, name, nameAr: name, sex: "female", shared: false },
@@ -73,6 +79,22 @@ export function growClinic(platform: Platform): string {
         ...{ actorName: "Dr. Rand", entityType: "patient_charge", entityId: visitId, ref: String(number) },
       });
       if (number % 4 === 0) putTalk(put, patientId, time, number);
+    }
+    for (let ahead = -7 * WEEKS_AROUND; ahead <= 7 * WEEKS_AROUND; ahead++) {
+      const dayKey = addDays(todayKeyInTz(DEFAULT_CLINIC_TZ), ahead);
+      const midnight = Date.parse(spanOfDays(dayKey, dayKey, DEFAULT_CLINIC_TZ).from);
+      for (let number = 0; number < BOOKED_A_DAY; number++) {
+        const place = (ahead * BOOKED_A_DAY + number + PATIENTS) % PATIENTS;
+        const slotStart = new Date(midnight + number * 8 * 60_000).toISOString();
+        // A third of today's patients are here.
+        const status = ahead < 0 ? "completed" : ahead === 0 && number % 3 === 0 ? "arrived" : "booked";
+        put("reservations", {
+          ...{ id: crypto.randomUUID(), patientId: patientIds[place] as string, status, slotStart, dayKey },
+          ...{ name: nameOf(place), nameAr: nameOf(place), sex: "female", mobilePhone: phoneOf(place) },
+          ...{ slotMinutes: 30, createdAt: slotStart, assignedClinicianId: clinicianId, shared: false },
+          ...{ visitIntent: "follow_up", chiefComplaint: COMPLAINTS[number % COMPLAINTS.length] as string },
+        });
+      }
     }
   });
   store.refreshStatistics();

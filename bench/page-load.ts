@@ -1,6 +1,6 @@
 // Opens a page for the first time: how much script it needs until it can be used, and how long that takes on a slow
 // phone.
-import type { Browser, BrowserContext, CDPSession, Page } from "playwright";
+import type { Browser, BrowserContext, Page } from "playwright";
 import { seats } from "../platform/seed/people.ts";
 import { demoPortalUsers } from "../platform/seed/portal.ts";
 import type { HostedSession } from "../src/data/records/hosted-account.ts";
@@ -112,21 +112,26 @@ const timeOnPhone: Measure = async (page, address, ready) => {
   return page.evaluate(whenReady, ready);
 };
 
-/** The phone has a quarter of this machine's speed and a slow mobile network. */
-export async function asSlowPhone(devtools: CDPSession): Promise<void> {
+type Devtools = { send(method: string, settings?: object): Promise<unknown> };
+
+/**
+ * The phone has a quarter of this machine's speed and a slow mobile network. `latency`: in ms, until a request's answer
+ * begins.
+ */
+export async function asSlowPhone(devtools: Devtools, latency = 562.5): Promise<void> {
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   await devtools.send("Network.enable");
   // "Slow 4G" as the browser's own developer tools have it
   await devtools.send("Network.emulateNetworkConditions", {
     offline: false,
-    latency: 562.5,
+    latency,
     downloadThroughput: 180_000,
     uploadThroughput: 84_375,
   });
 }
 
 /** Runs in the page: when the awaited element is painted and the browser is free for the next event. */
-function whenReady(selector: string): Promise<number> {
+export function whenReady(selector: string): Promise<number> {
   return new Promise((resolve, reject) => {
     setTimeout(reject, 60_000, new Error(`${selector} did not appear within a minute`));
     const look = () => {

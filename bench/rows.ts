@@ -1,5 +1,6 @@
 // What `npm run bench` measures, one row each. The files beside this one measure them.
 import type { Browser } from "playwright";
+import { book, home, openAfterYears, patientList } from "./after-years.ts";
 import { archiveInMemory, downloadArchive, uploadArchive } from "./archive-transfer.ts";
 import { openConversation, pressArrived } from "./busy-screens.ts";
 import { drawFigures, readFigures } from "./clinic-figures.ts";
@@ -106,6 +107,28 @@ export const ROWS: Row[] = [
     aim: 1,
     rounds: 3,
     measure: openAnother(25_000),
+  },
+  {
+    // Two seconds more than in a new clinic.
+    what: "home of a clinic after years until today's list can be used",
+    unit: "ms",
+    aim: 1,
+    rounds: 3,
+    measure: openAfterYears(home),
+  },
+  {
+    what: "appointment book of a clinic after years until the day can be used",
+    unit: "ms",
+    aim: 1,
+    rounds: 3,
+    measure: openAfterYears(book),
+  },
+  {
+    what: "list of patients of a clinic after years until its first rows can be used",
+    unit: "ms",
+    aim: 1,
+    rounds: 3,
+    measure: openAfterYears(patientList),
   },
   {
     what: "list of 20,000 patients on the line",

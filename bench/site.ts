@@ -22,6 +22,7 @@ import { DEFAULT_CLINIC_TZ, spanOfDays, todayKeyInTz } from "../src/data/tables/
 import { addDays } from "../src/data/tables/day-keys.ts";
 import { phoneKey } from "../src/data/tables/phones.ts";
 import appConfig from "../vite.config.ts";
+import { growClinic } from "./grown-clinic.ts";
 
 export const DEMO_PASSWORD = "measured-in-rounds";
 
@@ -42,6 +43,8 @@ export type Site = {
   fullBook: string;
   /** Address of the page that moves the archive of a clinic with files of 1 GB. */
   archive: string;
+  /** Answers the address of the app's pages for a clinic that has grown for years. It is made when it's first needed. */
+  afterYears(): Promise<string>;
   close(): Promise<void>;
 };
 
@@ -64,6 +67,12 @@ export async function startSite(): Promise<Site> {
     started.push(platform);
     return (await platform.listen()).url;
   };
+  let grown: Promise<string> | undefined;
+  const grow = () => {
+    const clinic = createPlatform({ ...settings, dataFolder: join(dataFolder, "grown") });
+    growClinic(clinic.platform);
+    return start(clinic);
+  };
   return {
     pages: await start(createPlatform(settings)),
     floor: await start(await serveFolder("floor")),
@@ -73,6 +82,10 @@ export async function startSite(): Promise<Site> {
     conversations: [short, long],
     fullBook: await start(fullBook),
     archive: await start(archive),
+    afterYears: () => {
+      grown ??= grow();
+      return grown;
+    },
     close: async () => {
       await Promise.all(started.map((platform) => platform.close()));
       rmSync(dataFolder, { recursive: true });
