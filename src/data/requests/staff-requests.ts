@@ -15,7 +15,11 @@ export function staffRequestDeduped<Answer>(path: string, init?: RequestInit): P
 export async function staffRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {
   const held = isWrite(init) ? null : heldAnswer(path);
   const response = await send(path, init, held?.tag);
-  if (held && response.status === 304) return held.answer as Answer;
+  if (held && response.status === 304) {
+    // There is none, but otherwise browsers list the request as broken off.
+    await response.text();
+    return held.answer as Answer;
+  }
   if (!response.ok) throw staffFailure(path, response.status, await readBody(response));
   const answer = await readAnswer<Answer>(response, `/api/staff${path}`);
   const tag = response.headers.get("etag");

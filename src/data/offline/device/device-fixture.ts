@@ -73,14 +73,12 @@ const FILES = {
   queue: "./stored-queue.ts",
   scope: "../scope.ts",
   keys: "./device-key.ts",
-  answers: "../../requests/held-answers.ts",
 };
 type Modules = {
   cache: typeof import("./stored-cache.ts");
   queue: typeof import("./stored-queue.ts");
   scope: typeof import("../scope.ts");
   keys: typeof import("./device-key.ts");
-  answers: typeof import("../../requests/held-answers.ts");
 };
 export type Tab = Modules & { window: Window & typeof globalThis; close(): void };
 

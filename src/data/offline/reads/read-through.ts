@@ -59,8 +59,9 @@ export async function readThroughMethod(
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
   const scope = isOnline ? currentScope() : workingScope();
-  const copy = isOnline ? isWatched && (await sameCopy(scope, place)) : await newestCopy(scope, place, known);
-  const isServed = copy && (!isOnline || (isRecent(copy) && !hasFoundNobody(place, copy)));
+  // Also when no screen may show it: the clinic doesn't send again what this page has.
+  const copy = isOnline ? await sameCopy(scope, place) : await newestCopy(scope, place, known);
+  const isServed = copy && (!isOnline || (isWatched && isRecent(copy) && !hasFoundNobody(place, copy)));
   await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {
     reader: repainter !== null,
     consumer: isWatched,

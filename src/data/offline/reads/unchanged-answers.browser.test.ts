@@ -72,18 +72,21 @@ test.each([
   expect(await db.getHighlights()).toEqual(left());
 });
 
-test("a page that is opened later knows the tag by the device's copy, until a write changes that", async () => {
+test("a page that is opened later asks by the device's copy, unless a write has changed that", async () => {
+  const readInTab = async () => {
+    const tab = await openTab();
+    tab.window.fetch = fetch;
+    const file = new URL("../../clinic-data/clinic-data.ts", import.meta.url).href;
+    const data: typeof db = (await tab.window.eval(`import("${file}")`)).getClinicData();
+    await data.getSession();
+    const read = await data.getHighlights();
+    tab.close();
+    return read;
+  };
   await db.getHighlights();
   await expect.poll(copy).toEqual(cards);
-  const tagIn = async () => {
-    const tab = await openTab();
-    const opened = await tab.cache.cacheGet(scope, GROUP, GROUP);
-    const held = tab.answers.heldAnswer("/highlights");
-    tab.close();
-    expect(held?.answer ?? opened?.value).toBe(opened?.value);
-    return held?.tag;
-  };
-  expect(await tagIn()).toBe(`W/"${JSON.stringify(cards)}"`);
+  expect(await readInTab()).toEqual(cards);
   await cachePatch(scope, GROUP, GROUP, () => ["changed"]);
-  expect(await tagIn()).toBeUndefined();
+  expect(await readInTab()).toEqual(cards);
+  expect(statuses).toEqual([200, 304, 200]);
 });
