@@ -146,7 +146,7 @@ export function cachePatch(
     let count = 0;
     while (rows.length) {
       const changed = await changeCopies(store.key, rows, meant, change);
-      // A copy that a read has replaced meanwhile is changed once more.
+      // A copy that a read has replaced or renewed meanwhile is changed once more.
       rows = await store.write(["cache"], async (tx) => {
         const cache = tx.objectStore("cache");
         const replaced: CacheRecord[] = [];
@@ -154,7 +154,8 @@ export function cachePatch(
           const present: CacheRecord | undefined = await req(cache.get(row.id));
           if (!present) continue;
           const { before: _before, ...others } = present;
-          if (!isSameEnvelope(clinicsOwn(present), clinicsOwn(row))) replaced.push(present);
+          const isAsRead = isSameEnvelope(clinicsOwn(present), clinicsOwn(row)) && present.ts === row.ts;
+          if (!isAsRead) replaced.push(present);
           else if (env !== clinicsOwn(row)) cache.put({ ...others, env, changedAt });
         }
         count += changed.length - replaced.length;
