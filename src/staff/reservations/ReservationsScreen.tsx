@@ -5,6 +5,7 @@ import { restMovedRows } from "../../kit/moved-rows.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { ReadFailure } from "../workspace/reads/ReadFailure.tsx";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -26,8 +27,13 @@ import { ViewBar } from "./ViewBar.tsx";
 const SPLIT_KEY = "dc_res_compress";
 const NOBODY: never[] = [];
 
+const UNREAD_REQUESTS = {
+  en: "The requests that wait for an answer couldn’t be read.",
+  ar: "تعذّرت قراءة الطلبات التي تنتظر الرد.",
+};
+
 export function ReservationsScreen() {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const { isWide } = usePhoneTier();
   const [opened, setOpened] = useState<Opened | null>(null);
   const book = useBook(opened?.what === "sheet");
@@ -69,6 +75,9 @@ export function ReservationsScreen() {
       />
       <BookingCalendar
         {...{ counts, day, today }}
+        isKnown={book.isKnown}
+        isLoading={book.read.isLoading}
+        onRetry={book.read.retry}
         view={book.view}
         monthOffset={book.monthOffset}
         onMonth={book.showMonth}
@@ -99,6 +108,9 @@ export function ReservationsScreen() {
           <div className={styles.book} data-res-layout={isBeside ? "split" : "stacked"}>
             <div className={styles.lanes}>
               {isBeside && calendar}
+              <ReadFailure reads={[book.waiting]} mark="data-res-requests">
+                {UNREAD_REQUESTS[lang]}
+              </ReadFailure>
               <BookingRequests {...lane} />
               <WebsiteReviews {...lane} />
               {isWide && mode}
@@ -109,7 +121,7 @@ export function ReservationsScreen() {
                 {...{ day, today, now }}
                 bookings={ofDay}
                 changing={book.changing}
-                read={book.read}
+                read={book.ofDay}
                 revealedId={book.revealedId}
                 onRevealed={book.noteRevealed}
                 heading={dayHeading}
@@ -120,7 +132,7 @@ export function ReservationsScreen() {
         )}
         <OpenedOverBook
           {...{ opened, rows, day, today }}
-          read={book.read}
+          read={book.ofDay}
           bookings={ofDay}
           onBooked={book.addBooked}
         />

@@ -32,18 +32,18 @@ const COPY = {
 /** How long the booking sheet waits for what it can do without. */
 const PATIENCE_MS = 5_000;
 
-type Book = Pick<ReturnType<typeof useBook>, "rows" | "read" | "zone" | "reveal" | "showDay" | "isDayRead">;
+type Book = Pick<ReturnType<typeof useBook>, "rows" | "read" | "zone" | "reveal" | "showDay" | "isKnown">;
 
 /** Follows a link once and takes it out of the address, also when it comes while the book is open. */
 export function useBookLinks(
-  { rows, read, zone, reveal, showDay, isDayRead }: Book,
+  { rows, read, zone, reveal, showDay, isKnown }: Book,
   open: Board["open"],
 ): void {
   const { db, lang, showFailure } = useStaff();
   const [path] = useLocation();
   const search = useSearch();
   const router = useShellRouter();
-  const isCopy = read.signals.servedFromCache;
+  const isComing = read.isLoading || read.signals.servedFromCache;
 
   useEffect(() => {
     const asked = new URLSearchParams(search);
@@ -60,15 +60,15 @@ export function useBookLinks(
     const isToEdit = asked.has("edit");
     const booking = rows.find((row) => row.id === id);
     const day = date && isDayKey(date) ? date : booking && dayKeyOf(booking, zone);
+    if (isToEdit && day && !booking && !isKnown(day)) return showDay(day);
     // The booking may be in rows that are still on their way.
-    if ((!day || isToEdit) && id && !booking && (rows.length === 0 || isCopy)) return;
-    if (isToEdit && day && !booking && !isDayRead(day)) return showDay(day);
+    if ((!day || isToEdit) && id && !booking && (rows.length === 0 || isComing)) return;
     router.replace(path);
     if (day && id) reveal(id, day);
     else if (day) showDay(day);
     else if (id) showFailure(COPY[lang].notFound);
     if (booking && isToEdit) open({ what: "edit", id: booking.id, isToMove: true });
-  }, [search, path, router, rows, isCopy, zone, reveal, showDay, isDayRead, open, db, lang, showFailure]);
+  }, [search, path, router, rows, isComing, zone, reveal, showDay, isKnown, open, db, lang, showFailure]);
 }
 
 /**

@@ -1,8 +1,10 @@
-// The bookings in the appointment book: those of some weeks, and the requests that wait for an answer, whatever their day.
-// Both are read apart, and changed together.
+// The bookings in the appointment book: those of the chosen day and of some weeks, and the requests that wait for an answer,
+// whatever their day. They are read apart, and changed together.
 import { useCallback, useEffect, useMemo } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
+import type { DayKey } from "../../data/records/session.ts";
 import { countWaitingRequests, reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
+import { useBookings } from "../workspace/reads/use-bookings.ts";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -10,19 +12,18 @@ import { withRequests } from "./book-lists.ts";
 
 const REQUESTS = { status: "requested" } as const;
 
-export function useBookRows(span: { from: string; to: string }) {
+export function useBookRows(day: DayKey, span: { from: string; to: string }) {
   const { db } = useStaff();
-  const ofWeeks = useClinicRead("listReservations", span);
+  const { read: ofWeeks, isKnown, ofDay } = useBookings(day, span);
   const waiting = useClinicRead("listReservations", REQUESTS);
   // The requests stand above the days, and would push them down if they came later.
   const read = waiting.isLoading
     ? { ...ofWeeks, value: undefined, last: undefined, isLoading: true }
     : ofWeeks;
 
-  // The bookings of the month before stay until those of the next one are there.
-  const ofSpan = read.failure === undefined ? read.last : read.value;
+  const known = read.value;
   const requests = waiting.value;
-  const value = useMemo(() => ofSpan && withRequests(ofSpan, requests), [ofSpan, requests]);
+  const value = useMemo(() => known && withRequests(known, requests), [known, requests]);
 
   const [changeSpan, changeRequests] = [read.change, waiting.change];
   const changeBoth = useCallback(
@@ -53,5 +54,14 @@ export function useBookRows(span: { from: string; to: string }) {
     read.retry();
     void reloadRequests();
   };
-  return { read: { ...read, retry }, rows, change, changing, reload };
+  return {
+    read: { ...read, retry },
+    isKnown,
+    ofDay: { ...ofDay, retry },
+    waiting,
+    rows,
+    change,
+    changing,
+    reload,
+  };
 }

@@ -34,7 +34,7 @@ export function useBook(isResting: boolean) {
   const [{ view, monthOffset }, show] = useState(() => withDay(day, zone, { view: "3week", monthOffset: 0 }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves on with the weeks
   const span = useMemo(() => reservationsWindow(monthOffset, zone), [monthOffset, zone, today]);
-  const { read, rows, change, changing, reload } = useBookRows(span);
+  const { read, isKnown, ofDay, waiting, rows, change, changing, reload } = useBookRows(day, span);
   const write = useChangesInTurn(change, reload);
 
   const relist = useCallback(async () => {
@@ -81,11 +81,7 @@ export function useBook(isResting: boolean) {
     setTimeout(() => setRevealed((last) => (last === revealed ? null : last)), REVEALED_MS);
   }, [revealed]);
 
-  const { isLoading, change: changeAnswer } = read;
-  const isDayRead = useCallback(
-    (day: DayKey) => !isLoading && isWithin(day, span, zone),
-    [isLoading, span, zone],
-  );
+  const { change: changeAnswer } = read;
 
   /** Adds a booking that the clinic has just made, and leads to it those who have waited for it. */
   const addBooked = useCallback(
@@ -103,8 +99,24 @@ export function useBook(isResting: boolean) {
   );
 
   return {
-    ...{ read, rows, changing, write, relist, zone, now, today, view, setView, monthOffset, showMonth },
-    ...{ day, chooseDay, showDay, isDayRead, addBooked },
+    ...{
+      read,
+      isKnown,
+      ofDay,
+      waiting,
+      rows,
+      changing,
+      write,
+      relist,
+      zone,
+      now,
+      today,
+      view,
+      setView,
+      monthOffset,
+      showMonth,
+    },
+    ...{ day, chooseDay, showDay, addBooked },
     ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };
 }

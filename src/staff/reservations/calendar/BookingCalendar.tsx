@@ -16,8 +16,18 @@ import styles from "./BookingCalendar.module.css";
 import { CalendarDay } from "./CalendarDay.tsx";
 
 const COPY = {
-  en: { previous: "Previous month", next: "Next month" },
-  ar: { previous: "الشهر السابق", next: "الشهر التالي" },
+  en: {
+    previous: "Previous month",
+    next: "Next month",
+    unknown: "The bookings of the days with “?” aren’t known.",
+    retry: "Try again",
+  },
+  ar: {
+    previous: "الشهر السابق",
+    next: "الشهر التالي",
+    unknown: "حجوزات الأيام التي عليها «؟» غير معروفة.",
+    retry: "أعد المحاولة",
+  },
 };
 
 type BookingCalendarProps = {
@@ -26,6 +36,11 @@ type BookingCalendarProps = {
   monthOffset: number;
   onMonth: (offset: number) => void;
   counts: Map<DayKey, DayCount>;
+  /** Whether the day's count is known. */
+  isKnown: (day: DayKey) => boolean;
+  /** The bookings of other days are on their way. */
+  isLoading: boolean;
+  onRetry: () => void;
   /** The chosen day. */
   day: DayKey;
   today: DayKey;
@@ -33,13 +48,17 @@ type BookingCalendarProps = {
 };
 
 export function BookingCalendar(props: BookingCalendarProps) {
-  const { view, monthOffset, onMonth, counts, day, today, onDay } = props;
+  const { view, monthOffset, onMonth, counts, isKnown, isLoading, day, today, onDay } = props;
   const { lang, isAr, t } = useStaff();
   const titleId = useId();
   const grid = useRef<HTMLDivElement>(null);
   const isMonth = view === "month";
   const month = addMonths(today.slice(0, 7), monthOffset);
   const weeks = isMonth ? monthGrid(month) : threeWeeks(today);
+
+  const countOf = (key: DayKey) =>
+    isKnown(key) ? (counts.get(key)?.count ?? 0) : isLoading ? "coming" : "unknown";
+  const isPartUnknown = !isLoading && !weeks.flat().every(isKnown);
 
   /** Where the arrow keys have led since `from` was chosen. */
   const [reached, setReached] = useState({ from: day, to: day });
@@ -98,7 +117,7 @@ export function BookingCalendar(props: BookingCalendarProps) {
                 <CalendarDay
                   key={key}
                   day={key}
-                  count={counts.get(key)?.count ?? 0}
+                  count={countOf(key)}
                   hasArrived={counts.get(key)?.hasArrived ?? false}
                   isSelected={key === day}
                   isToday={key === today}
@@ -111,6 +130,17 @@ export function BookingCalendar(props: BookingCalendarProps) {
           ))}
         </div>
       </div>
+      {isPartUnknown && (
+        <div role="status" className={styles.unknown} data-res-days-unknown="">
+          <span>{COPY[lang].unknown}</span>
+          {/* Otherwise the day's list has the button. */}
+          {isKnown(day) && (
+            <button type="button" data-btn="back" onClick={props.onRetry}>
+              {COPY[lang].retry}
+            </button>
+          )}
+        </div>
+      )}
     </section>
   );
 }

@@ -6,10 +6,15 @@ import { dayLabel } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./CalendarDay.module.css";
 
+const COPY = {
+  en: { unknown: "bookings not known", mark: "?" },
+  ar: { unknown: "الحجوزات غير معروفة", mark: "؟" },
+};
+
 type CalendarDayProps = {
   day: DayKey;
-  /** Of its bookings. */
-  count: number;
+  /** Of its bookings. A day that isn't known looks neither free nor busy: "coming" while it is being read. */
+  count: number | "coming" | "unknown";
   hasArrived: boolean;
   isSelected: boolean;
   isToday: boolean;
@@ -22,8 +27,12 @@ type CalendarDayProps = {
 /** Memoized: when a booking changes, at most its day is drawn again. */
 export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
   const { day, count, hasArrived, isSelected, isToday, isOutside, isTabStop, onPick } = props;
-  const { isAr, t } = useStaff();
+  const { lang, isAr, t } = useStaff();
+  const copy = COPY[lang];
   const label = dayLabel(day, isAr);
+  const isBusy = typeof count === "number" && count > 0;
+  const said = { coming: t.skLoading, unknown: copy.unknown };
+  const told = typeof count === "string" ? said[count] : isBusy && t.homeDayTotal(count);
   return (
     <button
       type="button"
@@ -32,19 +41,23 @@ export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
       tabIndex={isTabStop ? 0 : -1}
       aria-selected={isSelected}
       aria-current={isToday ? "date" : undefined}
-      aria-label={count > 0 ? `${label} · ${t.homeDayTotal(count)}` : label}
+      aria-label={told ? `${label} · ${told}` : label}
       onClick={() => onPick(day)}
       data-role="res-day-cell"
       data-day-key={day}
       data-day-selected={isSelected ? "1" : undefined}
       data-outside={isOutside || undefined}
-      data-busy={count > 0 || undefined}
+      data-busy={isBusy || undefined}
+      data-unknown={typeof count === "string" ? count : undefined}
     >
       <span>{Number(day.slice(8))}</span>
-      {count > 0 && (
+      {isBusy && (
         <span className={styles.count} data-arrivals={hasArrived || undefined}>
           {count}
         </span>
+      )}
+      {typeof count === "string" && (
+        <span className={styles.unknown}>{count === "unknown" && copy.mark}</span>
       )}
     </button>
   );

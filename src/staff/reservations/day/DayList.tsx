@@ -23,7 +23,7 @@ type DayListProps = {
   bookings: Reservation[];
   /** The ids of those that are being saved. */
   changing: ReadonlySet<Id>;
-  /** Of the whole book, for what is said when the day is empty. */
+  /** Of this day, for what is said when it is empty. */
   read: AnyRead;
   revealedId: string | null;
   onRevealed: () => void;

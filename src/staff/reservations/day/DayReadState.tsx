@@ -1,11 +1,11 @@
-// What is said under a day's bookings. A day is only empty when that is known: never while its month is being read, and not
+// What is said under a day's bookings. A day is only empty when that is known: never while it is being read, and not
 // when it couldn't be.
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 type DayReadStateProps = {
-  /** Of the whole book. */
+  /** Of the day. */
   read: AnyRead;
   /** Of the day's bookings. */
   count: number;

@@ -18,7 +18,7 @@ type PrescriptionPickerProps = {
   today: DayKey;
   /** Of the day. */
   bookings: Reservation[];
-  /** Of the whole book. */
+  /** Of the day, too. */
   read: AnyRead;
   onClose: () => void;
 };

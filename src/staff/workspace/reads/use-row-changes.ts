@@ -83,12 +83,15 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
     [note],
   );
 
-  const changing = useMemo(() => new Set(changes.map(({ id }) => id)), [changes]);
+  const changing = useMemo(
+    () => new Set(changes.flatMap(({ id, isSaved }) => (isSaved ? [] : [id]))),
+    [changes],
+  );
   return {
     /** With the changes that the clinic has not answered yet. */
     rows,
     change,
-    /** The ids of the rows that these changes concern. */
+    /** The ids of the rows that these concern. */
     changing: changing as ReadonlySet<Id>,
   };
 }
