@@ -11,8 +11,10 @@ test("badges show the number of waiting requests, and draw anew only when it cha
   const { act, result } = await renderHook(draw);
   expect(result.current).toBe(0);
   for (const [reported, shown, draws] of [
+    [null, null, 1],
     [3, 3, 1],
     [3, 3, 0],
+    [null, 3, 0],
     [3.9, 3, 0],
     [-4, 0, 1],
     [Number.NaN, 0, 0],

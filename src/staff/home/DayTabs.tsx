@@ -6,6 +6,11 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./DayTabs.module.css";
 import type { DayCell } from "./week-days.ts";
 
+const COPY = {
+  en: { unknown: "Bookings not known", mark: "?" },
+  ar: { unknown: "الحجوزات غير معروفة", mark: "؟" },
+};
+
 type DayTabsProps = {
   days: DayCell[];
   selectedKey: DayKey;
@@ -17,7 +22,7 @@ type DayTabsProps = {
 export const dayTabId = (panelId: string, day: DayKey): string => `${panelId}-${day}`;
 
 export function DayTabs({ days, selectedKey, onSelectDay, panelId }: DayTabsProps) {
-  const { isAr, t } = useStaff();
+  const { lang, isAr, t } = useStaff();
   const selected = days.findIndex(({ key }) => key === selectedKey);
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
@@ -72,7 +77,16 @@ export function DayTabs({ days, selectedKey, onSelectDay, panelId }: DayTabsProp
             >
               <span data-role="home-day-cell-label">{(isAr ? DAY_ABBR_AR : DAY_ABBR_EN)[day.weekday]}</span>
               <span data-role="home-day-cell-num">{day.dayOfMonth}</span>
-              {day.count > 0 && (
+              {day.knowledge !== "known" && (
+                <span
+                  role="img"
+                  aria-label={day.knowledge === "coming" ? t.skLoading : COPY[lang].unknown}
+                  data-role="home-day-cell-unread"
+                >
+                  {day.knowledge === "unknown" && COPY[lang].mark}
+                </span>
+              )}
+              {day.knowledge === "known" && day.count > 0 && (
                 <span data-role="home-day-cell-count" data-arrivals={day.hasArrivals ? "1" : undefined}>
                   {day.count}
                 </span>

@@ -2,7 +2,6 @@
 import { memo, useCallback, useMemo } from "react";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { useKeptDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 import { HomeAttention } from "./attention/HomeAttention.tsx";
 import { HomeHighlights } from "./attention/HomeHighlights.tsx";
@@ -15,20 +14,17 @@ import type { OpenProfile } from "./open-profile.ts";
 import type { useHomeBookings } from "./use-home-bookings.ts";
 import { WaitingRequests } from "./WaitingRequests.tsx";
 
-type HomeDayProps = Omit<ReturnType<typeof useHomeBookings>, "loaded" | "loadError" | "retry">;
+type HomeDayProps = Omit<ReturnType<typeof useHomeBookings>, "loaded" | "loadError">;
 
 /** Memoized: a reload without news renders none of it. */
 export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
-  const { reservations, tail, postponedPartial, staff, isKnown, now, finishVisit, finishing } = props;
-  const { bookings, arriving } = props;
+  const { reservations, tail, staff, now, finishVisit, finishing, bookings, arriving } = props;
+  const { today, selectedKey, chooseDay, ofDay, ofPostponed, isKnown, isWeekComing, dayFailure, retry } =
+    props;
   const { t } = useStaff();
   const router = useShellRouter();
   const tz = useClinicZone();
-  const { today, day, chooseDay } = useKeptDay();
-
-  // a chosen day that has passed is no longer in the strip, so the home shows today again
-  const isToday = day <= today;
-  const selectedKey = isToday ? today : day;
+  const isToday = selectedKey === today;
   const board = useMemo(
     () => buildHomeBoard(reservations, tz, selectedKey, isToday, now, tail),
     [reservations, tz, selectedKey, isToday, now, tail],
@@ -43,20 +39,22 @@ export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
   return (
     <>
       <div className={styles.day} data-screen-section="dayrow">
-        {isKnown && (
+        <HomeWeekStrip
+          {...{ staff, tz, reservations, selectedKey, isKnown, ofDay, dayFailure }}
+          isComing={isWeekComing}
+          onRetry={retry}
+          onOpenProfile={openProfile}
+          onSelectDay={chooseDay}
+        />
+        {ofDay !== "unknown" && (
           <>
-            <HomeWeekStrip
-              {...{ staff, tz, reservations, selectedKey }}
-              onOpenProfile={openProfile}
-              onSelectDay={chooseDay}
-            />
             <HomeDayBoard
-              {...{ staff, tz, board, isToday, selectedKey, finishing, bookings, arriving }}
+              {...{ staff, tz, board, ofDay, isToday, selectedKey, finishing, bookings, arriving }}
               onOpenProfile={openProfile}
               onFinishVisit={finishVisit}
             />
             <HomeExceptionBoxes
-              {...{ staff, tz, postponedPartial }}
+              {...{ staff, tz, ofDay, ofPostponed }}
               onOpenProfile={openProfile}
               canceled={board.canceled}
               postponed={board.postponed}
@@ -67,7 +65,8 @@ export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
         <HomeAttention
           tz={tz}
           reservations={reservations}
-          loaded={isKnown}
+          loaded={ofDay === "known"}
+          areMoreComing={isWeekComing}
           overdue={board.overdue}
           noShows={board.noShows}
           onOpenProfile={openProfile}

@@ -12,11 +12,12 @@ import styles from "./HomeDayBoard.module.css";
 import { HomeFile } from "./HomeFile.tsx";
 import { HomeList } from "./HomeList.tsx";
 import { HomeRow } from "./HomeRow.tsx";
-import type { HomeBoard } from "./home-board.ts";
+import type { HomeBoard, Knowledge } from "./home-board.ts";
 import type { OpenProfile } from "./open-profile.ts";
 
 type HomeDayBoardProps = {
   board: HomeBoard;
+  ofDay: Knowledge;
   isToday: boolean;
   selectedKey: DayKey;
   staff: StaffMember[];
@@ -34,6 +35,7 @@ type HomeDayBoardProps = {
 export function HomeDayBoard(props: HomeDayBoardProps) {
   const { board, isToday, selectedKey, staff, tz, onOpenProfile, onFinishVisit, finishing } = props;
   const { bookings, arriving } = props;
+  const isKnown = props.ofDay === "known";
   const { lang, isAr, t } = useStaff();
 
   const columns = [
@@ -92,13 +94,19 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
         <div className={styles.columns} data-role="home-status-grid">
           {columns.map(({ key, ...column }) => (
             <section key={key} className={styles.column} data-role="home-status-col" data-col={key}>
-              <HomeList {...column} row={row} rowsRole="home-board-rows" rowsClass={styles.rows} />
+              <HomeList
+                {...column}
+                isKnown={isKnown}
+                row={row}
+                rowsRole="home-board-rows"
+                rowsClass={styles.rows}
+              />
             </section>
           ))}
         </div>
       ) : (
         <div className={styles.summary} data-role="home-board-daysummary">
-          <strong>{t.homeDayTotal(board.dayTotal)}</strong>
+          <strong>{isKnown ? t.homeDayTotal(board.dayTotal) : t.skLoading}</strong>
           <span>{t.homeDetailInDayList}</span>
         </div>
       )}

@@ -10,13 +10,15 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./HomeExceptionBoxes.module.css";
 import { HomeList } from "./HomeList.tsx";
 import { HomeRow } from "./HomeRow.tsx";
+import type { Knowledge } from "./home-board.ts";
 import type { OpenProfile } from "./open-profile.ts";
 
 type HomeExceptionBoxesProps = {
   canceled: Reservation[];
   postponed: Reservation[];
-  /** Some rescheduled bookings could not be read. */
-  postponedPartial: boolean;
+  ofDay: Knowledge;
+  /** Unknown: some of them couldn't be read. */
+  ofPostponed: Knowledge;
   staff: StaffMember[];
   /** The clinic's time zone. */
   tz: string;
@@ -26,7 +28,7 @@ type HomeExceptionBoxesProps = {
 type Details = (props: { booking: Reservation; tz: string }) => ReactNode;
 
 export function HomeExceptionBoxes(props: HomeExceptionBoxesProps) {
-  const { canceled, postponed, postponedPartial, staff, tz, onOpenProfile } = props;
+  const { canceled, postponed, ofDay, ofPostponed, staff, tz, onOpenProfile } = props;
   const { t } = useStaff();
 
   const rowOf = (otherwise: BoardException, Details: Details) => (booking: Reservation) => (
@@ -51,6 +53,7 @@ export function HomeExceptionBoxes(props: HomeExceptionBoxesProps) {
       bookings: canceled,
       row: rowOf("canceled", CanceledDetails),
       emptyText: t.homeNoCancellations,
+      isKnown: ofDay === "known",
     },
     {
       box: "postponed",
@@ -58,7 +61,8 @@ export function HomeExceptionBoxes(props: HomeExceptionBoxesProps) {
       bookings: postponed,
       row: rowOf("rescheduled", PostponedDetails),
       emptyText: t.homeNoPostponements,
-      notice: postponedPartial && (
+      isKnown: ofPostponed === "known",
+      notice: ofPostponed === "unknown" && (
         <p
           role="status"
           className={styles.partial}

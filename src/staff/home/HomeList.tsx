@@ -1,7 +1,8 @@
-// A titled list of bookings: the title, their number, and the rows or a text that says there are none.
+// A titled list of bookings: the title, their number, and the rows or a text that says there are none, once that is known.
 import type { ReactNode } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { countPill, emptyLine } from "../staff-kit/board/board-styles.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./home-card.module.css";
 
 type HomeListProps = {
@@ -9,6 +10,8 @@ type HomeListProps = {
   bookings: Reservation[];
   row: (booking: Reservation) => ReactNode;
   emptyText: string;
+  /** Otherwise more may be on its way. */
+  isKnown: boolean;
   /** `data-role` of the rows' box. */
   rowsRole: string;
   rowsClass?: string;
@@ -17,7 +20,8 @@ type HomeListProps = {
 };
 
 export function HomeList(props: HomeListProps) {
-  const { title, bookings, row, emptyText, rowsRole, rowsClass, notice } = props;
+  const { title, bookings, row, emptyText, isKnown, rowsRole, rowsClass, notice } = props;
+  const { t } = useStaff();
   return (
     <>
       <header
@@ -32,7 +36,7 @@ export function HomeList(props: HomeListProps) {
         {bookings.length > 0 ? (
           <ul className={styles.list}>{bookings.map(row)}</ul>
         ) : (
-          <p style={emptyLine}>{emptyText}</p>
+          !notice && <p style={emptyLine}>{isKnown ? emptyText : t.skLoading}</p>
         )}
       </div>
     </>

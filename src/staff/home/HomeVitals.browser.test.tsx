@@ -2,16 +2,21 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { cleanup } from "vitest-browser-react";
 import "../../shell/boot/global.css";
-import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
+import {
+  currentSignals,
+  noteCacheServe,
+  OfflineReadUnavailableError,
+} from "../../data/offline/reads/read-signals.ts";
 import { accepts, announceRevalidated, currentRepainter } from "../../data/offline/reads/revalidation.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StorageUsage } from "../../data/records/media.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { comeBack } from "../../kit/come-back-fixture.ts";
+import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { loadTexts, STR } from "../workspace/dictionary/dictionary.ts";
 import type { StaffTexts } from "../workspace/dictionary/en.ts";
-import { reloadScreen } from "../workspace/reads/use-read.ts";
+import { onReloadScreen, reloadScreen } from "../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import { HomeVitals } from "./HomeVitals.tsx";
 import { homeWindows } from "./home-board.ts";
@@ -34,7 +39,11 @@ const booking = (id: string, given: Partial<Reservation> = {}) =>
 const arrived = booking("a", { status: "arrived" });
 const staff = [{ id: "d1", fullName: "Dr. Sam", fullNameAr: "" }] as StaffMember[];
 
-const listReservations = vi.fn<(window?: { from?: string }) => Promise<Reservation[]>>();
+type Window = { from?: string; to?: string };
+
+const listReservations = vi.fn<(window?: Window) => Promise<Reservation[]>>();
+/** The chosen day alone, which is asked for while the weeks are on their way. */
+const listDay = vi.fn<() => Promise<Reservation[]>>();
 const listTail = vi.fn<() => Promise<Reservation[]>>();
 const getStaff = vi.fn(async () => staff);
 const updateReservation = vi.fn<(id: string, change: object) => Promise<Reservation>>();
@@ -44,6 +53,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
   await page.viewport(1280, 900);
   listReservations.mockReset().mockResolvedValue([]);
+  listDay.mockReset().mockRejectedValue(new Error("refused"));
   listTail.mockReset().mockResolvedValue([]);
   getStaff.mockReset().mockResolvedValue(staff);
   updateReservation.mockReset().mockResolvedValue(arrived);
@@ -56,13 +66,18 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-const isTail = (window?: { from?: string }) => window?.from === homeWindows("Asia/Baghdad").tail.from;
+const daysIn = ({ from = "", to = "" }: Window = {}) => (Date.parse(to) - Date.parse(from)) / 86_400_000;
+
+function listOf(window?: Window) {
+  if (daysIn(window) === 1) return listDay();
+  return daysIn(window) === 90 ? listTail() : listReservations(window);
+}
 
 const show = (given: Given = {}) =>
   renderStaff(<HomeVitals />, {
     ...given,
     db: {
-      listReservations: (window) => (isTail(window) ? listTail() : listReservations(window)),
+      listReservations: listOf,
       getStaff,
       updateReservation,
       getStorageUsage: async () => ({ usedBytes: 5 * 2 ** 20, quotaBytes: 2 ** 30 }),
@@ -223,9 +238,11 @@ test("a visit is finished when the clinic has saved it, even if the answer was l
   listReservations.mockResolvedValueOnce([arrived]).mockResolvedValue([{ ...arrived, status: "completed" }]);
   updateReservation.mockRejectedValue(new TypeError("Failed to fetch"));
   await show();
+  await isIn("arrived", "a");
+  listDay.mockResolvedValue([{ ...arrived, status: "completed" }]);
   await page.getByRole("button", { name: "Finish Guest a's visit" }).click();
-  // The second read checks whether the change was saved, the third one follows every change.
-  await expect.poll(() => listReservations.mock.calls.length).toBe(3);
+  // It follows every change.
+  await expect.poll(() => listReservations.mock.calls.length).toBe(2);
   await allIsDrawn();
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
   await expect.element(page.getByText("Could not finish this visit.")).not.toBeInTheDocument();
@@ -401,4 +418,78 @@ test("somebody is here without a file: one press opens their chart to the dentis
   await page.getByRole("button", { name: /Guest z.*Dr. Sam/ }).click();
   expect(history.at(-1)).toBe("/app/profiles/p1");
   expect(linkChart).toHaveBeenCalledExactlyOnceWith("z", { patientId: "p1", instead: null });
+});
+
+test("the day can be used before the weeks are there, and until then other days look neither free nor busy", async () => {
+  const weeks = Promise.withResolvers<Reservation[]>();
+  const tomorrow = booking("t", { slotStart: "2026-03-10T09:00:00.000Z" });
+  listDay.mockResolvedValueOnce([arrived]);
+  listReservations.mockReturnValue(weeks.promise);
+  await show();
+  await isIn("arrived", "a");
+  const postponed = () => textOf("[data-box=postponed]");
+  expect(postponed()).toBe("RescheduledLoading…");
+  expect(listTail).not.toHaveBeenCalled();
+  updateReservation.mockResolvedValue({ ...arrived, status: "completed" });
+  await page.getByRole("button", { name: "Finish Guest a's visit" }).click();
+  await isIn("completed", "a");
+
+  const day = page.getByRole("tab", { name: "Tue 10" });
+  await expect.element(day).toHaveAccessibleName("Tue 10 Loading…");
+  await day.click();
+  await expect.element(page.getByRole("tabpanel")).toMatchTextContent("Loading…");
+  expect(textOf(byRole("home-board-daysummary"))).toContain("Loading…");
+  weeks.resolve([{ ...arrived, status: "completed" }, tomorrow]);
+  await expect.element(page.getByRole("tabpanel")).toMatchTextContent("Guest t");
+  await expect.element(day).toHaveAccessibleName("Tue 10 1");
+  await expect.poll(postponed).toBe("RescheduledNo reschedules today.");
+});
+
+test("without a network the home says which days it doesn't know", async () => {
+  listReservations.mockImplementation(async () => {
+    noteCacheServe();
+    currentSignals().missing = [{ from: "2026-03-10T21:00:00.000Z", to: "2026-03-12T21:00:00.000Z" }];
+    return [arrived];
+  });
+  listDay.mockRejectedValue(new OfflineReadUnavailableError("listReservations", null));
+  await show();
+  await isIn("arrived", "a");
+  const names = () =>
+    page
+      .getByRole("tab")
+      .elements()
+      .map((each) => each.textContent);
+  expect(names()).toEqual(["Mon91", "Tue10", "Wed11?", "Thu12?", "Fri13", "Sat14", "Sun15"]);
+  await page.getByRole("tab", { name: "Wed 11" }).click();
+  const panel = page.getByRole("tabpanel");
+  await expect.element(panel).toMatchTextContent("This list could not be loaded offline");
+  listDay.mockResolvedValue([booking("w", { slotStart: "2026-03-11T09:00:00.000Z" })]);
+  await panel.getByRole("button", { name: "Try again" }).click();
+  await expect.element(panel).toMatchTextContent("Guest w");
+  await page.getByRole("tab", { name: "Tue 10" }).click();
+  await expect.element(panel).toMatchTextContent("No reservations this day.");
+});
+
+test("a home that stays open for weeks shows the bookings of the present day", async () => {
+  listReservations.mockImplementation(async ({ from = "", to = "" } = {}) =>
+    ["2026-03-09", "2026-04-20"]
+      .map((day) => booking(day, { slotStart: `${day}T11:05:00.000Z` }))
+      .filter(({ slotStart }) => from <= slotStart && slotStart < to),
+  );
+  await show();
+  await isIn("coming", "2026-03-09");
+  vi.setSystemTime("2026-04-20T09:30:00.000Z");
+  comeBack();
+  await isIn("coming", "2026-04-20");
+});
+
+test("requests that couldn't be read aren't none, and can be read again", async () => {
+  reportWaitingRequests(null);
+  await show();
+  await expect.element(page.getByText("The booking requests couldn’t be read.")).toBeVisible();
+  const stop = onReloadScreen(async () => reportWaitingRequests(2));
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByText("2 booking requests waiting for approval")).toBeVisible();
+  stop();
+  reportWaitingRequests(0);
 });

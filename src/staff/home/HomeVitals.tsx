@@ -11,7 +11,7 @@ import { useStorageUsage } from "./use-storage-usage.ts";
 
 export function HomeVitals() {
   const { t } = useStaff();
-  const { loaded, loadError, retry, ...day } = useHomeBookings();
+  const { loaded, loadError, ...day } = useHomeBookings();
   const storage = useStorageUsage();
 
   if (!loaded) return <HomeSkeleton />;
@@ -20,7 +20,7 @@ export function HomeVitals() {
       {loadError && (
         <div role="status" className={styles.error} data-role="home-load-error">
           <p>{t.staffLoadFailed}</p>
-          <button type="button" data-btn="danger" data-role="home-load-retry" onClick={retry}>
+          <button type="button" data-btn="danger" data-role="home-load-retry" onClick={day.retry}>
             {t.staffRetry}
           </button>
         </div>

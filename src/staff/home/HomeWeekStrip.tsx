@@ -1,6 +1,7 @@
 // The next seven days and, below them, the chosen one: a summary of today, whose bookings are on the board, or the list
 // of another day's bookings.
 import { useId, useMemo } from "react";
+import { listReadVerdict } from "../../data/offline/reads/list-read.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../../data/records/session.ts";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
@@ -13,14 +14,23 @@ import { boardException } from "../staff-kit/board/booking-state.ts";
 import { byStart, dayKeyOf, dayLabel } from "../staff-kit/board/days.ts";
 import { OtherFile } from "../staff-kit/board/OtherFile.tsx";
 import { StatusChip } from "../staff-kit/board/StatusChip.tsx";
+import { ListReadState } from "../workspace/reads/ListReadState.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { DayTabs, dayTabId } from "./DayTabs.tsx";
 import { HomeRow } from "./HomeRow.tsx";
 import styles from "./HomeWeekStrip.module.css";
+import type { Knowledge } from "./home-board.ts";
 import type { OpenProfile } from "./open-profile.ts";
 import { weekDays } from "./week-days.ts";
 
 type HomeWeekStripProps = {
+  isKnown: (day: DayKey) => boolean;
+  /** Other days are on their way. */
+  isComing: boolean;
+  /** Of the chosen day, and why it is unknown. */
+  ofDay: Knowledge;
+  dayFailure: unknown;
+  onRetry: () => void;
   reservations: Reservation[];
   staff: StaffMember[];
   /** The clinic's time zone. */
@@ -32,11 +42,15 @@ type HomeWeekStripProps = {
 
 export function HomeWeekStrip(props: HomeWeekStripProps) {
   const { reservations, staff, tz, onOpenProfile, selectedKey, onSelectDay } = props;
+  const { isKnown, isComing, ofDay, dayFailure, onRetry } = props;
   const { isAr, t } = useStaff();
   const panelId = useId();
   const today = todayKeyInTz(tz);
   const isToday = selectedKey === today;
-  const days = useMemo(() => weekDays(reservations, tz, today), [reservations, tz, today]);
+  const days = useMemo(() => {
+    const unread = isComing ? "coming" : "unknown";
+    return weekDays(reservations, tz, today, (day) => (isKnown(day) ? "known" : unread));
+  }, [reservations, tz, today, isKnown, isComing]);
   const bookings = useMemo(
     () => byStart(reservations.filter((booking) => dayKeyOf(booking, tz) === selectedKey)),
     [reservations, tz, selectedKey],
@@ -57,7 +71,17 @@ export function HomeWeekStrip(props: HomeWeekStripProps) {
         className={styles.panel}
         data-role="home-day-rows"
       >
-        {bookings.length === 0 && <p style={emptyLine}>{t.noBookings}</p>}
+        {bookings.length === 0 && ofDay === "known" && <p style={emptyLine}>{t.noBookings}</p>}
+        {ofDay !== "known" && (
+          <ListReadState
+            compact
+            scope="home-day"
+            verdict={listReadVerdict({ loaded: ofDay !== "coming", failure: dayFailure ?? true, count: 0 })}
+            isAr={isAr}
+            loadingText={t.skLoading}
+            onRetry={onRetry}
+          />
+        )}
         {bookings.length > 0 && isToday && <TodaySummary bookings={bookings} tz={tz} />}
         {bookings.length > 0 && !isToday && (
           <ul className={styles.list}>

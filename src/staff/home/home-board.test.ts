@@ -80,14 +80,14 @@ test.each([
   ["2025-10-24", "24 25 26 27 28 29 30", "6 0 1 2 3 4 5"],
 ])("the seven days from %s on are complete, even when the clocks change", (today, days, weekdays) => {
   vi.stubEnv("TZ", "Europe/Berlin");
-  const week = weekDays([], "Europe/Berlin", today);
+  const week = weekDays([], "Europe/Berlin", today, () => "known");
   expect(week.map(({ dayOfMonth }) => dayOfMonth).join(" ")).toBe(days);
   expect(week.map(({ weekday }) => weekday).join(" ")).toBe(weekdays);
 });
 
 test("a day has the number of all its bookings, and whether somebody came", () => {
   const bookings = [at("10:00", { status: "canceled" }), at("21:00"), at("21:30", { status: "completed" })];
-  const [today, tomorrow, next] = weekDays(bookings, ZONE, DAY);
+  const [today, tomorrow, next] = weekDays(bookings, ZONE, DAY, () => "known");
   expect(today).toMatchObject({ count: 1, hasArrivals: false });
   expect(tomorrow).toMatchObject({ count: 2, hasArrivals: true });
   expect(next).toMatchObject({ count: 0, hasArrivals: false });

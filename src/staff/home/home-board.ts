@@ -6,6 +6,9 @@ import { addDays } from "../../data/tables/day-keys.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { byStart, dayKeyOf } from "../staff-kit/board/days.ts";
 
+/** What isn't known is neither free nor none: it may be on its way, or it couldn't be read. */
+export type Knowledge = "known" | "coming" | "unknown";
+
 export type HomeBoard = {
   comingUp: Reservation[];
   arrived: Reservation[];

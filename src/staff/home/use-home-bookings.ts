@@ -1,17 +1,21 @@
-// The home's bookings, read again every half minute. Whatever has not changed stays the same object, so that a reload
-// without news renders nothing.
-import { useCallback, useEffect, useMemo, useState } from "react";
+// The home's bookings, read again every half minute. Those of the chosen day are read first, then the weeks around today, then
+// those that were moved far ahead. Whatever has not changed stays the same object, so that a reload without news renders nothing.
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
+import { spanOfDays } from "../../data/tables/clinic-days.ts";
+import { addDays } from "../../data/tables/day-keys.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import type { Bookings } from "../staff-kit/booking-file/use-link-file.ts";
+import { useBookings } from "../workspace/reads/use-bookings.ts";
 import { keyOfRead, useClinicRead, useRead } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useWaitingBookings } from "../workspace/reads/use-waiting-bookings.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { useKeptDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
-import { hasMovedOn, homeWindows } from "./home-board.ts";
+import { hasMovedOn, homeWindows, type Knowledge } from "./home-board.ts";
 
 const RELOAD_MS = 30_000;
 const NONE: never[] = [];
@@ -19,12 +23,19 @@ const NONE: never[] = [];
 export function useHomeBookings() {
   const { db, t, showFailure, closeFailure } = useStaff();
   const tz = useClinicZone();
-  const [windows] = useState(() => homeWindows(tz));
+  const { today, day, chooseDay } = useKeptDay();
+  // a chosen day that has passed is no longer in the strip, so the home shows today again
+  const hasPassed = day < today;
+  const selectedKey = hasPassed ? today : day;
+  // The home may stay open for weeks.
+  const windows = useSame(homeWindows(tz));
 
   const staff = useClinicRead("getStaff");
-  const main = useClinicRead("listReservations", windows.main);
+  const { read, isKnown, ofDay } = useBookings(selectedKey, windows.main);
+  const [isWeekRead, noteWeekRead] = useState(false);
+  if (!isWeekRead && !read.isLoading) noteWeekRead(true);
   const readTail = () => db.listReservations(windows.tail);
-  const tail = useRead(keyOfRead("listReservations", windows.tail), () =>
+  const tail = useRead(isWeekRead ? keyOfRead("listReservations", windows.tail) : null, () =>
     readTail().catch(readTail).catch(noteMissingTail),
   );
 
@@ -32,9 +43,7 @@ export function useHomeBookings() {
     rows: reservations,
     change,
     changing: finishing,
-  } = useRowChanges(main, () => db.listReservations(windows.main));
-
-  const loadError = Boolean(main.failure ?? staff.failure);
+  } = useRowChanges(read, () => db.listReservations(spanOfDays(selectedKey, addDays(selectedKey, 1), tz)));
 
   const [now, setNow] = useState(Date.now);
   const moveOn = useCallback(
@@ -45,14 +54,16 @@ export function useHomeBookings() {
   useVisibleInterval(() => {
     moveOn();
     void staff.reload();
-    void main.reload();
+    void read.reload();
     void tail.reload();
   }, RELOAD_MS);
-  const retry = () => {
+  const retryAll = useRef(() => {});
+  retryAll.current = () => {
     staff.retry();
-    main.retry();
+    read.retry();
     tail.retry();
   };
+  const retry = useCallback(() => retryAll.current(), []);
 
   /** Needs a network and never waits on this device, because colleagues rely on it at once. */
   const finishVisit = useCallback(
@@ -66,28 +77,41 @@ export function useHomeBookings() {
     [db, t, showFailure, closeFailure, change],
   );
 
-  const { reload: reloadMain } = main;
-  const arriving = useWaitingBookings("arrival", reloadMain);
+  const { reload } = read;
+  const arriving = useWaitingBookings("arrival", reload);
   const bookings = useMemo(
-    (): Bookings => ({
-      show: (id, saved) => change(id, saved, async () => saved),
-      reload: reloadMain,
-    }),
-    [change, reloadMain],
+    (): Bookings => ({ show: (id, saved) => change(id, saved, async () => saved), reload }),
+    [change, reload],
   );
 
+  const isDayKnown = isKnown(selectedKey);
+  const isFirstRead = !ofDay.isLoading && !staff.isLoading;
+  const [hasOpened, noteOpened] = useState(false);
+  if (!hasOpened && isFirstRead && isDayKnown) noteOpened(true);
+
+  // Visits may have been moved from the chosen day to any other.
+  const isComing = read.isLoading || tail.isLoading || !isWeekRead;
+  const isMissing = Boolean(read.failure ?? tail.failure ?? tail.signals.missing);
+
   return {
-    ...{ bookings, arriving },
-    ...{ loadError, retry, now, finishVisit, finishing, reservations },
-    /** All of it shows together at first. */
-    loaded: loadError || ![staff, main, tail].some(({ isLoading }) => isLoading),
-    /** False until the bookings and their doctors have been read: then they are unknown, not none. */
-    isKnown: main.value !== undefined && staff.value !== undefined,
+    ...{ bookings, arriving, now, finishVisit, finishing, reservations, retry },
+    ...{ today, selectedKey, chooseDay, isKnown },
+    /** The first time, the day and its doctors show together. */
+    loaded: hasOpened || isFirstRead,
+    /** Of what shows. Where the chosen day should stand, its own failure does. */
+    loadError: isDayKnown && Boolean(read.failure ?? staff.failure),
+    ofDay: knowledge(isDayKnown, ofDay.isLoading),
+    dayFailure: ofDay.failure,
+    /** Other days are on their way. */
+    isWeekComing: read.isLoading,
+    ofPostponed: knowledge(!isComing && !isMissing, isComing),
     staff: useSame(staff.value ?? NONE),
     tail: useSame((!tail.failure && tail.value) || NONE),
-    postponedPartial: Boolean(tail.failure),
   };
 }
+
+const knowledge = (isKnown: boolean, isComing: boolean): Knowledge =>
+  isKnown ? "known" : isComing ? "coming" : "unknown";
 
 function noteMissingTail(error: unknown): never {
   console.error(

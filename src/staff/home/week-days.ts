@@ -4,6 +4,7 @@ import type { DayKey } from "../../data/records/session.ts";
 import { addDays, daysFromSaturday } from "../../data/tables/day-keys.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
+import type { Knowledge } from "./home-board.ts";
 
 export type DayCell = {
   key: DayKey;
@@ -13,12 +14,22 @@ export type DayCell = {
   /** Of all bookings, whatever their status. */
   count: number;
   hasArrivals: boolean;
+  /** Of its bookings. */
+  knowledge: Knowledge;
 };
 
-export function weekDays(reservations: Reservation[], zone: string, today: DayKey): DayCell[] {
+export function weekDays(
+  reservations: Reservation[],
+  zone: string,
+  today: DayKey,
+  knowledgeOf: (day: DayKey) => Knowledge,
+): DayCell[] {
   const days = Array.from({ length: 7 }, (_, ahead): DayCell => {
     const key = addDays(today, ahead);
-    return { key, dayOfMonth: +key.slice(8), weekday: daysFromSaturday(key), count: 0, hasArrivals: false };
+    return {
+      ...{ key, dayOfMonth: +key.slice(8), weekday: daysFromSaturday(key) },
+      ...{ count: 0, hasArrivals: false, knowledge: knowledgeOf(key) },
+    };
   });
   const byKey = new Map(days.map((day) => [day.key, day]));
   for (const booking of reservations) {

@@ -9,8 +9,8 @@ import styles from "./FoldingHead.module.css";
 
 type FoldingHeadProps = {
   title: string;
-  /** Null: no number is shown. */
-  count: number | null;
+  /** Null: nothing is shown. */
+  count: number | string | null;
   isOpen: boolean;
   onToggle: () => void;
   ref?: Ref<HTMLButtonElement>;

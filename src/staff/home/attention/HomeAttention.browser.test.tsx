@@ -64,6 +64,7 @@ async function show(
         {...bookings}
         tz="Asia/Baghdad"
         loaded
+        areMoreComing={false}
         onOpenProfile={onOpenProfile}
       />
       <HomeHighlights onOpenProfile={onOpenProfile} />
@@ -132,6 +133,7 @@ test("a row stays open when its alert is repeated", async () => {
   const list = (...alerts: Notification[]) => (
     <HomeAttentionList
       groups={groupHomeAttention(alerts.map((alert) => ({ kind: "alert", alert })))}
+      isUnread={false}
       alertTarget={() => ({ kind: "chat", path: "/app/chats" })}
       onOpenProfile={onOpenProfile}
       tz="Asia/Baghdad"
@@ -294,6 +296,18 @@ test("before the alerts have been read, the panel doesn't say that all is clear"
   await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
   told.resolve([]);
   await expect.element(page.getByText("All clear.")).toBeVisible();
+});
+
+test("when the alerts can't be read, the folded panel doesn't look empty, and they can be read again", async () => {
+  localStorage.setItem("dc_home_attn_open", "0");
+  const getNotifications = vi.fn().mockRejectedValue(new Error("→ 500"));
+  await show([], { db: { getNotifications } });
+  await expect.element(button("Show alerts")).toMatchTextContent("?");
+  await button("Show alerts").click();
+  await expect.element(panel().element()).toMatchTextContent("This list could not be loaded");
+  getNotifications.mockResolvedValue([urgent("a")]);
+  await panel().getByRole("button", { name: "Try again" }).click();
+  await expect.poll(panelRows).toEqual(["About a"]);
 });
 
 test("coming back to the home screen shows what colleagues have written since", async () => {

@@ -17,13 +17,15 @@ type HomeAttentionProps = {
   tz: string;
   /** The bookings have been read. Before that the panel must not say "All clear". */
   loaded: boolean;
+  /** Other days' bookings are on their way. */
+  areMoreComing: boolean;
   onOpenProfile: OpenProfile;
 };
 
 export function HomeAttention(props: HomeAttentionProps) {
-  const { overdue, noShows, reservations, tz, loaded, onOpenProfile } = props;
-  const { notifications } = useNotifications();
-  const { notes, highlighted } = useClinicNotes();
+  const { overdue, noShows, reservations, tz, loaded, areMoreComing, onOpenProfile } = props;
+  const { notifications, isUnread } = useNotifications();
+  const { notes, highlighted, state } = useClinicNotes();
   useNotesOnReturn();
   const items = useMemo(
     () => homeAttentionItems({ notes: highlighted, overdue, noShows, notifications }),
@@ -36,7 +38,8 @@ export function HomeAttention(props: HomeAttentionProps) {
       groups={groups}
       totalItems={items.length}
       loaded={loaded || items.length > 0}
-      alertTarget={(alert) => alertTarget(alert, { notes, reservations, tz })}
+      alertTarget={(alert) => alertTarget(alert, { notes, reservations, areMoreComing, tz })}
+      isUnread={isUnread || state === "failed"}
       tz={tz}
       onOpenProfile={onOpenProfile}
     />

@@ -10,10 +10,12 @@ import { useShellRouter } from "../../../shell/routes/router.ts";
 import { emptyLine, exceptionRowEdge, rowBase, stateChip } from "../../staff-kit/board/board-styles.ts";
 import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
 import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
-import { NotesUnread, OlderTag } from "../../staff-kit/notes/NoteMarks.tsx";
+import { OlderTag } from "../../staff-kit/notes/NoteMarks.tsx";
 import { noteColor } from "../../staff-kit/notes/note-color.ts";
 import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
 import { useNotePatients } from "../../staff-kit/notes/use-note-patients.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useNotifications, useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
@@ -28,6 +30,8 @@ const OVERDUE = { en: "Overdue", ar: "تأخّر" };
 
 export type HomeAttentionListProps = {
   groups: HomeAttentionGroup[];
+  /** The notes or the alerts couldn't be read. */
+  isUnread: boolean;
   alertTarget: (alert: Notification) => HomeAlertTarget | null;
   onOpenProfile: OpenProfile;
   /** The clinic's time zone. */
@@ -36,14 +40,19 @@ export type HomeAttentionListProps = {
   onNavigate?: () => void;
 };
 
-export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAttentionListProps) {
-  const { t } = useStaff();
-  const { state } = useClinicNotes();
+export function HomeAttentionList({ groups, isUnread, tz, onNavigate, ...leading }: HomeAttentionListProps) {
+  const { t, isAr, refreshNotifications } = useStaff();
+  const isOnline = useIsOnline();
+  const { state, reload } = useClinicNotes();
   const { isKnown } = useNotifications();
   const router = useShellRouter();
   const [openKey, setOpenKey] = useState<string | null>(null);
   const patientOf = useNotePatients(groups.some(({ item }) => item.kind === "note"));
 
+  const readAgain = () => {
+    void reload();
+    void refreshNotifications();
+  };
   const openProfile: OpenProfile = (patientId, section) => {
     leading.onOpenProfile(patientId, section);
     onNavigate?.();
@@ -84,11 +93,23 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
     }
   };
 
-  if (groups.length === 0) {
-    if (state === "failed") return <NotesUnread scope="home-notes" />;
+  if (groups.length === 0 && !isUnread) {
     return isKnown && state === "loaded" && <p style={emptyLine}>{t.homeAllClear}</p>;
   }
-  return <ul className={card.list}>{groups.map(rowOf)}</ul>;
+  return (
+    <>
+      {isUnread && (
+        <ListReadState
+          compact
+          scope="home-attention"
+          verdict={{ kind: isOnline ? "error" : "offline", cached: false }}
+          isAr={isAr}
+          onRetry={readAgain}
+        />
+      )}
+      {groups.length > 0 && <ul className={card.list}>{groups.map(rowOf)}</ul>}
+    </>
+  );
 }
 
 type NoteRowProps = RowState & { note: Note; patient: string; onOpenProfile: OpenProfile };

@@ -8,10 +8,11 @@ import { linkToBooking } from "../../staff-kit/board/days.ts";
 export type HomeAlertTarget = { kind: "chat" | "profile" | "booking"; path: string };
 
 /** Where the note or the booking of an alert is looked up, and the clinic's time zone. */
-type Known = { notes: Note[]; reservations: Reservation[]; tz: string };
+type Known = { notes: Note[]; reservations: Reservation[]; areMoreComing: boolean; tz: string };
 
 /** Null when the alert has no screen, or its note or booking is not loaded. */
-export function alertTarget(alert: Notification, { notes, reservations, tz }: Known): HomeAlertTarget | null {
+export function alertTarget(alert: Notification, known: Known): HomeAlertTarget | null {
+  const { notes, reservations, areMoreComing, tz } = known;
   if (alert.refKind === "patient") return { kind: "profile", path: `/app/profiles/${alert.ref}` };
   switch (alert.type) {
     case "chat":
@@ -24,7 +25,9 @@ export function alertTarget(alert: Notification, { notes, reservations, tz }: Kn
     case "new_booking":
     case "change": {
       const booking = reservations.find(({ id }) => id === alert.ref);
-      return booking ? { kind: "booking", path: linkToBooking(booking, tz) } : null;
+      if (booking) return { kind: "booking", path: linkToBooking(booking, tz) };
+      // The appointment book waits for them.
+      return areMoreComing ? { kind: "booking", path: `/app/reservations?res=${alert.ref}` } : null;
     }
     default:
       return null;

@@ -44,6 +44,7 @@ const known = {
     booking("r1", { slotStart: "2026-03-09T21:30:00.000Z" }),
     booking("r2", { slotStart: "2026-03-09T21:30:00.000Z", dayKey: "2026-03-09" }),
   ],
+  areMoreComing: false,
   tz: "Asia/Baghdad",
 };
 
@@ -66,4 +67,10 @@ test.each<[Partial<Notification>, string | undefined]>([
 ])("an alert with %j leads to %s", (given, expected) => {
   const target = alertTarget(notification("1", given), known);
   expect(target ? `${target.kind} ${target.path}` : undefined).toBe(expected);
+});
+
+test("while other days' bookings are on their way, an alert leads to the appointment book, which waits for them", () => {
+  const alert = notification("1", { type: "change", ref: "of next week" });
+  const path = "/app/reservations?res=of next week";
+  expect(alertTarget(alert, { ...known, areMoreComing: true })).toEqual({ kind: "booking", path });
 });

@@ -45,7 +45,7 @@ export function NavButton({ item, label, isActive, navigation, className, icon }
 function WaitingBadge() {
   const { t } = useStaff();
   const waiting = useWaitingRequests();
-  if (waiting === 0) return null;
+  if (!waiting) return null;
   return (
     <span
       role="img"
