@@ -22,7 +22,7 @@ export function useSharedReads(): void {
     const countWaiting = async () => {
       if (document.hidden) return;
       const count = await db.countRequestedReservations().catch(() => null);
-      if (isHere && count !== null) reportWaitingRequests(count);
+      if (isHere) reportWaitingRequests(count);
     };
     const readAll = () =>
       Promise.all([countWaiting(), refreshSession(), refreshNotifications(), notesStore.refreshShown(db)]);
