@@ -361,6 +361,7 @@ test.each<[keyof ClinicData, unknown[], string]>([
   ["listPatients", ["  "], "/patients"],
   ["listPatients", [" علي ", { filterId: "f1", sectionKey: "endo" }], "/patients?q=علي&filterId=f1"],
   ["listPatients", ["", { sectionKey: "-", from: "2025-03-01" }], "/patients?sectionKey=-&from=2025-03-01"],
+  ["listPatients", ["", undefined, 100], "/patients?limit=100"],
   ["listReservations", [range], `/reservations?from=${range.from}&to=${range.to}`],
   ["listReservations", [{ status: "requested" }], "/reservations?status=requested"],
   ["listNotificationArchive", ["c+1"], "/notifications?state=archived&cursor=c+1"],

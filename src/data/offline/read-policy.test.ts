@@ -10,6 +10,7 @@ test.each<[keyof ClinicData, unknown[], string]>([
   ["listPatients", [undefined, {}], "listPatients|"],
   ["listPatients", ["", { from: "2025-03-01" }], "listPatients||||2025-03-01|"],
   ["listPatients", ["a", { filterId: "f1", to: "2025-03-09" }], "listPatients|a|f1|||2025-03-09"],
+  ["listPatients", ["", undefined, 100], "listPatients||||||100"],
   ["listReservations", [], "listReservations||"],
   ["listReservations", [{ from: "a", to: "b" }], "listReservations|a|b"],
   ["listReservations", [{ status: "requested" }], "listReservations|||requested"],

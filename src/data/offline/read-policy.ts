@@ -81,12 +81,14 @@ export const invoicesKey = (patientId: Id) => `${INVOICES_GROUP}|${patientId}`;
 
 export const isPendingId = (id: unknown): boolean => typeof id === "string" && id.startsWith(PENDING_PREFIX);
 
-function listPatientsKey(query?: string, selection?: PatientSelection): string {
+/** The newest patients alone have a key of their own: they never stand for all who match. */
+function listPatientsKey(query?: string, selection?: PatientSelection, limit?: number): string {
   const { filterId, sectionKey, from, to } = selection ?? {};
   const narrowed = [filterId, sectionKey, from, to].map(text);
-  const suffix = narrowed.some(Boolean) ? `|${narrowed.join("|")}` : "";
-  return `listPatients|${text(query).trim()}${suffix}`;
+  const suffix = limit || narrowed.some(Boolean) ? `|${narrowed.join("|")}` : "";
+  return `listPatients|${text(query).trim()}${suffix}${limit ? `|${limit}` : ""}`;
 }
 
 /** The text that was searched for, in a key of `listPatients`. Null when a filter was set too. */
-export const searchOfKey = (key: string): string | null => /^listPatients\|([^|]*)$/.exec(key)?.[1] ?? null;
+export const searchOfKey = (key: string): string | null =>
+  /^listPatients\|([^|]*)(\|{5}\d+)?$/.exec(key)?.[1] ?? null;

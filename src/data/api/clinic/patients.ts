@@ -22,10 +22,13 @@ export const patientMethods = {
   getStaff: plain<[], StaffMember[]>("GET", "/staff"),
   updateClinician: plain<[id: Id, changes: ProfileChanges], StaffMember>("PATCH", "/staff/{id}"),
 
-  listPatients: plain<[query?: string, selection?: PatientSelection], Patient[]>(
+  /** Newest first. With a `limit` no more than so many, if the clinic's platform knows that. */
+  listPatients: plain<[query?: string, selection?: PatientSelection, limit?: number], Patient[]>(
     "GET",
-    (query, { filterId, sectionKey, from, to } = {}) =>
-      `/patients${queryOf({ q: query?.trim(), filterId, sectionKey: filterId ? "" : sectionKey, from, to })}`,
+    (query, { filterId, sectionKey, from, to } = {}, limit) => {
+      const saved = filterId ? { filterId } : { sectionKey };
+      return `/patients${queryOf({ q: query?.trim(), ...saved, from, to, limit: limit?.toString() })}`;
+    },
   ),
   getPatient: plain<[id: Id], Patient>("GET", "/patients/{id}"),
   updatePatient: plain<[id: Id, changes: PatientChanges], Patient>("PATCH", "/patients/{id}"),

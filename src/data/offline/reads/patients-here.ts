@@ -20,13 +20,14 @@ const NAMES_AT_ONCE = 500;
 export async function findPatientsHere(
   scope: OfflineScope,
   method: string,
-  [asked, selection]: unknown[],
+  [asked, selection, limit]: unknown[],
   after = Number.NEGATIVE_INFINITY,
 ): Promise<Copy | null> {
   const isSearch = method === GROUP;
   // Only the server can apply a filter.
-  if (!(isSearch || method === "getPatient") || typeof asked !== "string" || !asked.trim() || selection)
-    return null;
+  if (!(isSearch || method === "getPatient") || typeof asked !== "string" || selection) return null;
+  // The list of all is found by its own key.
+  if (!(asked.trim() || limit)) return null;
   const place = { group: GROUP, key: READ_POLICY[GROUP]?.("") ?? "" };
   const copy = await copyWithWaiting(scope, place, () => cacheGet(scope, place.group, place.key, after));
   const everybody = (copy?.value ?? []) as Patient[];

@@ -149,6 +149,30 @@ test("without a network the search finds patients whom the device knows", async 
   joinNetwork();
 });
 
+test("the newest patients never stand for all, whose list answers for them", async () => {
+  const names = ["Noor", "Ali", "Sara"].map((fullName) => ({
+    id: fullName,
+    fullName,
+    fullNameAr: "",
+    mobilePhone: "",
+  }));
+  server.answers["GET /patients?limit=2"] = () => Response.json(names.slice(0, 2));
+  await db.listPatients("", undefined, 2);
+  cutNetwork();
+  expect(await db.listPatients("", undefined, 2)).toHaveLength(2);
+  for (const typed of ["", "noor"]) {
+    await expect(db.listPatients(typed)).rejects.toThrow(/unknown, not empty/);
+  }
+  joinNetwork();
+  later(1);
+  server.answers["GET /patients"] = () => Response.json(names);
+  await db.listPatients();
+  cutNetwork();
+  expect(await db.listPatients("", undefined, 2)).toEqual(names);
+  expect(await db.listPatients("sara", undefined, 2)).toEqual(names.slice(2));
+  joinNetwork();
+});
+
 test("what the device learned last counts: neither an old search nor an old file hides what a newer list has", async () => {
   const noor = { id: "p1", fullName: "Noor Adil", fullNameAr: "", mobilePhone: "" };
   server.answers["GET /patients?q=noor"] = () => Response.json([]);

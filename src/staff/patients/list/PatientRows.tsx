@@ -1,11 +1,12 @@
 // The patients that were found. A row opens the patient's file. Only the first rows of a long list are rendered.
-import { type KeyboardEvent, memo, useState } from "react";
+import { type KeyboardEvent, memo, type RefObject, useLayoutEffect, useRef, useState } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { conditionOf } from "../../../data/tables/patient-condition.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
+import { rest } from "../../../kit/moved-rows.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import {
   STAFF_ROW_CLASS,
@@ -39,10 +40,14 @@ type PatientRowsProps = {
   onLeave: () => void;
   /** The rows still answer an earlier search. */
   isBehind: boolean;
+  /** What the person has chosen to see. While that is the same, rows move only by themselves. */
+  chosen: string;
+  /** Something stands above the rows. */
+  isPushed: boolean;
 };
 
 export function PatientRows(props: PatientRowsProps) {
-  const { patients, windowSize, onNearEnd, onOpen, openedId, onLeave, isBehind } = props;
+  const { patients, windowSize, onNearEnd, onOpen, openedId, onLeave, isBehind, chosen, isPushed } = props;
   const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
   const shared = { t, lang, zone: useClinicZone(), isPhone, onOpen };
@@ -50,6 +55,8 @@ export function PatientRows(props: PatientRowsProps) {
   /** The only row that the Tab key stops at. The arrow keys lead to the others. */
   const [stopId, setStopId] = useState(openedId);
   const stop = rendered.find(({ id }) => id === stopId) ?? rendered[0];
+  const list = useRef<HTMLUListElement>(null);
+  useRestAfterMoves(list, chosen, `${isPushed} ${rendered.map(({ id }) => id).join(" ")}`);
   const columns = [t.plColName, t.plColPhone, t.plColCondition, t.plColSince, t.plColStatus];
   return (
     <div className={styles.list} data-role="profiles-list" aria-busy={isBehind}>
@@ -64,6 +71,7 @@ export function PatientRows(props: PatientRowsProps) {
         </div>
       )}
       <ul
+        ref={list}
         className={styles.rows}
         onFocus={({ target }) => setStopId(target.dataset.patientId)}
         onKeyDown={(event) => moveByKey(event, onLeave)}
@@ -83,6 +91,17 @@ export function PatientRows(props: PatientRowsProps) {
       )}
     </div>
   );
+}
+
+/** Somebody may aim at a row while a colleague's new patient comes in above it. More rows at the end move none. */
+function useRestAfterMoves(list: RefObject<HTMLElement | null>, chosen: string, places: string): void {
+  const before = useRef({ chosen, places });
+  useLayoutEffect(() => {
+    const last = before.current;
+    before.current = { chosen, places };
+    const isLonger = places.startsWith(last.places) || last.places.startsWith(places);
+    if (list.current && last.chosen === chosen && !isLonger) rest(list.current);
+  }, [list, chosen, places]);
 }
 
 /** The arrows move from row to row. Up from the first row, or typing a letter, leads back to the search field. */

@@ -2,12 +2,14 @@ import "../../../shell/boot/global.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { PatientSelection } from "../../../data/api/clinic/patients.ts";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { noteCacheServe } from "../../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../../data/offline/reads/revalidation.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { AddPatientResult, Patient, PatientFilter } from "../../../data/records/patients.ts";
 import { json, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
+import { keyOfRead } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { AddPatient } from "../add/AddPatient.tsx";
 import { dropFilterChips } from "../list-cache.ts";
@@ -27,20 +29,28 @@ const filter = (id: string, sectionKey: string | null): PatientFilter => ({
 const SECTIONS = [{ key: "ortho", label: "Orthodontics", labelAr: "تقويم" }];
 const GROUPED = { filters: [filter("1", "ortho"), filter("2", null)], sections: SECTIONS };
 
-type Find = (query?: string, selection?: PatientSelection) => Promise<Patient[]>;
+type Find = (query?: string, selection?: PatientSelection, limit?: number) => Promise<Patient[]>;
 
-/** `find` answers for the clinic. */
+const newest = (...[search, selection]: Parameters<Find>) =>
+  keyOfRead("listPatients", search, selection, 100);
+
+/** `find` answers for the clinic. `asked` has the questions for the newest patients, `askedForAll` those for all who match. */
 async function show(
   find: Find,
   saved: object | Promise<object> = { filters: [], sections: [] },
   given: Given = {},
 ) {
   scriptFetch(async () => json(await saved));
-  const listPatients = vi.fn(find);
+  const asked: Parameters<Find>[] = [];
+  const askedForAll: Parameters<Find>[] = [];
+  const listPatients: ClinicData["listPatients"] = async (query, selection, limit) => {
+    (limit ? asked : askedForAll).push(selection ? [query, selection] : [query]);
+    return (await find(query, selection, limit)).slice(0, limit);
+  };
   const unread = () => new Promise<never>(() => {});
   const db = { listPatients, getPatient: unread, getBaseline: unread };
   const view = await renderStaff(<ProfilesList />, { db, path: "/app/profiles", ...given });
-  return { ...view, asked: listPatients.mock.calls };
+  return { ...view, asked, askedForAll };
 }
 
 const search = page.getByRole("searchbox", { name: "Search by name or phone…" });
@@ -134,7 +144,7 @@ test("while the hits are only a copy, Enter waits for the clinic's answer", asyn
   vi.advanceTimersByTime(1000);
   await expect.element(page.getByRole("status").filter({ hasText: "Slow connection" })).toBeVisible();
   expect(history.at(-1)).toBe("/app/profiles");
-  announceRevalidated("listPatients|Ali", { ok: true, value: people(2).slice(1) });
+  announceRevalidated(newest("Ali"), { ok: true, value: people(2).slice(1) });
   await expect.poll(() => history.at(-1)).toBe("/app/profiles/p1");
 });
 
@@ -247,7 +257,7 @@ test.each<[string, Find, rows: number, text: string | null]>([
       ["", { sectionKey: "ortho", from: "2024-01-01", to: "2024-12-31" }],
       ["", { sectionKey: "ortho" }],
     ]);
-    announceRevalidated("listPatients|||ortho||", { ok: true, value: people(6) });
+    announceRevalidated(newest("", { sectionKey: "ortho" }), { ok: true, value: people(6) });
     await expect.poll(count).toBe(6);
     await expect.element(dateAlert).toBeVisible();
   }
@@ -295,14 +305,72 @@ test.each<[string, Find, rows: number]>([
 });
 
 test("the clinic's answer replaces the copy, also when it is a refusal", async () => {
-  await show(async () => people(2));
-  await expect.poll(count).toBe(2);
+  const { askedForAll } = await show(async () => people(2));
+  await expect.poll(() => askedForAll).toEqual([[""]]);
   announceRevalidated("listPatients|", { ok: true, value: people(3) });
   await expect.poll(count).toBe(3);
   announceRevalidated("listPatients|other", { ok: true, value: people(1) });
   announceRevalidated("listPatients|", { ok: false, error: new Error("patients → 403") });
   await expect.element(page.getByText(REFUSED, { exact: true })).toBeVisible();
   expect(count()).toBe(0);
+});
+
+test("the newest patients can be used before the others are here, and don't pass for all", async () => {
+  const all = Promise.withResolvers<Patient[]>();
+  const { asked } = await show((query, _, limit) => (limit ? found(query ? 1 : 130) : all.promise));
+  const isSaid = (text: string) => page.getByRole("status").filter({ hasText: text }).elements().length === 1;
+  await expect.poll(count).toBe(48);
+  for (const drawn of [96, 100]) {
+    document.documentElement.scrollTop = 1e6;
+    await expect.poll(count).toBe(drawn);
+  }
+  await expect.element(page.getByText("Loading more patients…")).toBeVisible();
+  expect(isSaid("patients")).toBe(false);
+  await userEvent.type(search, "Huda{Enter}");
+  await expect.poll(count).toBe(1);
+  expect(asked).toEqual([[""], ["Huda"]]);
+  await userEvent.fill(search, "");
+  await expect.poll(count).toBeGreaterThan(1);
+  all.resolve(people(130));
+  await expect.poll(() => isSaid("130 patients")).toBe(true);
+});
+
+test("nobody is said to be missing before all patients are here", async () => {
+  const all = Promise.withResolvers<Patient[]>();
+  const men = people(130).map((patient) => ({ ...patient, sex: "male" }) as const);
+  await show(async (_, __, limit) => (limit ? men : all.promise));
+  await userEvent.click(chip("Female"));
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  all.resolve([...men, ...people(2).slice(1)]);
+  await expect.poll(count).toBe(1);
+});
+
+test("what is known of the list stays when more of it can't be read, and somebody is told", async () => {
+  let isRefusing = true;
+  await show((_, __, limit) => (limit || !isRefusing ? found(130) : refusal()));
+  await expect.poll(count).toBe(48);
+  for (const drawn of [96, 100]) {
+    document.documentElement.scrollTop = 1e6;
+    await expect.poll(count).toBe(drawn);
+  }
+  await expect.element(page.getByText("The other patients could not be loaded")).toBeVisible();
+  isRefusing = false;
+  await userEvent.click(page.getByRole("button", { name: "Retry" }));
+  await expect.poll(count).toBeGreaterThan(100);
+  announceRevalidated("listPatients|", { ok: false, error: new Error("patients → 500") });
+  await expect.element(page.getByText("The newest changes to this list could not be loaded")).toBeVisible();
+  expect(count()).toBeGreaterThan(100);
+});
+
+test("rows that a colleague's new patient has pushed down take no press for a moment", async () => {
+  const { askedForAll } = await show(() => found(130));
+  const areResting = () => getComputedStyle(rows()[0] as HTMLElement).pointerEvents === "none";
+  const pushed = vi.spyOn(Element.prototype, "animate");
+  await expect.poll(() => askedForAll).toEqual([[""]]);
+  await expect.poll(count).toBe(48);
+  expect([areResting(), pushed.mock.calls.length]).toEqual([false, 0]);
+  announceRevalidated("listPatients|", { ok: true, value: [{ ...people(1)[0], id: "new" }, ...people(130)] });
+  await expect.poll(areResting).toBe(true);
 });
 
 async function openPatient(): Promise<number> {
@@ -331,11 +399,11 @@ test("the list is as it was left when somebody comes back from a patient", async
   dropFilterChips();
   const filters = Promise.withResolvers<object>();
   const again = await show(async () => people(129), filters.promise);
-  expect([count(), document.documentElement.scrollTop, again.asked]).toEqual([65, top, []]);
+  expect([count(), document.documentElement.scrollTop, again.askedForAll]).toEqual([65, top, []]);
   expect((document.activeElement as HTMLElement).dataset.patientId).toBe("p80");
   filters.resolve(GROUPED);
   const days = { from: "2025-03-01", to: "2025-03-31" };
-  await expect.poll(() => again.asked).toEqual([["a", { sectionKey: "ortho", ...days }]]);
+  await expect.poll(() => again.askedForAll).toEqual([["a", { sectionKey: "ortho", ...days }]]);
   await expect.element(search).toHaveValue("a");
   await expect.element(page.getByLabelText("Month")).toHaveValue("2025-03");
   const pressed = [...document.querySelectorAll("[aria-pressed=true]")].map(({ textContent }) => textContent);

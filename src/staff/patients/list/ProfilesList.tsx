@@ -11,6 +11,7 @@ import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useSearchKeys } from "../../staff-kit/patient-search/use-search-keys.ts";
 import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useKept } from "../../workspace/use-kept.ts";
@@ -34,8 +35,22 @@ import { SectionRow } from "./SectionRow.tsx";
 import { rowOf, useOpeningPlace } from "./use-opening-place.ts";
 import { type Question, usePatientRows } from "./use-patient-rows.ts";
 
+const COPY = {
+  en: {
+    more: "Loading more patients…",
+    notAll: "The other patients could not be loaded",
+    notNew: "The newest changes to this list could not be loaded",
+  },
+  ar: {
+    more: "جارٍ تحميل بقية المرضى…",
+    notAll: "تعذّر تحميل بقية المرضى",
+    notNew: "تعذّر تحميل آخر التغييرات في هذه القائمة",
+  },
+};
+
 export function ProfilesList() {
-  const { t, isAr, db } = useStaff();
+  const { t, lang, isAr, db } = useStaff();
+  const copy = COPY[lang];
   const router = useShellRouter();
   const { isPhone } = usePhoneTier();
   const left = useKept(takePatientsList);
@@ -56,13 +71,17 @@ export function ProfilesList() {
     isWaiting ? null : question,
     left && { question: left.rowsKey, value: left.rows },
   );
-  const rendered = useListWindow(JSON.stringify([search, choices, read.isLoading]), left?.windowSize);
+  const chosen = JSON.stringify([search, choices, read.isLoading]);
+  const rendered = useListWindow(chosen, left?.windowSize);
 
   const { sex } = choices;
   const shown = sex ? read.rows.filter((patient) => patient.sex === sex) : read.rows;
   const isListed = shown.length > 0;
-  // Don't show "no results" while the corrected search is loading.
-  const verdict = useListRead({ ...read, loaded: isListed || !read.isLoading, count: shown.length });
+  // Somebody may be among those who aren't here yet. So "no results" waits for them, and for the answer to a corrected search.
+  const isKnown = isListed || read.isWhole;
+  const failure = read.isUnknown || !isKnown ? read.failure : undefined;
+  const loaded = isKnown || failure !== undefined;
+  const verdict = useListRead({ loaded, failure, count: shown.length, signals: read.signals });
 
   useOpeningPlace(left, field, isListed);
 
@@ -98,7 +117,7 @@ export function ProfilesList() {
   const isOnline = useIsOnline();
   const onKey = useSearchKeys({
     ...{ field, hits: shown, isLoading: read.isLoading, onOpen: open },
-    isCopy: read.signals.servedFromCache && isOnline,
+    isCopy: (read.signals.servedFromCache && isOnline) || !read.isWhole,
     onEnterList: ({ id }) => rowOf(id)?.focus(),
   });
 
@@ -140,6 +159,11 @@ export function ProfilesList() {
           onChange={change}
         />
       )}
+      {isListed && read.isWhole && (
+        <ReadFailure reads={[read]} mark="data-profiles-news">
+          {copy.notNew}
+        </ReadFailure>
+      )}
       {isListed && (
         <PatientRows
           patients={shown}
@@ -147,6 +171,8 @@ export function ProfilesList() {
           onNearEnd={rendered.grow}
           onOpen={open}
           isBehind={read.isLoading}
+          chosen={chosen}
+          isPushed={read.failure !== undefined}
           openedId={left?.openedId}
           onLeave={() => {
             field.current?.focus();
@@ -154,8 +180,16 @@ export function ProfilesList() {
           }}
         />
       )}
+      {isListed && !read.isLoading && !read.isWhole && rendered.size >= shown.length && (
+        <>
+          {read.failure === undefined && <p className={styles.more}>{copy.more}</p>}
+          <ReadFailure reads={[read]} mark="data-profiles-more">
+            {copy.notAll}
+          </ReadFailure>
+        </>
+      )}
       <p role="status" className={styles.heard}>
-        {isListed && !read.isLoading && t.invPatientsWord(shown.length)}
+        {isListed && read.isWhole && t.invPatientsWord(shown.length)}
       </p>
       <span hidden data-profiles-empty={isListed ? "rows" : verdict.kind} />
       <ListReadState

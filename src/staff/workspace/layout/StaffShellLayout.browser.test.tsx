@@ -281,7 +281,11 @@ test("an owner who switches to the receptionist's view on a screen that it lacks
 });
 
 test.each([
-  ["asked when somebody presses on it, before its code is there", new Promise<void>(() => {}), [[""]]],
+  [
+    "asked when somebody presses on it, before its code is there",
+    new Promise<void>(() => {}),
+    [["", undefined, 100]],
+  ],
   ["left to the screen once its code is there", Promise.resolve(), []],
 ])("what a screen asks first is %s", async (_, code, asked) => {
   // Otherwise it would be asked in an idle moment.

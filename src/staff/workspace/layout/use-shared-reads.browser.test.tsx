@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { useNotesStore } from "../../../data/clinic-data/notes-store.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { reloadScreen, useClinicRead } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { renderStaff } from "../staff-fixture.tsx";
@@ -15,7 +16,7 @@ function Home() {
   return null;
 }
 
-test("what the frame reads for all screens is read anew with the screen, and when the network is back", async () => {
+test("what the frame reads for all screens is read anew with the screen, on a return, and when the network is back", async () => {
   const asked: string[] = [];
   const answer = (name: string) => async () => {
     asked.push(name);
@@ -33,6 +34,8 @@ test("what the frame reads for all screens is read anew with the screen, and whe
   };
   await areAsked("notes", "notifications", "requests");
   reloadScreen();
+  await areAsked("notes", "notifications", "requests", "session");
+  comeBack();
   await areAsked("notes", "notifications", "requests", "session");
   markUnreachable();
   markReachable();
@@ -54,6 +57,6 @@ test("what other screens need first is read ahead, except for what the open one 
   };
   await renderStaff(<Patients />, { db });
   await expect.poll(() => db.listSectionLabels.mock.calls.length, { timeout: 5000 }).toBe(1);
-  // The bookings of some weeks, and the requests.
-  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([2, 1, 1, 1]);
+  // The bookings of some weeks, and the requests. Of the patients the newest are still to be read.
+  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([2, 2, 1, 1]);
 });

@@ -1,13 +1,16 @@
 // What several screens show and the frame reads for them: who is signed in, notifications, notes, and how many booking
-// requests wait for an answer. When the browser is idle, also what the home and patient screens need first.
+// requests wait for an answer. All of it is read again when somebody comes back to the page. When the browser is idle, also
+// what the home and patient screens need first.
 import { useEffect } from "react";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
+import { onReturn } from "../../../kit/on-return.ts";
 import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
 import { askAhead, firstQuestions } from "../reads/first-reads.ts";
 import { followRefusals } from "../reads/follow-refusals.ts";
+import { createFreshness } from "../reads/freshness.ts";
 import { followRestores } from "../reads/read-clinic-anew.ts";
 import { onReloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -24,13 +27,19 @@ export function useSharedReads(): void {
       const count = await db.countRequestedReservations().catch(() => null);
       if (isHere) reportWaitingRequests(count);
     };
-    const readAll = () =>
-      Promise.all([countWaiting(), refreshSession(), refreshNotifications(), notesStore.refreshShown(db)]);
+    const freshness = createFreshness();
+    const readAll = async () => {
+      freshness.noteAsked();
+      const notes = notesStore.refreshShown(db);
+      await Promise.all([countWaiting(), refreshSession(), refreshNotifications(), notes]);
+      freshness.noteEnd(true);
+    };
     void countWaiting();
     const ends = [
       everyWhileVisible(countWaiting, WAITING_EVERY_MS),
       onBackOnline(readAll),
       onReloadScreen(readAll),
+      onReturn(() => void (freshness.isFresh() || readAll())),
       followRestores(),
       followRefusals(),
     ];
@@ -51,6 +60,7 @@ export function useWarmReads(): void {
       askAhead(db, [
         ...firstQuestions("reservations", zone),
         ...firstQuestions("profiles", zone),
+        ["listPatients", ""],
         // A patient who is added without a network has a chart too.
         ["getToothNumbering"],
         ["listSectionLabels"],

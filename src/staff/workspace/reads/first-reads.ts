@@ -8,13 +8,16 @@ import { isOnScreen, keyOfRead } from "./use-read.ts";
 /** A read as `useClinicRead` gets it. Only those in `READ_POLICY` are kept; asking others ahead gains nothing. */
 type Question = { [Name in keyof ClinicData]: [Name, ...Parameters<ClinicData[Name]>] }[keyof ClinicData];
 
+/** So many patients are read first. All of them take a slow line long. */
+export const NEWEST = 100;
+
 const QUESTIONS: Partial<Record<ScreenKey, (zone: string) => Question[]>> = {
   reservations: (zone) => [
     ["listReservations", reservationsWindow(0, zone)],
     ["listReservations", { status: "requested" }],
   ],
-  profiles: () => [["listPatients", ""]],
-  chats: () => [["getComms"], ["getAllPatientQueries"], ["listPatients", ""]],
+  profiles: () => [["listPatients", "", undefined, NEWEST]],
+  chats: () => [["getComms"], ["getAllPatientQueries"]],
 };
 
 /** `zone`: the clinic's time zone. */
