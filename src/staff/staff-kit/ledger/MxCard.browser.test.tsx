@@ -382,6 +382,21 @@ test.each([
   },
 );
 
+test("a drug is billed once somebody has seen the allergy that a colleague has just recorded", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("+ Add drug").first().click();
+  await page.getByRole("combobox").fill("Aspirin");
+  await price.fill("5");
+  db.getBaseline.mockResolvedValue({ patientId: "p1", drugAllergy: "Aspirin" });
+  await button("Save").click();
+  await failure("A colleague has recorded an allergy: “Aspirin”");
+  expect(db.addMxItem).not.toHaveBeenCalled();
+  await button("Save").click();
+  await toast("Saved");
+  expect(db.addMxItem).toHaveBeenCalledOnce();
+});
+
 test.each<[string, () => Promise<Baseline>, RegExp | null]>([
   ["couldn’t be read", () => Promise.reject(staffFailure("/baseline", 500)), /aren’t known/],
   ["are on their way", () => new Promise(() => {}), /aren’t known/],

@@ -16,6 +16,9 @@ export const allLinesOf = (mx: MxByVisit, visitId: Id): MxItem[] => [
   ...linesOf(mx, visitId, "drug"),
 ];
 
+export const isDrug = (mx: MxByVisit | undefined, id: Id): boolean =>
+  Object.values(mx ?? {}).some(({ drugs }) => drugs.some((item) => item.id === id));
+
 /** In whole dinars, as on the invoice. */
 export const totalIqdOf = (mx: MxByVisit, visitId: Id): number =>
   allLinesOf(mx, visitId).reduce((sum, { cost }) => sum + inDinars(cost), 0);

@@ -3,6 +3,7 @@
 import { useEffect, useRef, useState } from "react";
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import type { Charge } from "../../../data/offline/writes/policy/charges.ts";
+import { asUnderWay } from "../../../data/offline/writes/under-way.ts";
 import type { MxItem } from "../../../data/records/billing.ts";
 import type { Baseline, Patient, Visit } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -16,8 +17,10 @@ import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { useAllergyCheck } from "../present-allergies.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { useTellAbout } from "../sections/use-tell-about.ts";
+import { isDrug } from "./ledger-lines.ts";
 import { showCharges } from "./notify-ledger-changed.ts";
 import { useAmountQuestion } from "./use-amount-question.ts";
 import { whyNotDeleted } from "./why-not-deleted.ts";
@@ -88,6 +91,7 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
   /** By the id of a line, or by the place of a new one. */
   const edits = useEdits<Texts>("ledger lines");
   const { open } = edits;
+  const allergies = useAllergyCheck(patientId, baseline);
   const deletion = useGuardedWrite();
   // Read with the ledger, so that the device has it when the network is lost.
   const prices = useClinicRead("getPriceList");
@@ -164,7 +168,7 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
       tellAbout(fields.name || UNTITLED_ITEM[lang], whyNotSaved(error, lang, t.staffSaveFailed));
       return null;
     };
-    const isSaved = await edits.save(async () => {
+    const write = async () => {
       if (place) {
         const added = await reference.save(
           fields,
@@ -189,7 +193,13 @@ export function useMxEditor({ patientId, patient, baseline, visits, mx }: Ledger
         });
         charges.push({ id: key, changes });
       }
-    }, tell);
+    };
+    const isMedicine = place ? place.kind === "drug" : "name" in changed && isDrug(mx.last, key);
+    const isSaved = await edits.save(
+      // Papers and payments wait for the charge from now on.
+      () => (isMedicine ? asUnderWay(() => allergies.check().then(write)) : write()),
+      tell,
+    );
     if (!isSaved) return readAgain();
     edits.saved(key, typed, savedId);
     showCharges(patientId, charges);

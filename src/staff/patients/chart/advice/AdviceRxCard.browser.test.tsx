@@ -4,6 +4,7 @@ import { page } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { Advice, Regimen } from "../../../../data/records/chart.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
+import { comeBack } from "../../../../kit/come-back-fixture.ts";
 import type { Given } from "../../../workspace/staff-fixture.tsx";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { NEW_ADVICE } from "./AdviceForm.tsx";
@@ -172,6 +173,45 @@ test.each([
     await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   },
 );
+
+test("a drug is saved once its prescriber has seen the allergy that a colleague has just recorded", async () => {
+  let drugAllergy = "NKDA";
+  clinic.regimens = [drug({ drugName: "Ibuprofen", status: "stopped" })];
+  await open({ db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
+  await button("+ Add drug").click();
+  await drugField.fill("Aspirin 81");
+  drugAllergy = "Aspirin";
+  await button("Save drug").click();
+  const told = page.getByRole("alert").filter({ hasText: "recorded an allergy" });
+  await expect.element(told).toMatchTextContent("“Aspirin”");
+  expect(clinic.regimens).toHaveLength(1);
+  await button("Save drug").click();
+  await toast("Drug added");
+  expect(clinic.regimens).toHaveLength(2);
+
+  drugAllergy = "Aspirin, ibuprofen";
+  const status = page.getByRole("combobox", { name: "Status: Ibuprofen" });
+  await status.selectOptions("active");
+  await expect.element(told).toMatchTextContent("“Aspirin, ibuprofen”");
+  expect(clinic.regimens[0]?.status).toBe("stopped");
+  await status.selectOptions("active");
+  await expect.poll(() => clinic.regimens[0]?.status).toBe("active");
+});
+
+test("the example of a drug is a penicillin, so it shows only once the allergies are read", async () => {
+  let isBroken = true;
+  const getBaseline = async () => {
+    if (isBroken) throw staffFailure("/baseline", 500);
+    return { patientId: "p1", drugAllergy: "NKDA" };
+  };
+  await open({ db: { getBaseline } });
+  await button("+ Add drug").click();
+  const example = () => drugField.element().getAttribute("placeholder");
+  expect(example()).toBe("Drug");
+  isBroken = false;
+  comeBack();
+  await expect.poll(example).toBe("Amoxicillin");
+});
 
 test("what was typed isn't lost when the form is closed or another one is opened", async () => {
   clinic.advice = [advice({ bodyAr: "نصيحة" })];

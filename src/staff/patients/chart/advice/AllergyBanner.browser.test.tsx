@@ -11,6 +11,7 @@ import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { AdviceRxCard } from "./AdviceRxCard.tsx";
 import { AllergyBanner } from "./AllergyBanner.tsx";
 import "../../../../shell/boot/global.css";
+import { comeBack } from "../../../../kit/come-back-fixture.ts";
 
 beforeEach(() => {
   localStorage.clear();
@@ -144,7 +145,7 @@ test("an allergy is recorded in the banner", async () => {
 test.each([
   ["writes in the banner", () => page.getByRole("button", { name: "Edit allergy note" }).click()],
   ["prescribes", () => page.getByRole("button", { name: "+ Add drug" }).click()],
-  ["comes back to the page", () => window.dispatchEvent(new Event("focus"))],
+  ["comes back to the page", comeBack],
 ])("somebody who %s sees the allergy that a colleague has recorded meanwhile", async (_, act) => {
   let drugAllergy = "";
   await open("", { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
@@ -181,10 +182,10 @@ test("an allergy that may be an old copy says so, until the clinic has told the 
   expect(old.elements()).toEqual([]);
 
   isBroken = true;
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(old).toBeVisible();
   isBroken = false;
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(old).not.toBeInTheDocument();
 
   markUnreachable();
@@ -206,6 +207,21 @@ test("after one failed reading the clinic is asked again by itself", async () =>
     await expect.element(page.getByRole("alert")).toMatchTextContent("Unknown");
     await vi.advanceTimersByTimeAsync(30_000);
     await expect.element(banner).toMatchTextContent("Latex");
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+test("a chart that lies open warns of the allergy that a colleague records, within a minute", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  try {
+    let drugAllergy = "NKDA";
+    const db = { getBaseline: async () => ({ patientId: "p1", drugAllergy }) };
+    await renderInChart(<AllergyBanner />, { db });
+    await expect.element(banner).toMatchTextContent("No known drug allergy (confirmed)");
+    drugAllergy = "Latex: anaphylaxis";
+    await vi.advanceTimersByTimeAsync(59_000);
+    await expect.element(banner).toMatchTextContent("Latex: anaphylaxis");
   } finally {
     vi.useRealTimers();
   }

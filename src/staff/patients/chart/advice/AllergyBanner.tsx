@@ -8,9 +8,9 @@ import { Icon, type IconName } from "../../../../kit/Icon.tsx";
 import { useKeyboardOpen } from "../../../../kit/keyboard/use-keyboard-open.ts";
 import { scrollerOf } from "../../../../kit/keyboard/use-reveal-focused.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
-import { useVisibleInterval } from "../../../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { ClampedText } from "../../../staff-kit/history/ClampedText.tsx";
+import { useAllergyWatch } from "../../../staff-kit/present-allergies.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -32,13 +32,12 @@ const FIELD = "drugAllergy";
 /** Of a long text, until somebody wants to see all of it. A phone needs room for the chart, and more so for its keyboard. */
 const LINES = 3;
 const LINES_OVER_KEYBOARD = 1;
-/** After a read that failed, also while the clinic answers everything else. */
-const READ_AGAIN_MS = 30_000;
 
 export function AllergyBanner() {
   const { t, lang } = useStaff();
-  const { editor, records } = useChart();
+  const { patientId, editor, records } = useChart();
   const banner = useAllergyBanner();
+  useAllergyWatch(patientId);
   const [isWhole, setWhole] = useState(false);
   const isEdited = editor.editing(FIELD);
   const { reload } = records.baseline;
@@ -47,7 +46,6 @@ export function AllergyBanner() {
     if (isEdited) void reload();
   }, [isEdited, reload]);
   useEffect(() => onBackOnline(() => void reload()), [reload]);
-  useVisibleInterval(() => void ((!banner || banner.isOld) && reload()), READ_AGAIN_MS);
   if (!banner) return <UnreadAllergies />;
   const { text, state, mode, isOld, isOff, setOff } = banner;
   if (isOff && mode === "removable") return null;

@@ -80,9 +80,9 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
       <input
         {...text("drugName", t.rxFieldDrug)}
         // The example is amoxicillin.
-        {...(isPenicillinAllergy(baseline.last?.drugAllergy ?? "")
-          ? { dir: "auto" }
-          : { dir: "ltr", placeholder: t.rxDrugPh })}
+        {...(baseline.last && !isPenicillinAllergy(baseline.last.drugAllergy ?? "")
+          ? { dir: "ltr", placeholder: t.rxDrugPh }
+          : { dir: "auto" })}
         data-role="rx-drug-in"
         data-wide=""
         // biome-ignore lint/a11y/noAutofocus: the person has just asked for this form

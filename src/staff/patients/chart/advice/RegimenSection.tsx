@@ -9,6 +9,7 @@ import { sinceText } from "../../../../data/tables/regimens-taken-since.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { PenicillinWarning } from "../../../staff-kit/PenicillinWarning.tsx";
+import { useAllergyCheck } from "../../../staff-kit/present-allergies.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { type Edit, UNDO, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -46,6 +47,7 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
   const { db, t, lang, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const rowActions = useGuardedWrite();
+  const allergies = useAllergyCheck(patientId, useChart().records.baseline);
   const edits = useEdits<RegimenFields>("prescription");
   const { open } = edits;
   const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
@@ -57,7 +59,11 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
   }
 
   async function act(id: Id, changes: Partial<Regimen>, told: string): Promise<void> {
-    if (!(await rowActions.save(() => change(id, changes)))) return;
+    const isSaved = await rowActions.save(async () => {
+      if (changes.status === "active") await allergies.check();
+      await change(id, changes);
+    });
+    if (!isSaved) return;
     showToast(told, changes.archivedAt ? { label: UNDO[lang], run: () => void restore(id) } : undefined);
   }
 
@@ -81,7 +87,11 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
     if (!open) return;
     if (!open.fields.drugName.trim()) return showToast(copy.noName);
     // When only the answer got lost, the list has the line, and nobody prescribes the drug again.
-    if (!(await edits.save(() => add(open)))) return void read.reload();
+    const isSaved = await edits.save(async () => {
+      await allergies.check();
+      await add(open);
+    });
+    if (!isSaved) return void read.reload();
     edits.saved(open.key, open.fields);
     showToast(copy.added);
   }

@@ -21,7 +21,7 @@ type PaperActionsProps = {
      * Called before printing. It may change what the paper shows, with `flushSync`; when it answers false, nothing is
      * printed.
      */
-    prepare?: () => boolean;
+    prepare?: () => boolean | Promise<boolean>;
   } & Marks;
   close: { label: string; onClose: () => void } & Marks;
   /** Buttons before the one that prints. */
@@ -35,10 +35,9 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
   const { label: closeLabel, onClose, ...closeMarks } = close;
 
   async function printPaper(): Promise<void> {
-    if (prepare && !prepare()) return;
     setPrinting(true);
-    const isComplete = await isAllSaved();
-    await whenDrawn();
+    const isComplete = (!prepare || (await prepare())) && (await isAllSaved());
+    if (isComplete) await whenDrawn();
     setPrinting(false);
     // If somebody has closed the paper meanwhile, the page would print the screen under it.
     if (card.current && isComplete) window.print();

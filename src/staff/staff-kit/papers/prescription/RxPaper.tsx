@@ -52,6 +52,8 @@ type RxPaperProps = SheetProps & {
   baseline: Baseline;
   /** The clinic may have another history by now. */
   isOld: boolean;
+  /** Says from when the allergies are, when the clinic couldn't be asked for them before printing. */
+  allergiesOf: string;
   medicines: Medicines;
   /** Null on a prescription. */
   sections: ReportSection[] | null;
@@ -61,7 +63,8 @@ type RxPaperProps = SheetProps & {
 };
 
 export function RxPaper(props: RxPaperProps) {
-  const { ref, patient, baseline, isOld, medicines, sections, letterhead, date, ...sheet } = props;
+  const { ref, patient, baseline, isOld, allergiesOf, medicines, sections, letterhead, date, ...sheet } =
+    props;
   const { t, lang } = useStaff();
   const copy = COPY[lang];
   const zone = useClinicZone();
@@ -79,6 +82,7 @@ export function RxPaper(props: RxPaperProps) {
       <RxAllergies
         stored={baseline.drugAllergy ?? ""}
         isOld={isOld}
+        age={allergiesOf}
         text={texts.textOf("drugAllergy")}
         onChange={(text) => texts.type("drugAllergy", text)}
         prescribed={[...printed.map(nameOf), furtherMedicines]}

@@ -15,6 +15,7 @@ import {
 import { watchServerId } from "../../../../data/offline/server-id.ts";
 import type { Regimen } from "../../../../data/records/chart.ts";
 import type { Baseline } from "../../../../data/records/patients.ts";
+import { comeBack } from "../../../../kit/come-back-fixture.ts";
 import { useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../../../workspace/staff-fixture.tsx";
 import { RxSheet, type RxSheetProps } from "./RxSheet.tsx";
@@ -161,6 +162,44 @@ test("an allergy that a colleague has just recorded stays beside the one on the 
   await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
 });
 
+test("a prescription is printed once somebody has seen the allergy that a colleague has just recorded", async () => {
+  const clinic = openClinic({ drugAllergy: "NKDA" });
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  clinic.baseline.drugAllergy = "Penicillin";
+  await printButton.click();
+  await expect.element(page.getByText("A colleague has recorded an allergy: “Penicillin”")).toBeVisible();
+  await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
+  expect(print).not.toHaveBeenCalled();
+  await printButton.click();
+  await expect.poll(() => print.mock.calls.length).toBe(1);
+});
+
+test.each([
+  ["en", "Allergies as of 09/03/2026 · 10:05"],
+  ["ar", "الحساسية كما كانت مسجّلة في 09/03/2026 · 10:05"],
+] as const)(
+  "when the clinic is silent, a prescription in “%s” says from when its allergies are",
+  async (lang, words) => {
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2026-03-09T07:05:00Z") });
+    try {
+      openClinic();
+      await open({ lang });
+      const printed = lang === "ar" ? button("طباعة الوصفة") : printButton;
+      await expect.element(printed).toBeEnabled();
+      vi.setSystemTime(Date.parse("2026-03-09T09:30:00Z"));
+      server.answers[`GET ${BASELINE}`] = () => new Promise(() => {});
+      await printed.click();
+      await expect.poll(() => print.mock.calls.length).toBe(1);
+      const line = document.querySelector("[data-rx-allergies-of]");
+      expect(line?.textContent).toBe(words);
+      expect(line?.closest("[data-print-hide]")).toBe(null);
+    } finally {
+      vi.useRealTimers();
+    }
+  },
+);
+
 test("a treatment that a colleague has just written is shown before it can be replaced", async () => {
   const clinic = openClinic();
   await open();
@@ -179,7 +218,7 @@ test("whoever comes back to an open prescription sees what a colleague has chang
   await expect.element(page.getByText("Amoxicillin 500 mg")).toBeVisible();
   const weaker = { ...amoxicillin, strength: "250 mg" };
   server.answers["GET /regimens?patientId=p1"] = () => Response.json([weaker]);
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(page.getByText("Amoxicillin 250 mg")).toBeVisible();
 });
 

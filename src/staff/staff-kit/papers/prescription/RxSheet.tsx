@@ -1,16 +1,18 @@
 // A patient's prescription, or a report on the whole file, as it will be printed. It is made of the file, and every line can
 // be changed on the paper.
 
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { firstIdOf } from "../../../../data/offline/server-id.ts";
 import type { Id, Iso } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
+import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { useIsOldCopy } from "../../../workspace/reads/use-is-old-copy.ts";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useAllergyCheck, useAllergyWatch } from "../../present-allergies.ts";
 import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import { PaperDialog } from "../frame/PaperDialog.tsx";
 import { PaperMessage } from "../frame/PaperMessage.tsx";
@@ -82,16 +84,21 @@ export const RxSheet = (props: RxSheetProps) => <OpenSheet key={firstIdOf(props.
 
 function OpenSheet(props: RxSheetProps) {
   const { patientId, onClose, initialMode = "rx", titleNote, sheetDate, bookedWith } = props;
-  const { t, lang, isAr, role, session, showToast } = useStaff();
+  const { t, lang, isAr, role, session, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const [mode, setMode] = useState(initialMode);
   const [isEconomy, setEconomy] = useState(false);
   const [isHeaderOpen, setHeaderOpen] = useState(false);
   const isReport = mode === "report";
   const letterhead = useLetterhead();
-  const medicines = useMedicines(patientId, sheetDate);
   const file = useRxFile(patientId, letterhead, isReport, bookedWith);
+  const allergies = useAllergyCheck(patientId, file.baseline);
+  useAllergyWatch(patientId);
+  const medicines = useMedicines(patientId, allergies.check, sheetDate);
   const texts = usePaperTexts(file.seeds);
+  /** While the clinic is asked before printing, somebody may type on. */
+  const latestMedicines = useRef(medicines);
+  latestMedicines.current = medicines;
   const toFile = useSaveToFile(patientId, file.baseline, texts);
   const { setBody, paper, zoom } = usePaperFit(isReport);
 
@@ -106,8 +113,9 @@ function OpenSheet(props: RxSheetProps) {
 
   /** Changed medicines would be lost, or printed without being on the file. */
   function isSaved(): boolean {
-    if (medicines.isPending) showToast(t.printSaveFirst);
-    return !medicines.isPending;
+    const { isPending } = latestMedicines.current;
+    if (isPending) showToast(t.printSaveFirst);
+    return !isPending;
   }
 
   /** For Escape and a press beside the paper, which happen by accident. */
@@ -117,10 +125,16 @@ function OpenSheet(props: RxSheetProps) {
     else onClose();
   }
 
-  function prepare(): boolean {
+  async function prepare(): Promise<boolean> {
     if (!isSaved()) return false;
     if (medicines.isEdited) flushSync(medicines.finishEditing);
-    return true;
+    try {
+      await allergies.check();
+    } catch (error) {
+      showFailure(whyNotSaved(error, lang, t.staffLoadFailed));
+      return false;
+    }
+    return isSaved();
   }
 
   const dialog = (
@@ -197,6 +211,7 @@ function OpenSheet(props: RxSheetProps) {
           patient={patient}
           baseline={baseline.value}
           isOld={isOld}
+          allergiesOf={allergies.oldWords}
           medicines={medicines}
           sections={isReport ? file.sections : null}
           letterhead={letterhead}

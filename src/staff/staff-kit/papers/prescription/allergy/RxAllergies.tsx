@@ -24,6 +24,8 @@ type RxAllergiesProps = {
   stored: string | undefined;
   /** The file may say something else by now. */
   isOld: boolean;
+  /** From when they are, for whoever dispenses the medicines too. Empty when the clinic has just told them. */
+  age?: string;
   /** On the paper. */
   text: string;
   onChange: (text: string) => void;
@@ -38,6 +40,7 @@ type RxAllergiesProps = {
 export function RxAllergies({
   stored,
   isOld,
+  age,
   text,
   onChange,
   prescribed,
@@ -66,6 +69,7 @@ export function RxAllergies({
       {state === "nkda" && isOtherScript && ` · ${t.rxAllergyNkdaTag}`}
       {state === "unrecorded" && ` ${t.rxAllergyNotRecorded}`}
       {isOld && <p data-print-hide="">{t.allergyOld}</p>}
+      {age && <p data-rx-allergies-of="">{age}</p>}
       {isRisk([...prescribed, ...alsoTaken]) && (
         <p
           className={styles.warning}

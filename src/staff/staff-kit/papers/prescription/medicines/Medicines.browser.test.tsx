@@ -64,7 +64,7 @@ const db = {
 } satisfies Partial<ClinicData>;
 
 function Paper() {
-  const medicines = useMedicines("p1");
+  const medicines = useMedicines("p1", async () => {});
   const { isPending } = medicines;
   return (
     <PaperDialog

@@ -40,8 +40,8 @@ export type Medicines = {
   isSaving: boolean;
 };
 
-/** `sheetDate` is today when absent. */
-export function useMedicines(patientId: Id, sheetDate?: Iso): Medicines {
+/** `checkAllergies`: of `useAllergyCheck`. `sheetDate` is today when absent. */
+export function useMedicines(patientId: Id, checkAllergies: () => Promise<void>, sheetDate?: Iso): Medicines {
   const { db, t, lang, showToast } = useStaff();
   const read = useClinicRead("getRegimens", patientId);
   const write = useGuardedWrite();
@@ -75,6 +75,7 @@ export function useMedicines(patientId: Id, sheetDate?: Iso): Medicines {
     if (pending.length === 0) return;
     const isSaved = await write.save(
       async () => {
+        await checkAllergies();
         for (const { id, changes } of pending) await saveOne(id, changes);
       },
       (error) => whyNotSaved(error, lang, t.printEditFailed),

@@ -1,0 +1,97 @@
+// An allergy that a colleague has just recorded has to reach whoever prescribes. So the clinic is asked for it again while a
+// patient's allergies are on the screen, and once more before a medicine is saved or a prescription printed.
+import { useCallback, useEffect, useRef, useState } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import { copyTimeOf } from "../../data/offline/reads/copy-time.ts";
+import type { Baseline } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
+import { noteWork } from "../../data/requests/api-fetch.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
+import { isAlike } from "../../data/seen.ts";
+import { allergyStateOf } from "../../data/tables/allergies.ts";
+import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
+import { onReturn } from "../../kit/on-return.ts";
+import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import { readAtClinic } from "../workspace/reads/read-at-clinic.ts";
+import { keyOfRead, type Read } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+
+const COPY = {
+  en: {
+    unseen: (allergy: string) =>
+      `A colleague has recorded an allergy: “${allergy}”. Check the medicines, then press again.`,
+    unanswered: "The clinic didn’t answer.",
+    asOf: (time: string) => `Allergies as of ${time}`,
+    unknown: "The patient’s allergies may have changed. Ask the patient.",
+  },
+  ar: {
+    unseen: (allergy: string) => `سجّل أحد زملائك حساسية: «${allergy}». راجع الأدوية ثم اضغط مرة أخرى.`,
+    unanswered: "لم يصل ردّ من العيادة.",
+    asOf: (time: string) => `الحساسية كما كانت مسجّلة في ${time}`,
+    unknown: "ربما تغيّرت حساسية المريض. اسأله عنها.",
+  },
+};
+
+const LOOK_MS = 30_000;
+/** Nobody waits longer for a medicine to be saved. */
+const PATIENCE_MS = 2_000;
+
+/** For what shows a patient's allergies. */
+export function useAllergyWatch(patientId: Id): void {
+  const { db } = useStaff();
+  // What shows them says when they can't be read.
+  const look = useCallback(
+    () => void readAtClinic(db, "getBaseline", patientId).catch(() => {}),
+    [db, patientId],
+  );
+  useVisibleInterval(look, LOOK_MS);
+  useEffect(() => onReturn(look), [look]);
+}
+
+/** `history`: what the person sees of the patient's history sheet. */
+export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
+  const { db, lang, showFailure } = useStaff();
+  const zone = useClinicZone();
+  const copy = COPY[lang];
+  const latest = useRef(history);
+  latest.current = history;
+  /** The allergies that the last message told. */
+  const told = useRef("");
+  const [oldWords, setOldWords] = useState("");
+
+  async function wordsOfAge(): Promise<string> {
+    const time = await copyTimeOf("getBaseline", keyOfRead("getBaseline", patientId)).catch(() => null);
+    return time === null ? copy.unknown : copy.asOf(fmtDateTimeInTz(time, zone));
+  }
+
+  /**
+   * To be called before a medicine is saved or printed. Fails, with the words to tell, when the clinic has an allergy that the
+   * person hasn't seen: they have by the next press. Without an answer it goes on, and says from when the allergies are.
+   */
+  async function check(): Promise<void> {
+    // Of a patient whom only this device knows, the clinic has nothing newer.
+    if (isPendingId(patientId)) return;
+    const seen = [latest.current.last?.drugAllergy ?? "", told.current];
+    const asked = readAtClinic(db, "getBaseline", patientId);
+    const present = await noteWork(withinTime(asked, PATIENCE_MS)).catch(() => null);
+    if (!present) {
+      const words = await wordsOfAge();
+      setOldWords(words);
+      return showFailure(`${copy.unanswered} ${words}`);
+    }
+    setOldWords("");
+    const allergy = (present.drugAllergy ?? "").trim();
+    if (allergyStateOf(allergy) !== "danger" || seen.some((text) => isAlike(text, allergy))) return;
+    told.current = allergy;
+    throw new Error("the person hasn't seen an allergy → 409", {
+      cause: { messageEn: COPY.en.unseen(allergy), messageAr: COPY.ar.unseen(allergy) },
+    });
+  }
+
+  return {
+    check,
+    /** From when the allergies are, if the clinic didn't answer the last check; else empty. */
+    oldWords,
+  };
+}
