@@ -113,6 +113,24 @@ test("before the patient is read, their phone is changed from the one that the h
   expect(updatePatient).toHaveBeenCalledWith("p1", { mobilePhone: "07701234568", seen });
 });
 
+test("while the history can't be read, nobody takes the examinations that show for all", async () => {
+  let isBroken = true;
+  const getBaseline = async () => {
+    if (isBroken) throw staffFailure("/baseline", 500);
+    return { patientId: "p1", specialty: { endo: { vitality: "Positive" } } };
+  };
+  const { container } = await renderStaff(<PatientProfile patientId="p1" />, {
+    db: { ...EMPTY_CHART, getBaseline },
+  });
+  await page.getByRole("tab", { name: /^Examination/ }).click();
+  const panel = page.getByRole("tabpanel");
+  await expect.element(panel.getByRole("alert")).toMatchTextContent("unknown, not empty");
+  isBroken = false;
+  await panel.getByRole("button", { name: "Try again" }).click();
+  await expect.poll(() => container.querySelector("[data-sp=endo]")).not.toBe(null);
+  expect(panel.getByRole("alert").elements()).toEqual([]);
+});
+
 test("a file stays on the screen while it is read again with the clinic's id, also when that fails", async () => {
   const failure = Promise.withResolvers<Patient>();
   const getPatient = (id: string) => (id === "p1" ? failure.promise : Promise.resolve(PATIENT));

@@ -3,6 +3,7 @@
 import { useRef } from "react";
 import type { SectionInstance } from "../../../../data/tables/section-instances.ts";
 import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
+import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { areSettled } from "../chart-records.ts";
@@ -46,6 +47,8 @@ export function TabbedSections(props: TabbedSectionsProps) {
   const { records, editor } = useChart();
   const copy = COPY[lang];
   const { tab, pulse } = tabs;
+  /** Which examinations there are follows from these. */
+  const needed = tab === "exam" ? [records.patient, records.baseline, records.sectionLabels] : [];
   const panel = useRef<HTMLDivElement>(null);
   const lostFocus = useLostFocus(panel);
   /** Sections with a text that isn't saved and is out of sight. */
@@ -87,7 +90,9 @@ export function TabbedSections(props: TabbedSectionsProps) {
             {unsaved.includes(key) && <small className={styles.unsaved}>{copy.unsaved}</small>}
           </div>
         ))}
-        {live[tab].length === 0 && <p className={styles.empty}>{copy.empty}</p>}
+        <WhenRead reads={needed}>
+          {live[tab].length === 0 && <p className={styles.empty}>{copy.empty}</p>}
+        </WhenRead>
       </div>
     </div>
   );
