@@ -20,7 +20,7 @@ export async function readPages<Item>(
   let cursor: string | null | undefined;
   for (let page = 0; page < PAGES_MAX; page++) {
     const answer = await readPage(cursor ? asking(first, `before=${encodeURIComponent(cursor)}`) : first);
-    all = [...answer.items, ...all];
+    all = all.length > 0 ? [...answer.items, ...all] : answer.items;
     cursor = answer.nextCursor;
     if (!cursor) break;
   }

@@ -26,6 +26,18 @@ test("an empty list is one request, and an endless one ends after 20", async () 
   expect(sent).toHaveLength(20);
 });
 
+test("a list that came in one page isn't sent again while it is the same", async () => {
+  const sent = scriptFetch(({ headers }) =>
+    headers.get("if-none-match") === "1"
+      ? new Response(null, { status: 304 })
+      : Response.json({ items: [1, 2], nextCursor: null }, { headers: { etag: "1" } }),
+  );
+  const list = await readStaffPages("/queries", null);
+  expect(list).toEqual([1, 2]);
+  expect(await readStaffPages("/queries", null)).toBe(list);
+  expect(sent.map(({ headers }) => headers.get("if-none-match"))).toEqual([null, "1"]);
+});
+
 test("one page that fails or has other content makes the whole list fail", async () => {
   scriptFetch(({ url }) => (url.includes("before") ? status(403) : json({ items: [1], nextCursor: "c" })));
   await expect(readStaffPages("/queries")).rejects.toThrow("→ 403");

@@ -1,4 +1,5 @@
 import { encodeBase64url } from "./base64url.ts";
+import { noteOrigin, originOf } from "./held-answers.ts";
 import { type Page, readPages } from "./pages.ts";
 import { staffFailure } from "./request-errors.ts";
 import { staffRequestDeduped } from "./staff-requests.ts";
@@ -9,6 +10,9 @@ export function readStaffPages<Item>(path: string, limit?: number | null): Promi
     const page = await staffRequestDeduped<Item[] | Page<Item>>(address);
     if (Array.isArray(page)) return { items: page };
     if (!Array.isArray(page?.items)) throw staffFailure(path, "unrecognised page shape");
+    // The device keeps only the list. With no page after this one, that is all the answer says.
+    const origin = originOf(page);
+    if (origin && !page.nextCursor) noteOrigin(page.items, origin);
     return page;
   };
   return readPages(path, readPage, limit);
