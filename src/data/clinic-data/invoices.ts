@@ -5,6 +5,7 @@ import {
   type PaymentBody,
   type PaymentRefusal,
   paymentsPath,
+  postInvoicePayment,
   refusalOf,
 } from "../api/invoice-payment.ts";
 import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
@@ -12,7 +13,6 @@ import { catchUp, catchUpFully } from "../offline/reads/catch-up.ts";
 import { changeCopy } from "../offline/reads/change-copy.ts";
 import { patientsWithWaiting, withWhatWaits } from "../offline/reads/invoices-here.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
-import { recordPayment } from "../offline/writes/policy/payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, ClinicInvoices, Invoice } from "../records/billing.ts";
@@ -111,7 +111,7 @@ export async function createInvoicePayment(
   const takenAt = new Date(clinicNow()).toISOString();
   const args = [patientId, visitId, body, clientRef, takenAt];
   try {
-    return await writeThroughOp("invoice:createPayment", args, recordPayment);
+    return await writeThroughOp("invoice:createPayment", args, postInvoicePayment);
   } catch (error) {
     const isUnkept = error instanceof OfflineStoreUnavailableError || error instanceof QueueWriteFailedError;
     if (isUnkept) return { ok: false, error: error.message, ...(error.isUnsent && NOT_RECORDED) };

@@ -1,7 +1,6 @@
 // The clinic's staff notes: one list for every screen of the page, loaded once for the person signed in. A changed
 // visibility shows at once and is taken back when the server refuses it.
 import { useEffect, useSyncExternalStore } from "react";
-import { changeCopyIfTaken } from "../offline/reads/change-copy.ts";
 import { isOfflineReadFailure } from "../offline/reads/read-signals.ts";
 import type { Note } from "../records/chart.ts";
 
@@ -61,11 +60,10 @@ function show(notes: Note[], change: Partial<NotesState> = {}): void {
   publish({ ...state, ...change, notes: shown });
 }
 
-/** Shows what the clinic has saved, here and in this device's copy. */
+/** Shows what the clinic has saved. */
 function showSaved(change: (notes: Note[]) => Note[]): void {
   changes += 1;
   show(change(known));
-  void changeCopyIfTaken("getAllAnnotations", change);
 }
 
 /** Requests that are still running may have lost their session and never settle, so nothing waits for them any more. */

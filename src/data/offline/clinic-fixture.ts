@@ -19,7 +19,7 @@ export const server = {
   /** The clinic and the person that the server's session names. */
   clinicId: "c1",
   personId: "sara",
-  /** By method and path below /api/staff. Any other write gets a record with an id, any other read an empty list. */
+  /** By method and path below /api/staff. Any other write gets its record, a new one with an id, any other read an empty list. */
   answers: {} as Record<string, Answer>,
   log: [] as Sent[],
 };
@@ -43,7 +43,8 @@ export function answer(sent: Sent): Response | Promise<Response> {
   const given = server.answers[pathOf(sent)];
   if (given) return given(sent);
   if (pathOf(sent) === "GET /session") return json(sessionOf(server.clinicId, server.personId));
-  return json(sent.method === "GET" ? [] : { id: `server-${writes().length}`, ...bodyOf(sent) });
+  const id = sent.method === "POST" ? `server-${writes().length}` : sent.url.split("/").at(-1);
+  return json(sent.method === "GET" ? [] : { id, ...bodyOf(sent) });
 }
 
 /** A fresh device on which `sara` works at clinic `c1`. */

@@ -7,10 +7,12 @@ import { idbSupported } from "./device/indexed-db.ts";
 import { READ_POLICY } from "./read-policy.ts";
 import { catchUpFully } from "./reads/catch-up.ts";
 import { readThroughMethod } from "./reads/read-through.ts";
+import { workingScope } from "./scope.ts";
 import { wireConnectivityEvents } from "./sync-status.ts";
 import { drain, wireDrainTriggers } from "./writes/drain.ts";
 import { refreshDepth } from "./writes/queue-depth.ts";
 import { setReplayTarget } from "./writes/replay-lanes.ts";
+import { keepDirect } from "./writes/taken-writes.ts";
 import { WRITE_POLICY } from "./writes/write-policy.ts";
 import { writeThroughMethod } from "./writes/write-through.ts";
 
@@ -49,6 +51,10 @@ function wrap(source: ClinicData, name: keyof ClinicData): Method {
     // Then it has waited for the older ones already.
     if (isFromQueue()) return method(...args);
     // It counts as unsent from the press, until its request does.
-    return method(...(await noteWork(catchUpFully(name, args))));
+    const known = await noteWork(catchUpFully(name, args));
+    const scope = workingScope();
+    const answer = await method(...known);
+    void keepDirect(scope, name, known, answer);
+    return answer;
   };
 }

@@ -1,7 +1,6 @@
 // What staff do with a booking that has a time. Each change shows at once, and people are told what became of it.
 import { markArrivedDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isSame } from "../../data/is-same.ts";
-import { changeBookingInCopies } from "../../data/offline/reads/change-copy.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import { type ArrivalResult, LONGEST_REASON, type Reservation } from "../../data/records/bookings.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
@@ -285,7 +284,6 @@ export function useBookingWrites() {
         },
       );
       isInFile = isSomebodyElse && status === "arrived" && details.patientId !== null;
-      void changeBookingInCopies(booking.id, details);
       return details;
     };
     const saving = write(booking.id, patch, send);

@@ -126,18 +126,20 @@ export function cachePut(
   });
 }
 
+/** Returns the new value, or the same one to leave the copy alone. `ts`: when the read of this copy began. */
+type Change = (value: unknown, key: string, ts: number) => unknown;
+
 /**
- * For what the clinic has just changed. Changes the copies of a group whose keys `meant` accepts, and returns how many. They
- * keep their age. `change` returns the new value, or the same one to leave the copy alone. When it throws, the copies before
- * that one stay changed.
+ * For what the clinic has changed, at the time `changedAt`. Changes the copies of a group whose keys `meant` accepts, and
+ * returns how many. They keep their age. When `change` throws, the copies before that one stay changed.
  */
 export function cachePatch(
   scope: OfflineScope,
   group: string,
   meant: KeyMatcher,
-  change: (value: unknown, key: string) => unknown,
+  change: Change,
+  changedAt = Date.now(),
 ): Promise<number> {
-  const changedAt = Date.now();
   return inStore(scope, 0, async (store) => {
     const id = typeof meant === "string" ? await cacheRecordId(scopeString(scope), meant) : null;
     let rows: CacheRecord[] = await store.read("cache", (cache) =>
@@ -182,7 +184,7 @@ async function changeCopies(
   key: CryptoKey,
   rows: CacheRecord[],
   meant: KeyMatcher,
-  change: (value: unknown, key: string) => unknown,
+  change: Change,
 ): Promise<{ row: CacheRecord; env: OfflineEnvelope }[]> {
   const changed = [];
   try {
@@ -191,7 +193,7 @@ async function changeCopies(
       const sealed = await openCopy(key, row);
       if (!sealed || !accepts(meant, sealed.k)) continue;
       const { k, v } = sealed;
-      const value = change(v, k);
+      const value = change(v, k, row.ts);
       const next = { k, v: value } satisfies Sealed;
       changed.push({ row, env: value === v ? known : await sealEnvelope(key, row.id, next) });
     }

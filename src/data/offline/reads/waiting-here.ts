@@ -9,7 +9,7 @@ import type { QueuedWrite } from "../queued-write.ts";
 import { PATIENT_READS, PENDING_PREFIX } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 import { toServerIds } from "../writes/id-map.ts";
-import type { AnswerChange, Shown, WriteContext } from "../writes/policy/entry.ts";
+import type { AnswerChange, Shown, Taken, WriteContext } from "../writes/policy/entry.ts";
 import { listOf } from "../writes/policy/values.ts";
 import { WRITE_POLICY } from "../writes/write-policy.ts";
 import type { ReadSignals } from "./read-signals.ts";
@@ -88,22 +88,29 @@ async function refusedWrites(scope: OfflineScope): Promise<QueuedWrite[]> {
   return refused.map(({ write }) => write);
 }
 
+/** A write that the clinic has taken. */
+export type TakenWrite = QueuedWrite & { taken: Taken };
+
 /** What the writes change, in their order. */
-export async function changesOf(scope: OfflineScope, writes: QueuedWrite[]): Promise<AnswerChange[]> {
+export async function changesOf(
+  scope: OfflineScope,
+  writes: (QueuedWrite & Partial<TakenWrite>)[],
+): Promise<AnswerChange[]> {
   if (writes.length === 0) return [];
   const [known] = await toServerIds(scope, [writes]);
   const session = await sessionHere(scope);
   return known.flatMap((write) => {
     // An argument that was left out is stored as null.
     const args = write.args.map((arg) => arg ?? undefined);
-    return WRITE_POLICY[write.op]?.changes?.(args, contextOf(write, scope, session)) ?? [];
+    const changes = WRITE_POLICY[write.op]?.changes?.(args, contextOf(write, scope, session)) ?? [];
+    return changes.map((change) => ({ ...change, takenAt: write.taken?.at }));
   });
 }
 
 export const withChanges = (changes: AnswerChange[], { group, key }: Place, answer: unknown): unknown =>
   changes
     .filter((change) => change.group === group && accepts(change.meant, key))
-    .reduce((now, { change, first }) => (now === undefined ? first : change(now)), answer);
+    .reduce((now, { change, first }) => (now === undefined ? first : change(now, key)), answer);
 
 /** What the caller of a write gets while it waits. `seq`: its number in the queue, where newer ones may wait by now. */
 export async function answerHere(scope: OfflineScope, write: QueuedWrite, seq: number): Promise<unknown> {
@@ -132,7 +139,7 @@ const sessionHere = async (scope: OfflineScope) =>
   ((await cacheGet(scope, "getSession", "getSession"))?.value ?? null) as StaffSession | null;
 
 const contextOf = (
-  { pendingId = "", createdAt }: QueuedWrite,
+  { pendingId = "", createdAt, taken }: QueuedWrite & Partial<TakenWrite>,
   scope: OfflineScope,
   session: StaffSession | null,
-): WriteContext => ({ scope, session, newId: pendingId, at: new Date(createdAt).toISOString() });
+): WriteContext => ({ scope, session, newId: pendingId, at: new Date(createdAt).toISOString(), taken });

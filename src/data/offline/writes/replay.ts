@@ -6,12 +6,12 @@ import { isRetryable, statusOf, wordsOf } from "../../requests/request-errors.ts
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
 import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
 import type { Attention, QueuedWrite } from "../queued-write.ts";
+import type { TakenWrite } from "../reads/waiting-here.ts";
 import type { OfflineScope } from "../scope.ts";
 import { markReachable, markUnreachable } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { isAnswered, removeAnswered, removeLeftovers } from "./answered-writes.ts";
 import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
-import { keepCharges } from "./policy/ledger.ts";
 import { findReplay, isLaneRegistered, laneOf } from "./replay-lanes.ts";
 import { keepTaken } from "./taken-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
@@ -47,7 +47,7 @@ export function untilDue({ nextAt }: QueueEntry): number {
 /** The writes of one scope, sent one after another by one drain. */
 export function startReplay(scope: OfflineScope) {
   /** Answered writes leave the queue while the next ones are on their way. */
-  const answered: QueueEntry[] = [];
+  const answered: (QueueEntry & { write: TakenWrite })[] = [];
   let leaving = Promise.resolve();
   let leftAt = 0;
 
@@ -55,7 +55,7 @@ export function startReplay(scope: OfflineScope) {
     const { write } = row;
     const createdId = WRITE_POLICY[write.op]?.realIdOf?.(answer);
     if (write.pendingId && createdId) noteServerId(scope, write.pendingId, createdId);
-    answered.push(row);
+    answered.push({ ...row, write: { ...write, taken: { answer, at: Date.now() } } });
     if (Math.abs(Date.now() - leftAt) > TOGETHER_MS) void letGo();
     return GO_ON;
   }
@@ -70,7 +70,6 @@ export function startReplay(scope: OfflineScope) {
       const isNamed = writes.some(({ pendingId }) => pendingId);
       // Before they leave the queue, so that no read misses them.
       await keepTaken(scope, writes);
-      await keepCharges(scope, writes);
       if (rows.length) await removeAnswered(scope, seqs, isNamed);
       for (const { attempts, write } of rows) await clearStuckEntry(attempts, write);
     });

@@ -1,31 +1,84 @@
-// What the clinic has taken goes into the copies, because no read adds it any more.
+// What the clinic has taken goes into the copies here, whatever kind of write it was: once, as the clinic has answered it, and
+// only into copies of reads that began before. Later ones have it already, and perhaps what a colleague has changed since.
+import type { ClinicData } from "../../api/clinic-source.ts";
 import { cachePatch, cachePut } from "../device/stored-cache.ts";
-import type { QueuedWrite } from "../queued-write.ts";
 import { isPendingId } from "../read-policy.ts";
-import { changesOf, withChanges } from "../reads/waiting-here.ts";
-import type { OfflineScope } from "../scope.ts";
+import { changesOf, type TakenWrite, withChanges } from "../reads/waiting-here.ts";
+import { type OfflineScope, workingScope } from "../scope.ts";
+import { oneAfterAnother } from "./in-turn.ts";
+import { DIRECT_WRITES } from "./policy/direct-writes.ts";
+import type { AnswerChange } from "./policy/entry.ts";
+import { WRITE_POLICY } from "./write-policy.ts";
+
+const inTurn = <Result>({ db }: OfflineScope, change: () => Promise<Result>): Promise<Result> =>
+  oneAfterAnother(`${db} copies`, change);
 
 /** `writes` in their order. Those that waited are given before they leave the queue, so that no read misses them. */
-export async function keepTaken(scope: OfflineScope, writes: QueuedWrite[]): Promise<void> {
-  const changes = await changesOf(scope, writes);
-  const isFromQueue = writes.some(({ pendingId }) => isPendingId(pendingId));
+export function keepTaken(scope: OfflineScope, writes: TakenWrite[]): Promise<void> {
+  const done = writes.filter(isDone);
+  if (done.length === 0) return Promise.resolve();
+  const isFromQueue = done.some(({ pendingId }) => isPendingId(pendingId));
+  return inTurn(scope, async () =>
+    changeCopies(scope, await changesOf(scope, done), isFromQueue ? done[0]?.createdAt : undefined),
+  );
+}
+
+/** Some answers say that there is no such record any more, or that none was made. */
+function isDone({ op, taken }: TakenWrite): boolean {
+  const { realIdOf } = WRITE_POLICY[op] ?? {};
+  return taken.answer !== null && realIdOf?.(taken.answer) !== null;
+}
+
+/** For a write that could not wait. `args` are those that were sent. */
+export async function keepDirect(
+  scope: OfflineScope | null,
+  name: keyof ClinicData,
+  args: unknown[],
+  answer: unknown,
+): Promise<void> {
+  // Null says that there is no such record any more.
+  const changes = answer === null ? [] : DIRECT_WRITES[name]?.(args, answer);
+  if (scope && changes?.length) await keepChanges(scope, changes);
+}
+
+/** For what the clinic has just taken. */
+export function keepChanges(scope: OfflineScope, changes: AnswerChange[]): Promise<void> {
+  const takenAt = Date.now();
+  return inTurn(scope, () =>
+    changeCopies(
+      scope,
+      changes.map((change) => ({ ...change, takenAt })),
+    ),
+  );
+}
+
+/** Resolves when the copies have all that the clinic has taken so far. */
+export async function copiesAreChanged(scope = workingScope()): Promise<void> {
+  if (scope) await inTurn(scope, async () => {});
+}
+
+/** `madeAt`: of records that were made here and waited. Without a network their files can still be opened. */
+async function changeCopies(scope: OfflineScope, changes: AnswerChange[], madeAt?: number): Promise<void> {
+  const lastAt = Math.max(...changes.map(({ takenAt = 0 }) => takenAt));
   for (const group of new Set(changes.map((change) => change.group))) {
     const ofGroup = changes.filter((change) => change.group === group);
+    const change = (some: AnswerChange[]) => (copy: unknown, key: string, readAt: number) =>
+      withChanges(
+        some.filter(({ takenAt = 0 }) => !isLater(readAt, takenAt)),
+        { group, key },
+        copy,
+      );
     const single = ofGroup.filter(({ meant }) => typeof meant === "string");
     const others = ofGroup.filter((change) => !single.includes(change));
     for (const key of new Set(single.map(({ meant }) => meant as string))) {
-      const change = (copy?: unknown) => withChanges(single, { group, key }, copy);
-      const isKept = (await cachePatch(scope, group, key, change)) > 0;
-      // The file of a patient who waited here: without a network it can still be opened.
-      const first = isKept || !isFromQueue ? undefined : change();
-      if (first !== undefined) await cachePut(scope, group, key, first, writes[0]?.createdAt);
+      const isKept = (await cachePatch(scope, group, key, change(single), lastAt)) > 0;
+      const first =
+        isKept || madeAt === undefined ? undefined : withChanges(single, { group, key }, undefined);
+      if (first !== undefined) await cachePut(scope, group, key, first, madeAt);
     }
-    if (others.length > 0)
-      await cachePatch(
-        scope,
-        group,
-        () => true,
-        (copy, key) => withChanges(others, { group, key }, copy),
-      );
+    if (others.length > 0) await cachePatch(scope, group, () => true, change(others), lastAt);
   }
 }
+
+/** A time in the future is from before the device's clock was set back. */
+const isLater = (readAt: number, takenAt: number) => readAt > takenAt && readAt <= Date.now();

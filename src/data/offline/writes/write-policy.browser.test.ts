@@ -38,11 +38,15 @@ const made = (op: string, args: unknown[]): QueuedWrite => ({
   pendingId: newPendingId(),
 });
 
+/** What the screen of a write gets while it waits. */
+const wait = (op: string, ...args: unknown[]) => answerHere(scope, made(op, args), 1);
+
 /** Shows a write in the copies, as if the clinic had just taken it, and returns what its screen gets while it waits. */
 async function write(op: string, ...args: unknown[]) {
   const written = made(op, args);
-  await keepTaken(scope, [written]);
-  return answerHere(scope, written, 1);
+  const answer = WRITE_POLICY[op]?.realIdOf && (await answerHere(scope, written, 1));
+  await keepTaken(scope, [{ ...written, taken: { answer, at: Date.now() } }]);
+  return answer ?? answerHere(scope, written, 1);
 }
 
 const id = "0123456789abcdef";
@@ -87,7 +91,6 @@ test("a write that waits changes no copy, because the clinic may refuse it", asy
   await keep("getComms", []);
   await keep("getTeeth|p1", []);
   await keep("listPatients|", []);
-  const wait = (op: string, ...args: unknown[]) => answerHere(scope, made(op, args), 1);
   await wait("chat:addComms", { body: "hello" });
   await wait("putTooth", "p1", "11", { status: "ok" });
   const result = await wait("patients:addPatient", { fullName: "سارة" });
@@ -203,17 +206,17 @@ test("charges that wait change no copy, because reads of the ledger add them", a
   const ledger = { v1: { procedures: [], drugs: [gel] } };
   await keep("getMx|p1", ledger);
   const fields = { name: "Ibuprofen", cost: 2.5 };
-  expect(await write("addMxItem", "v1", "drug", { ...fields, clientRef: "ref" })).toEqual({
+  expect(await wait("addMxItem", "v1", "drug", { ...fields, clientRef: "ref" })).toEqual({
     id: expect.toSatisfy(isPendingId),
     clientRef: "ref",
     visitId: "v1",
     kind: "drug",
     ...fields,
   });
-  expect(await write("updateMxItem", "gel", { cost: 2 })).toEqual({ ...gel, cost: 2 });
-  await write("removeMxItem", "gel");
+  expect(await wait("updateMxItem", "gel", { cost: 2 })).toEqual({ ...gel, cost: 2 });
+  await wait("removeMxItem", "gel");
   expect(await kept("getMx|p1")).toEqual(ledger);
-  expect(await write("updateMxItem", "gone", { name: "X" })).toEqual({
+  expect(await wait("updateMxItem", "gone", { name: "X" })).toEqual({
     id: "gone",
     visitId: "",
     kind: "procedure",
@@ -226,7 +229,7 @@ test("a refund that waits is shown by reads of the invoice, and changes no copy"
   const invoice = { visitId: "v1", totalIqd: 200_000, paidIqd: 150_000, remainingIqd: 50_000, payments: [] };
   await keep(invoicesKey("p1"), [invoice]);
   const refund = { kind: "refund", amountIqd: 50_000, method: "card", payer: "العيادة", paidAtISO: "" };
-  const answer = await write("invoice:createPayment", "p1", "v1", refund, "ref");
+  const answer = await wait("invoice:createPayment", "p1", "v1", refund, "ref");
   const payment = {
     id: expect.toSatisfy(isPendingId),
     visitId: "v1",
@@ -276,8 +279,8 @@ test("an arrival shows in every list of bookings, but a booking that is over sta
 
 test("a decision about a request changes no copy before the server has confirmed it", async () => {
   await keep("listReservations||", [{ id: "b1", status: "requested" }]);
-  expect(await write("booking:approve", "b1")).toEqual({ reservation: null, queued: true });
-  expect(await write("booking:decline", "b1", "full")).toEqual({ reservation: null, queued: true });
+  expect(await wait("booking:approve", "b1")).toEqual({ reservation: null, queued: true });
+  expect(await wait("booking:decline", "b1", "full")).toEqual({ reservation: null, queued: true });
   expect(await kept("listReservations||")).toEqual([{ id: "b1", status: "requested" }]);
 });
 

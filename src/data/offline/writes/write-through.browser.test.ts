@@ -198,7 +198,7 @@ test("quick taps keep their order and all their changes, with and without a netw
 
   cutNetwork();
   await Promise.all(["21", "22", "23"].map((tooth) => db.putTooth("p1", tooth, { status: "ok" })));
-  expect((await db.getTeeth("p1")).map(({ tooth }) => tooth)).toEqual(["21", "22", "23"]);
+  expect((await db.getTeeth("p1")).map(({ tooth }) => tooth)).toEqual(["11", "21", "22", "23"]);
   expect((await queueList(scope)).map(({ write }) => write.args[1])).toEqual(["21", "22", "23"]);
 });
 

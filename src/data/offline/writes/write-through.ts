@@ -20,7 +20,6 @@ import { isNext } from "./drain.ts";
 import { hasUnresolvedPending, newPendingId, toServerIds } from "./id-map.ts";
 import { oneAfterAnother } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
-import { keepCharges } from "./policy/ledger.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
 import { keepTaken } from "./taken-writes.ts";
 import { asUnderWay, writesUnderWay } from "./under-way.ts";
@@ -122,7 +121,7 @@ async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<Q
 }
 
 async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {
-  const { scope, op, policy, send, mayWaitAfter } = attempt;
+  const { scope, op, send, mayWaitAfter } = attempt;
   const stored = await oneAfterAnother(scope.db, async () => {
     const queued = await toQueue(attempt);
     const place = await queueUnderWay(scope, queued, lock);
@@ -142,12 +141,8 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
         `"${op}" was not answered in time`,
       );
       markReachable();
-      const madeId = policy.realIdOf?.(answer);
-      const taken = [{ ...queued, pendingId: madeId ?? queued.pendingId }];
+      keepAnswer(attempt, queued, answer);
       await removeAnswered(scope, [seq]);
-      // The screen does not wait while many copies are looked through. It changes its own, but a new record shows in others too.
-      void keepCharges(scope, taken);
-      if (madeId) void keepTaken(scope, taken);
       return answer;
     } catch (error) {
       const status = statusOf(error);
@@ -163,6 +158,12 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   return tellWaiting(scope, queued, seq);
 }
 
+/** The screen does not wait while many copies are looked through. */
+function keepAnswer({ scope, policy }: Attempt<unknown>, queued: QueuedWrite, answer: unknown): void {
+  const pendingId = policy.realIdOf?.(answer) ?? undefined;
+  void keepTaken(scope, [{ ...queued, pendingId, taken: { answer, at: Date.now() } }]);
+}
+
 /**
  * When somebody else has signed in, or another tab has switched to another clinic, the server would store the write for
  * the wrong person or clinic.
@@ -174,21 +175,21 @@ const isWriterHere = (scope: OfflineScope) =>
  * While the device can't store the write, it reaches the server or fails. A change fails too when an older one may still
  * lie in the queue, which would undo it later.
  */
-async function sendPastQueue<Answer>(
-  { scope, op, policy, send, noteSafe }: Attempt<Answer>,
-  { args }: QueuedWrite,
-): Promise<Answer> {
+async function sendPastQueue<Answer>(attempt: Attempt<Answer>, queued: QueuedWrite): Promise<Answer> {
+  const { scope, op, policy, send, noteSafe } = attempt;
   const isNew = Boolean(policy.realIdOf);
   const mayGo = isNew || (await isNext(scope, Number.POSITIVE_INFINITY));
-  const sent = await toServerIds(scope, args);
+  const sent = await toServerIds(scope, queued.args);
   if (!mayGo || !isWriterHere(scope) || hasUnresolvedPending(sent)) throw new QueueWriteFailedError(op);
   noteSafe();
   const hadNetwork = likelyOnline();
   try {
-    return await withinLimit(
+    const answer = await withinLimit(
       atClinic(scope.clinicId, () => send(...sent)),
       `"${op}" was not answered in time`,
     );
+    keepAnswer(attempt, queued, answer);
+    return answer;
   } catch (error) {
     if (statusOf(error) !== null) throw error;
     throw new OfflineStoreUnavailableError(op, error, !hadNetwork && !likelyOnline());

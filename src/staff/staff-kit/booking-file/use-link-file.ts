@@ -1,5 +1,4 @@
 // Gives a booking the patient's file that staff have chosen, or a new one.
-import { changeBookingInCopies } from "../../../data/offline/reads/change-copy.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -63,7 +62,6 @@ export function useLinkFile({ show, reload }: Bookings) {
         .catch(findLinked);
       const file = known ?? { ...patient, fullNameAr: "" };
       const saved = { patientId: file.id, fileName: file.fullName, fileNameAr: file.fullNameAr };
-      void changeBookingInCopies(id, saved);
       show(id, saved);
       // A colleague may have chosen one before the new one was made.
       const isNew = !known && haveSameName([booking.name, booking.nameAr], [file.fullName]);

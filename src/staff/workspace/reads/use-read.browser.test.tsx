@@ -1,6 +1,4 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
-import { cutNetwork, joinNetwork, openPage, server } from "../../../data/offline/clinic-fixture.ts";
 import {
   currentSignals,
   noteCacheServe,
@@ -225,18 +223,4 @@ test("without a network after a saved change, what is written next shows from th
   reloadScreen();
   asked[2]?.answerFromCopy(visits("a", "saved", "waiting"));
   await isShown("a saved waiting");
-});
-
-test("what the clinic has saved is in the device's copy, even when the network is lost right after it", async () => {
-  await openPage();
-  const db = getClinicData();
-  server.answers["GET /patients/p1/visits"] = () => Response.json(visits("old"));
-  const screen = await renderStaff(<Visits of="p1" />, { db: { getVisits: db.getVisits } });
-  await isShown("old");
-  cutNetwork();
-  const { change } = read;
-  await screen.show(<Visits of="p2" />);
-  change(() => visits("saved"));
-  await expect.poll(() => db.getVisits("p1")).toEqual(visits("saved"));
-  joinNetwork();
 });

@@ -6,7 +6,6 @@ import { startTransition, useCallback, useEffect, useRef, useState } from "react
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
 import { READ_POLICY } from "../../../data/offline/read-policy.ts";
-import { changeCopyIfTaken } from "../../../data/offline/reads/change-copy.ts";
 import { type ListReadVerdict, listReadVerdict } from "../../../data/offline/reads/list-read.ts";
 import {
   isOfflineReadFailure,
@@ -14,6 +13,7 @@ import {
   type ReadSignals,
   sampleReadSignals,
 } from "../../../data/offline/reads/read-signals.ts";
+import { copiesAreChanged } from "../../../data/offline/writes/taken-writes.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { useStaff } from "../staff-context.tsx";
 import { createFreshness, type Freshness } from "./freshness.ts";
@@ -34,8 +34,8 @@ export type Read<Value> = {
   /** The same after a failure, which is no longer shown meanwhile. */
   retry: () => void;
   /**
-   * To be called when the clinic has saved a write: shows what it changed, here and in this device's copy, and reads
-   * again. Answers from before the write, and copies without it, are then ignored.
+   * To be called when the clinic has saved a write: shows what it changed, and reads again. Answers from before the write, and
+   * copies without it, are then ignored. The device's copies get what the clinic has taken by themselves.
    */
   change: (update: (value: Value) => Value) => void;
 };
@@ -84,10 +84,7 @@ export const reloadAnswersTo = (question: string): void => {
   for (const read of reads) if (read.question === question) void read.reload();
 };
 
-/**
- * The same, when it is known how the write changes the answer: a `change` of every read that shows it. The device's copy
- * gets each of them, so a second `update` must change nothing more.
- */
+/** The same, when it is known how the write changes the answer: a `change` of every read that shows it. */
 export const changeAnswersTo = <Value>(question: string, update: (value: Value) => Value): void => {
   for (const read of reads) if (read.question === question) read.change(update);
 };
@@ -196,7 +193,7 @@ export function useRead<Value>(
 
   const change = useCallback(
     (update: (value: Value) => Value) => {
-      const copied = question === null ? Promise.resolve() : changeCopyIfTaken(question, once(update));
+      const copied = copiesAreChanged();
       // The write may have taken so long that the screen shows another patient by now.
       if (latest.current.question !== question) return;
       // The screen may have been left, and opened again with another read.
@@ -235,16 +232,6 @@ export function useRead<Value>(
     reload,
     retry,
     change,
-  };
-}
-
-/** The copy may be replaced while it is being changed. The new one comes from the clinic, which has the change. */
-function once<Value>(update: (value: Value) => Value): (value: Value) => Value {
-  let isDone = false;
-  return (value) => {
-    if (isDone) return value;
-    isDone = true;
-    return update(value);
   };
 }
 

@@ -1,14 +1,23 @@
 import type { Reservation } from "../../../records/bookings.ts";
 import type { Id } from "../../../records/session.ts";
+import { savedBooking } from "./booking-copies.ts";
 import { changedRecord } from "./copies.ts";
 import type { Shown, WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
 type BookingArgs = [id: Id];
 
-/** Only the server knows what becomes of a request, so it is shown as it was. */
+/** The answer is the booking, or has it beside other records. */
+function bookingsIn({ taken }: WriteContext) {
+  const answer = taken?.answer as Reservation | { reservation: Reservation } | null | undefined;
+  if (!answer) return [];
+  return [savedBooking("reservation" in answer ? answer.reservation : answer)];
+}
+
+/** Only the clinic knows what becomes of a request, so it is shown as it was until then. */
 const decide = (name: string) => ({
   label: ([id]: BookingArgs) => `${name} booking request · ${text(id).slice(0, 8)}`,
+  changes: (_args: BookingArgs, context: WriteContext) => bookingsIn(context),
   answer: () => ({ reservation: null, queued: true }),
 });
 
@@ -20,7 +29,8 @@ export const markArrived = {
 
   label: ([id]: BookingArgs) => `Arrival · ${text(id).slice(0, 8)}`,
 
-  changes: ([id]: BookingArgs) => [changedRecord("listReservations", id, arrive)],
+  changes: ([id]: BookingArgs, context: WriteContext) =>
+    context.taken?.answer ? bookingsIn(context) : [changedRecord("listReservations", id, arrive)],
 
   async answer([id]: BookingArgs, _context: WriteContext, shown: Shown) {
     const reservation = await shown.record<Reservation>("listReservations", id);

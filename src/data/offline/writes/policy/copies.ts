@@ -4,7 +4,7 @@ import type { Id, Iso } from "../../../records/session.ts";
 import { clinicNow } from "../../../requests/clinic-clock.ts";
 import { isAlike } from "../../../seen.ts";
 import { isPendingId, PATIENT_READS } from "../../read-policy.ts";
-import type { AnswerChange } from "./entry.ts";
+import type { AnswerChange, WriteContext } from "./entry.ts";
 import { listOf } from "./values.ts";
 
 const everyKey = () => true;
@@ -19,6 +19,12 @@ export const changedOfPatient = (
 ): AnswerChange => ({ group, meant: PATIENT_READS[group](patientId), change });
 
 type Dated = { id: Id; createdAt: Iso };
+
+/** The record with its fields as the clinic answered them, once it has taken the write. */
+export const asTaken = <T extends object>(record: T, { taken }: WriteContext): T => ({
+  ...record,
+  ...(taken?.answer as Partial<T> | undefined),
+});
 
 /** Adds a record that was made here. `texts`: what it has in common with the clinic's own, see `isTwin`. */
 export const withNew = <T extends Dated>(
@@ -37,15 +43,18 @@ export const withNew = <T extends Dated>(
 /** So much the clinic's time may differ from this device's, as far as that is known. */
 const CLOCK_MS = 60_000;
 
+/** Whether the clinic's record may be the one that was made here at this time, by the device's clock. */
+export const mayBeFrom = (clinics: Iso, here: Iso): boolean =>
+  Date.parse(clinics) > Date.parse(here) + clinicNow() - Date.now() - CLOCK_MS;
+
 /**
  * The clinic may have a record that waits here already, when its answer was lost or is on its way. Until this device knows the
  * new id, it recognises the record by its texts and its time.
  */
 function isTwin<T extends Dated>(other: T, record: T, texts: (keyof T)[]): boolean {
-  const madeAt = Date.parse(record.createdAt) + clinicNow() - Date.now();
   return (
     isPendingId(other.id) !== isPendingId(record.id) &&
-    Date.parse(other.createdAt) > madeAt - CLOCK_MS &&
+    mayBeFrom(other.createdAt, record.createdAt) &&
     texts.every((name) => isAlike(String(other[name] ?? ""), String(record[name] ?? "")))
   );
 }

@@ -4,6 +4,9 @@ import type { KeyMatcher } from "../../reads/revalidation.ts";
 import type { OfflineScope } from "../../scope.ts";
 import type { CopyGroup, PatientGroup } from "./copies.ts";
 
+/** What the clinic answered when it took a write, and when, by this device's clock. */
+export type Taken = { answer: unknown; at: number };
+
 export type WriteContext = {
   scope: OfflineScope;
   /** As this device last read it: provisional records name its person as their author. */
@@ -12,6 +15,8 @@ export type WriteContext = {
   newId: Id;
   /** When the write was made. */
   at: Iso;
+  /** Missing while the clinic has not taken the write. */
+  taken?: Taken | undefined;
 };
 
 /** What a write changes in what one or several reads answer. */
@@ -20,9 +25,11 @@ export type AnswerChange = {
   group: string;
   /** The keys of these reads. */
   meant: KeyMatcher;
-  change: (answer: unknown) => unknown;
+  change: (answer: unknown, key: string) => unknown;
   /** The answer of a read that the clinic can't answer yet, because only this device knows the record. */
   first?: unknown;
+  /** When the clinic took the write. Copies of reads that began later have it already. */
+  takenAt?: number | undefined;
 };
 
 /** Looks up records as this device shows them, with the write that is being answered. */
@@ -42,7 +49,11 @@ export type WritePolicyEntry = {
   isRemoval?: boolean;
   /** What the sync panel calls the write. Never fails, whatever the arguments. */
   label(args: unknown[]): string;
-  /** Left out when the write shows in no answer, or in those about money, which `reads/money-here.ts` looks after. */
+  /**
+   * While the write waits, this shows in every answer. Once the clinic has taken it, it goes into the copies, with the fields as
+   * the clinic has answered them. Money changes the copies only: while it waits, `reads/money-here.ts` looks after it. Left out
+   * when the write shows nowhere.
+   */
   changes?(args: unknown[], context: WriteContext): AnswerChange[];
   /** What the caller gets in place of the server's answer while the write waits. */
   answer(args: unknown[], context: WriteContext, shown: Shown): unknown;

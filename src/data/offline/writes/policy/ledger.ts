@@ -2,46 +2,48 @@
 // itself.
 import type { Invoice, MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
-import { cacheList, cachePatch } from "../../device/stored-cache.ts";
-import type { QueuedWrite } from "../../queued-write.ts";
+import { cacheList } from "../../device/stored-cache.ts";
 import { INVOICES_GROUP, LEDGER_GROUP } from "../../read-policy.ts";
 import { moneyHere } from "../../reads/money-here.ts";
-import { toServerIds } from "../id-map.ts";
-import { oneAfterAnother } from "../in-turn.ts";
 import {
   type AddArgs,
+  type Charge,
   changesIn,
-  chargesIn,
   invoicesWith,
   itemOf,
   itemsOf,
   ledgerWith,
   type UpdateArgs,
 } from "./charges.ts";
-import type { WriteContext } from "./entry.ts";
-import { text } from "./values.ts";
+import { asTaken } from "./copies.ts";
+import type { AnswerChange, WriteContext } from "./entry.ts";
+import { listOf, text } from "./values.ts";
 
 type RemoveArgs = [itemId: Id];
 
 /**
- * To be called when the clinic has taken these writes, in their order. Those that are not about a ledger change nothing.
- * An item does not name its patient, so all copies are searched.
+ * What a charge changes once the clinic has taken it. An item does not name its patient, so it is looked for in all copies.
  */
-export async function keepCharges(scope: WriteContext["scope"], writes: QueuedWrite[]): Promise<void> {
-  const charges = await toServerIds(scope, chargesIn(writes));
-  if (charges.length === 0) return;
-  const keep = (group: string, change: (copy: unknown) => unknown) =>
-    cachePatch(scope, group, () => true, change);
-  await oneAfterAnother(`${scope.db} charges`, async () => {
-    await keep(LEDGER_GROUP, (ledger) => ledgerWith(ledger, charges));
-    await keep(INVOICES_GROUP, (invoices) => invoicesWith(invoices as Invoice[], charges));
-  });
-}
+const billed = ({ taken }: WriteContext, charge: Charge): AnswerChange[] => {
+  if (!taken) return [];
+  const everywhere = { meant: () => true };
+  return [
+    { ...everywhere, group: LEDGER_GROUP, change: (ledger) => ledgerWith(ledger, [charge]) },
+    {
+      ...everywhere,
+      group: INVOICES_GROUP,
+      change: (invoices) => invoicesWith(listOf<Invoice>(invoices), [charge]),
+    },
+  ];
+};
 
 export const addMxItem = {
   refAt: 2,
 
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
+
+  changes: (args: AddArgs, context: WriteContext) =>
+    billed(context, { id: context.newId, added: asTaken(itemOf(args, context.newId), context) }),
 
   answer: (args: AddArgs, { newId }: WriteContext) => itemOf(args, newId),
 
@@ -53,6 +55,9 @@ export const updateMxItem = {
 
   label: ([itemId, fields]: UpdateArgs) =>
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
+
+  changes: ([id, fields]: UpdateArgs, context: WriteContext) =>
+    billed(context, { id, changes: changesIn(asTaken({ ...fields }, context)) }),
 
   async answer([id, fields]: UpdateArgs, { scope }: WriteContext) {
     const { charges } = await moneyHere(scope);
@@ -70,6 +75,8 @@ export const removeMxItem = {
   isRemoval: true,
 
   label: ([itemId]: RemoveArgs) => `Mx remove · ${text(itemId).slice(0, 12)}`,
+
+  changes: ([id]: RemoveArgs, context: WriteContext) => billed(context, { id }),
 
   answer: () => undefined,
 };

@@ -1,5 +1,5 @@
 import type { CommsMessage } from "../../../records/messages.ts";
-import { addedFirst } from "./copies.ts";
+import { addedFirst, asTaken } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
@@ -29,7 +29,7 @@ export const addComms = {
   label: ([draft]: AddArgs) => `Message · ${text(draft?.body).slice(0, 60)}`,
 
   changes: (args: AddArgs, context: WriteContext) => [
-    addedFirst("getComms", messageOf(args, context), ["fromId", "toId", "body"]),
+    addedFirst("getComms", asTaken(messageOf(args, context), context), ["fromId", "toId", "body"]),
   ],
 
   answer: messageOf,

@@ -1,6 +1,6 @@
 import type { Note } from "../../../records/chart.ts";
 import type { Id } from "../../../records/session.ts";
-import { addedFirst, changedOfPatient, withNew } from "./copies.ts";
+import { addedFirst, asTaken, changedOfPatient, withNew } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
@@ -36,7 +36,7 @@ export const addAnnotation = {
   label: ([, body]: AddArgs) => `Note · ${text(body).slice(0, 60)}`,
 
   changes(args: AddArgs, context: WriteContext) {
-    const note = noteOf(args, context);
+    const note = asTaken(noteOf(args, context), context);
     return [
       // A patient's notes are read oldest first, the clinic's newest first.
       changedOfPatient("getAnnotations", note.patientId, (notes) => withNew(notes, note, "last", TEXTS)),

@@ -2,7 +2,7 @@ import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../r
 import type { Id } from "../../../records/session.ts";
 import { isFound } from "../../../tables/search-text.ts";
 import { INVOICES_GROUP, invoicesKey, PATIENT_READS, searchOfKey } from "../../read-policy.ts";
-import { changedOfPatient, changedRecord, type PatientGroup, withNew } from "./copies.ts";
+import { asTaken, changedOfPatient, changedRecord, type PatientGroup, withNew } from "./copies.ts";
 import type { AnswerChange, Shown, WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
@@ -27,7 +27,8 @@ export const addPatient = {
   label: ([fields]: AddArgs) => `New patient · ${text(fields?.fullName).slice(0, 60)}`,
 
   changes(args: AddArgs, context: WriteContext): AnswerChange[] {
-    const patient = patientOf(args, context);
+    const { patient: made } = (context.taken?.answer ?? {}) as { patient?: Patient };
+    const patient = { ...patientOf(args, context), ...made };
     const answers: Record<PatientGroup, unknown> = {
       getPatient: patient,
       ...newFile(patient.id, args[0] ?? {}),
@@ -61,8 +62,8 @@ export const updatePatient = {
 
   label: ([patientId]: UpdateArgs) => `Patient edit · ${text(patientId).slice(0, 8)}`,
 
-  changes([patientId, fields]: UpdateArgs) {
-    const edit = (patient: Patient): Patient => ({ ...patient, ...shownOf(fields) });
+  changes([patientId, fields]: UpdateArgs, context: WriteContext) {
+    const edit = (patient: Patient): Patient => asTaken({ ...patient, ...shownOf(fields) }, context);
     return [
       changedOfPatient("getPatient", patientId, (patient) => patient && edit(patient as Patient)),
       changedRecord("listPatients", patientId, edit),

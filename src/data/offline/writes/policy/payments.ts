@@ -5,11 +5,10 @@ import type { Invoice, Payment } from "../../../records/billing.ts";
 import type { Id, Iso } from "../../../records/session.ts";
 import { entryKindOf, withPayments } from "../../../tables/settlement.ts";
 import type { QueuedWrite } from "../../queued-write.ts";
-import { invoicesKey } from "../../read-policy.ts";
-import { changeCopy } from "../../reads/change-copy.ts";
+import { INVOICES_GROUP, invoicesKey } from "../../read-policy.ts";
 import type { LaneWrite } from "../replay-lanes.ts";
-import type { WriteContext } from "./entry.ts";
-import { number, text } from "./values.ts";
+import type { AnswerChange, WriteContext } from "./entry.ts";
+import { listOf, number, text } from "./values.ts";
 
 type CreateArgs = [
   patientId: Id,
@@ -50,6 +49,13 @@ export const paymentsIn = (writes: QueuedWrite[], by: Id): Payment[] =>
     .reverse();
 
 export const createPayment = {
+  changes([patientId]: CreateArgs, { taken }: WriteContext): AnswerChange[] {
+    const { payment } = (taken?.answer ?? {}) as { payment?: Payment };
+    if (!payment) return [];
+    const change = (invoices: unknown) => withPayments(listOf<Invoice>(invoices), [payment]);
+    return [{ group: INVOICES_GROUP, meant: invoicesKey(payment.patientId ?? patientId), change }];
+  },
+
   label: ([, , body]: CreateArgs) => `Invoice ${entryKindOf(body?.kind)} · ${number(body?.amountIqd)} IQD`,
 
   answer(args: CreateArgs, { session, newId, at }: WriteContext) {
@@ -60,26 +66,6 @@ export const createPayment = {
   realIdOf: (answer: { payment?: Payment } | null) => answer?.payment?.id ?? null,
 };
 
-/**
- * Sends a payment, which gets the clinic's present time if nobody has chosen one. Once the clinic has it, the copy of the
- * invoices has it too.
- */
-export async function recordPayment(
-  patientId: Id,
-  visitId: Id,
-  body: PaymentBody,
-  clientRef: string,
-): Promise<PaymentAnswer> {
-  const answer = await postInvoicePayment(patientId, visitId, body, clientRef);
-  if (answer.ok) {
-    const { payment } = answer;
-    await changeCopy<Invoice[]>(invoicesKey(payment.patientId), (invoices) =>
-      withPayments(invoices, [payment]),
-    );
-  }
-  return answer;
-}
-
 /** Sends a payment that waited. It keeps the time at which it was taken. */
 export const recordWaitingPayment = (
   patientId: Id,
@@ -88,4 +74,4 @@ export const recordWaitingPayment = (
   clientRef: string,
   takenAt?: Iso,
 ): Promise<PaymentAnswer> =>
-  recordPayment(patientId, visitId, { ...body, paidAtISO: body.paidAtISO ?? takenAt }, clientRef);
+  postInvoicePayment(patientId, visitId, { ...body, paidAtISO: body.paidAtISO ?? takenAt }, clientRef);

@@ -1,5 +1,5 @@
 import type { InventoryUsageEvent } from "../../../records/stock.ts";
-import { addedFirst } from "./copies.ts";
+import { addedFirst, asTaken } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
 import { number, text } from "./values.ts";
 
@@ -29,7 +29,7 @@ export const reportUsage = {
     `Stock used · ${text(usage?.itemName).slice(0, 40) || text(usage?.itemId).slice(0, 8)} ×${number(usage?.units)}`,
 
   changes: (args: ReportArgs, context: WriteContext) => [
-    addedFirst("listInventoryUsage", eventOf(args, context), [
+    addedFirst("listInventoryUsage", asTaken(eventOf(args, context), context), [
       "reportedBy",
       "itemName",
       "units",

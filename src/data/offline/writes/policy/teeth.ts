@@ -1,6 +1,7 @@
+import { isSame } from "../../../is-same.ts";
 import type { ToothRecord } from "../../../records/chart.ts";
 import type { Id } from "../../../records/session.ts";
-import { changedOfPatient } from "./copies.ts";
+import { asTaken, changedOfPatient, mayBeFrom } from "./copies.ts";
 import type { Shown, WriteContext } from "./entry.ts";
 import { listOf, text } from "./values.ts";
 
@@ -21,7 +22,7 @@ export const putTooth = {
     changedOfPatient("getTeeth", patientId, (answer) => {
       const teeth = listOf<ToothRecord>(answer);
       const others = teeth.filter((record) => record.tooth !== tooth);
-      const charted = chartTooth(findTooth(teeth, tooth), tooth, fields, context);
+      const charted = asTaken(chartTooth(findTooth(teeth, tooth), tooth, fields, context), context);
       return [...others, charted].sort((a, b) => a.tooth.localeCompare(b.tooth));
     }),
   ],
@@ -65,6 +66,10 @@ function chartTooth(
   const status = fields?.status || before?.status || "watch";
   const note = text(fields?.note === undefined ? before?.note : fields.note);
   const entry = { at, by, status, condition, procedureStatus, note };
+  const history = listOf<typeof entry>(before?.history);
+  const last = history.at(-1);
+  // The clinic may have the write already, when its answer was lost or is on its way.
+  const isThere = last && isSame({ ...last, at }, entry) && mayBeFrom(last.at, at);
   return {
     tooth,
     status,
@@ -75,6 +80,6 @@ function chartTooth(
     updatedAt: at,
     recordedAt: at,
     updatedBy: by,
-    history: [...listOf<typeof entry>(before?.history), entry].slice(-HISTORY_MAX),
+    history: isThere ? history : [...history, entry].slice(-HISTORY_MAX),
   };
 }

@@ -1,0 +1,181 @@
+// The writes that may not wait for the network, and what each changes in the copies once the clinic has taken it. Those that
+// are not named here change nothing that a copy shows.
+import type { ClinicData } from "../../../api/clinic-source.ts";
+import type { Reservation } from "../../../records/bookings.ts";
+import type { PatientQuery } from "../../../records/messages.ts";
+import type { PlanStep, Visit } from "../../../records/patients.ts";
+import type { Id, Iso } from "../../../records/session.ts";
+import type { InventoryItem, InventoryUsageDecision } from "../../../records/stock.ts";
+import { LEDGER_GROUP, PATIENT_READS, READ_POLICY } from "../../read-policy.ts";
+import { savedBooking } from "./booking-copies.ts";
+import { type CopyGroup, changedOfPatient, changedRecord, type PatientGroup } from "./copies.ts";
+import type { AnswerChange } from "./entry.ts";
+import { listOf } from "./values.ts";
+
+/** `answer` is the clinic's. */
+// biome-ignore lint/suspicious/noExplicitAny: each method has its own arguments and its own answer
+type Kept = (args: any[], answer: any) => AnswerChange[];
+
+type Saved = { id: Id; patientId?: Id | null; createdAt?: Iso };
+
+/** New records stand in the order in which the clinic lists them. */
+type Order = "newest first" | "oldest first";
+
+/** The answer is a record of this list. */
+const savedIn =
+  (group: CopyGroup, order: Order = "oldest first"): Kept =>
+  (_args, saved: Saved) => [
+    {
+      group,
+      meant: group in PATIENT_READS ? PATIENT_READS[group as PatientGroup](saved.patientId ?? "") : group,
+      change: (list) => withSaved(listOf<Saved>(list), saved, order),
+    },
+  ];
+
+function withSaved<T extends Saved>(list: T[], saved: T, order: Order): T[] {
+  if (list.some(({ id }) => id === saved.id))
+    return list.map((record) => (record.id === saved.id ? { ...record, ...saved } : record));
+  const isNewer = ({ createdAt = "" }: T) => createdAt > (saved.createdAt ?? "");
+  const newer = list.filter(isNewer);
+  const others = list.filter((record) => !isNewer(record));
+  return order === "newest first" ? [...newer, saved, ...others] : [...others, saved, ...newer];
+}
+
+/** The first argument is the id of a record that these lists have no more. */
+const goneFrom =
+  (...groups: CopyGroup[]): Kept =>
+  ([id]) =>
+    groups.map((group) => ({
+      group,
+      meant: () => true,
+      change: (list) => listOf<Saved>(list).filter((record) => record.id !== id),
+    }));
+
+/** The same for a list that keeps it, but as an archived one. */
+const archivedIn =
+  (group: CopyGroup): Kept =>
+  ([id]) => [changedRecord(group, id, (record) => ({ ...record, archivedAt: new Date().toISOString() }))];
+
+const all =
+  (...several: Kept[]): Kept =>
+  (args, answer) =>
+    several.flatMap((kept) => kept(args, answer));
+
+const booking: Kept = (_args, saved: Reservation) => [savedBooking(saved)];
+const note = all(savedIn("getAnnotations"), savedIn("getAllAnnotations", "newest first"));
+const baseline: Kept = ([patientId], saved: object) => [
+  changedOfPatient("getBaseline", patientId, (known) => ({ ...(known as object), ...saved })),
+];
+
+/** A charge that waits shows only under a visit that the ledger has. */
+const inLedger: Kept = (_args, { id, patientId }: Visit) => [
+  changedOfPatient(LEDGER_GROUP, patientId, (ledger) => ({
+    [id]: { procedures: [], drugs: [] },
+    ...(ledger as object),
+  })),
+];
+
+const stockItem: Kept = (_args, saved: InventoryItem) =>
+  [false, true].map((withArchived) => ({
+    group: "listInventoryItems",
+    meant: READ_POLICY.listInventoryItems?.(withArchived) ?? "",
+    change: (items) => withSaved(listOf<InventoryItem>(items), saved, "oldest first"),
+  }));
+
+export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
+  updateClinician: ([id], saved) => [changedRecord("getStaff", id, (member) => ({ ...member, ...saved }))],
+
+  updateBaseline: baseline,
+  updateBaselineIntake: baseline,
+  createSectionLabel: savedIn("listSectionLabels"),
+  updateSectionLabel: savedIn("listSectionLabels"),
+  archiveSectionLabel: archivedIn("listSectionLabels"),
+
+  addReservation: booking,
+  updateReservation: booking,
+  reviewBooking: booking,
+  declineBooking: booking,
+  rescheduleBooking: booking,
+  reassignBooking: booking,
+  editBookingContact: booking,
+  markUnarrived: ([id], { ok, status }) => (ok ? [savedBooking({ id, status })] : []),
+  markNoShow: ([id], { ok }) => (ok ? [savedBooking({ id, status: "no_show" })] : []),
+  linkChart: ([id], { patient }) => [
+    savedBooking({ id, patientId: patient.id, fileName: patient.fullName, fileNameAr: "" }),
+  ],
+
+  addVisit: all(savedIn("getVisits", "newest first"), inLedger),
+  updateVisit: savedIn("getVisits", "newest first"),
+  removeVisit: goneFrom("getVisits"),
+
+  addPlanStep: savedIn("getPlanSteps"),
+  updatePlanStep: savedIn("getPlanSteps"),
+  archivePlanStep: archivedIn("getPlanSteps"),
+  advancePlanSteps: ([patientId], live: PlanStep[]) => [
+    changedOfPatient("getPlanSteps", patientId, (steps) => [
+      ...listOf<PlanStep>(steps)
+        .filter(({ id }) => !live.some((step) => step.id === id))
+        .map((step) => ({ ...step, archivedAt: step.archivedAt ?? new Date().toISOString() })),
+      ...live,
+    ]),
+  ],
+
+  setToothNumbering: (_args, system) => [
+    { group: "getToothNumbering", meant: "getToothNumbering", change: () => system },
+  ],
+
+  setAnnotationVisibility: note,
+  updateAnnotation: note,
+  showAnnotationAgain: note,
+  removeAnnotation: goneFrom("getAnnotations", "getAllAnnotations"),
+  dismissAnnotation: goneFrom("getAnnotations", "getAllAnnotations"),
+
+  addAdvice: savedIn("getAdvice"),
+  patchAdvice: savedIn("getAdvice"),
+  addRegimen: savedIn("getRegimens"),
+  patchRegimen: savedIn("getRegimens"),
+
+  answerQuery: ([_patientId, _body, _replyTo, { upTo = undefined } = {}], answer: PatientQuery) =>
+    [savedIn("getPatientQueries"), savedIn("getAllPatientQueries")].flatMap((kept) =>
+      kept([], answer).map((change) => ({
+        ...change,
+        change: (list, key) => change.change(withAnswered(listOf(list), answer, upTo), key),
+      })),
+    ),
+
+  recordMedia: savedIn("getMedia"),
+  updateMedia: savedIn("getMedia"),
+  removeMedia: goneFrom("getMedia"),
+
+  addInventoryItem: stockItem,
+  updateInventoryItem: stockItem,
+  archiveInventoryItem: goneFrom("listInventoryItems"),
+  decideInventoryUsage: (_args, { event, remaining }: InventoryUsageDecision) => [
+    {
+      group: "listInventoryUsage",
+      meant: READ_POLICY.listInventoryUsage?.() ?? "",
+      change: (reports) => listOf<Saved>(reports).filter(({ id }) => id !== event.id),
+    },
+    ...(event.itemId && remaining !== null
+      ? [
+          changedRecord<InventoryItem>("listInventoryItems", event.itemId, (item) => ({
+            ...item,
+            quantity: remaining,
+          })),
+        ]
+      : []),
+  ],
+
+  saveBillableItem: savedIn("getPriceList"),
+  archiveBillableItem: goneFrom("getPriceList"),
+};
+
+/** An answer to a patient answers all their questions up to the one that its writer had seen last. */
+function withAnswered(queries: PatientQuery[], { patientId }: PatientQuery, upTo?: Id): PatientQuery[] {
+  const last = upTo === undefined ? queries.length : queries.findIndex(({ id }) => id === upTo);
+  return queries.map((query, place) =>
+    place <= last && query.patientId === patientId && query.status === "open"
+      ? { ...query, status: "answered" }
+      : query,
+  );
+}

@@ -1,0 +1,199 @@
+// What the clinic has taken is in the device's copies, when the network is lost before anything is read again.
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import { approveRequestDurable, markArrivedDurable } from "../../clinic-data/durable-writes.ts";
+import { createInvoicePayment, fetchPatientInvoices } from "../../clinic-data/invoices.ts";
+import { cutNetwork, joinNetwork, openPage, restoreNetwork, server } from "../clinic-fixture.ts";
+import { cacheGet, cachePut } from "../device/stored-cache.ts";
+import { currentScope } from "../scope.ts";
+import { copiesAreChanged, keepTaken } from "./taken-writes.ts";
+
+const db = getClinicData();
+
+beforeEach(async () => {
+  await openPage();
+});
+
+afterEach(() => vi.useRealTimers());
+
+const answers = (all: Record<string, unknown>) => {
+  for (const [path, answer] of Object.entries(all)) server.answers[path] = () => Response.json(answer);
+};
+
+const DAYS = { from: "2025-03-09T21:00:00.000Z", to: "2025-03-10T21:00:00.000Z" };
+const NEXT_DAYS = { from: DAYS.to, to: "2025-03-12T21:00:00.000Z" };
+const daysPath = (days: typeof DAYS) => `GET /reservations?${new URLSearchParams(days)}`;
+const booking = { id: "b1", name: "سارة", status: "booked", slotStart: "2025-03-10T08:00:00.000Z" };
+const moved = { ...booking, slotStart: "2025-03-11T08:00:00.000Z" };
+const readBook = async () => [await db.listReservations(DAYS), await db.listReservations(NEXT_DAYS)];
+const book = (first: object[], next: object[]) => ({ [daysPath(DAYS)]: first, [daysPath(NEXT_DAYS)]: next });
+
+const visit = { id: "v1", patientId: "p1", notes: "", createdAt: "2025-03-01T08:00:00.000Z" };
+const gel = { id: "gel", visitId: "v1", kind: "drug", name: "Gel", cost: 3 };
+const marked = { at: "2025-03-10T08:00:00.000Z", by: "sara", status: "ok", condition: null, note: "" };
+const tooth = { tooth: "11", ...marked, history: [{ ...marked, procedureStatus: null }] };
+const invoice = {
+  visitId: "v1",
+  totalIqd: 20_000,
+  paidIqd: 0,
+  remainingIqd: 20_000,
+  lines: [],
+  payments: [],
+};
+const payment = { id: "pay", visitId: "v1", patientId: "p1", kind: "payment", amountIqd: 5000 };
+
+type Case = {
+  /** What the clinic answers to the reads, and then to the write. */
+  before: Record<string, unknown>;
+  read: () => Promise<unknown>;
+  write: () => Promise<unknown>;
+  answer: Record<string, unknown>;
+  shown: unknown;
+  mayWait?: true;
+};
+
+const CASES: Record<string, Case> = {
+  "a corrected name, as the clinic writes it": {
+    before: {
+      "GET /patients/p1": { id: "p1", fullName: "Sara", age: 30 },
+      "GET /patients": [{ id: "p1", age: 30 }],
+    },
+    read: async () => [await db.getPatient("p1"), await db.listPatients()],
+    write: () => db.updatePatient("p1", { fullName: " Sara  Ali " }),
+    answer: { "PATCH /patients/p1": { id: "p1", fullName: "Sara Ali" } },
+    shown: [{ id: "p1", fullName: "Sara Ali", age: 30 }, [{ id: "p1", fullName: "Sara Ali", age: 30 }]],
+    mayWait: true,
+  },
+  "an allergy": {
+    before: { "GET /patients/p1/baseline": { patientId: "p1", drugAllergy: "" } },
+    read: () => db.getBaseline("p1"),
+    write: () => db.updateBaseline("p1", { drugAllergy: "Latex" }),
+    answer: { "PATCH /patients/p1/baseline": { patientId: "p1", drugAllergy: "Latex" } },
+    shown: { patientId: "p1", drugAllergy: "Latex" },
+  },
+  "a new booking": {
+    before: book([], []),
+    read: readBook,
+    write: () => db.addReservation({} as Parameters<typeof db.addReservation>[0]),
+    answer: { "POST /reservations": booking },
+    shown: [[booking], []],
+  },
+  "a booking that was moved to other days": {
+    before: book([booking], []),
+    read: readBook,
+    write: () => db.updateReservation("b1", { slotStart: moved.slotStart }),
+    answer: { "PATCH /reservations/b1": moved },
+    shown: [[], [moved]],
+  },
+  "an arrival": {
+    before: book([booking], []),
+    read: readBook,
+    write: () => markArrivedDurable(db, "b1"),
+    answer: {
+      "POST /reservations/b1/arrive": { reservation: { ...booking, status: "arrived", patientId: "p1" } },
+    },
+    shown: [[{ ...booking, status: "arrived", patientId: "p1" }], []],
+    mayWait: true,
+  },
+  "an approved request": {
+    before: { "GET /reservations?status=requested": [{ ...booking, status: "requested" }], ...book([], []) },
+    read: async () => [await db.listReservations({ status: "requested" }), ...(await readBook())],
+    write: () => approveRequestDurable("b1"),
+    answer: { "POST /reservations/b1/approve": { reservation: booking } },
+    shown: [[], [booking], []],
+    mayWait: true,
+  },
+  "the text of a visit": {
+    before: { "GET /patients/p1/visits": [visit] },
+    read: () => db.getVisits("p1"),
+    write: () => db.updateVisit("v1", { notes: "Healed" }),
+    answer: { "PATCH /visits/v1": { ...visit, notes: "Healed" } },
+    shown: [{ ...visit, notes: "Healed" }],
+  },
+  "a tooth, and one entry in its history": {
+    before: { "GET /patients/p1/teeth": { teeth: [] } },
+    read: () => db.getTeeth("p1"),
+    write: () => db.putTooth("p1", "11", { status: "ok" }),
+    answer: { "PUT /patients/p1/teeth/11": tooth },
+    shown: [{ ...tooth, history: [expect.anything()] }],
+    mayWait: true,
+  },
+  "a charge": {
+    before: { "GET /patients/p1/mx": { v1: { procedures: [], drugs: [] } } },
+    read: () => db.getMx("p1"),
+    write: () => db.addMxItem("v1", "drug", { name: "gel", cost: 3 }),
+    answer: { "POST /visits/v1/mx": gel },
+    shown: { v1: { procedures: [], drugs: [gel] } },
+    mayWait: true,
+  },
+  "a payment": {
+    before: { "GET /patients/p1/invoices": { invoices: [invoice] } },
+    read: () => fetchPatientInvoices("p1"),
+    write: () =>
+      createInvoicePayment("p1", "v1", {
+        ...payment,
+        kind: "payment",
+        method: "cash",
+        payer: "",
+        recipient: "",
+      }),
+    answer: { "POST /patients/p1/invoices/v1/payments": { payment } },
+    shown: [{ paidIqd: 5000, payments: [payment] }],
+    mayWait: true,
+  },
+};
+
+const WAYS = Object.entries(CASES).flatMap(([what, each]) =>
+  (each.mayWait ? ["saved at once", "that waited"] : ["saved at once"]).map((how) => ({ what, each, how })),
+);
+
+test.each(WAYS)("$what, $how, shows when the network is lost right after it", async ({ each, how }) => {
+  answers(each.before);
+  await each.read();
+  if (how === "that waited") cutNetwork();
+  else answers(each.answer);
+  await each.write();
+  if (how === "that waited") {
+    answers(each.answer);
+    expect(await restoreNetwork()).toBe(true);
+  }
+  await copiesAreChanged();
+  cutNetwork();
+  expect(await each.read()).toMatchObject(each.shown as object);
+  joinNetwork();
+});
+
+test("a copy that was read after the clinic's answer has the write already, and what a colleague changed since", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: 5000 });
+  const scope = currentScope();
+  if (!scope) throw new Error("nobody is here");
+  const nameAfter = async (readAt: number) => {
+    await cachePut(scope, "getPatient", "getPatient|p1", { fullName: "a colleague's" }, readAt);
+    const write = { op: "updatePatient", args: ["p1", { fullName: "mine" }], createdAt: 3000, label: "" };
+    await keepTaken(scope, [{ ...write, taken: { answer: { fullName: "mine" }, at: 4000 } }]);
+    return (await cacheGet(scope, "getPatient", "getPatient|p1"))?.value;
+  };
+  expect(await nameAfter(4001)).toEqual({ fullName: "a colleague's" });
+  expect(await nameAfter(3999)).toEqual({ fullName: "mine" });
+  // The device's clock was set back.
+  expect(await nameAfter(9000)).toEqual({ fullName: "mine" });
+});
+
+test("a read that was under way brings nothing old back into the copy", async () => {
+  const named = (fullName: string) => Response.json({ id: "p1", fullName });
+  server.answers["GET /patients/p1"] = () => named("Sara");
+  await db.getPatient("p1");
+  const slow = Promise.withResolvers<Response>();
+  server.answers["GET /patients/p1"] = () => slow.promise;
+  const asked = server.log.length;
+  const read = db.getPatient("p1");
+  await expect.poll(() => server.log.length).toBe(asked + 1);
+  await new Promise((done) => setTimeout(done, 2));
+  await db.updatePatient("p1", { fullName: "Sara Ali" });
+  await copiesAreChanged();
+  slow.resolve(named("Sara"));
+  await read;
+  cutNetwork();
+  expect(await db.getPatient("p1")).toMatchObject({ fullName: "Sara Ali" });
+  joinNetwork();
+});
