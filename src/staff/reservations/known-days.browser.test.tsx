@@ -100,3 +100,25 @@ test("the chosen day can be used while the weeks are on their way, and these nei
   expect(cells().filter(({ dataset }) => dataset.busy)).toHaveLength(2);
   await expect.element(arrived("Huda")).toHaveAttribute("aria-pressed", "true");
 });
+
+test("on a phone, website bookings that come with the weeks push the day's patients nowhere", async () => {
+  await page.viewport(390, 700);
+  const today = todayKeyInTz(ZONE);
+  const book = [
+    ...Array.from({ length: 9 }, (_, place) => booking(`Huda ${place}`, today)),
+    booking("Noor", addDays(today, 7), { channel: "website" }),
+  ];
+  const weeks = Promise.withResolvers<void>();
+  const listReservations = async ({ from = "", to = "~", status }: WantedBookings = {}) => {
+    if (Date.parse(to) - Date.parse(from) > 86_400_000) await weeks.promise;
+    return book.filter((each) => from <= each.slotStart && each.slotStart < to && status === undefined);
+  };
+  await renderStaff(<ReservationsScreen />, { db: { listReservations, getStaff: async () => [] } });
+  await expect.element(row("Huda 0")).toBeVisible();
+  scrollTo(0, 0);
+  const place = () => Math.round(row("Huda 0").element().getBoundingClientRect().top);
+  const before = place();
+  weeks.resolve();
+  await expect.poll(() => document.querySelector("[data-role=res-pending]")).not.toBeNull();
+  await expect.poll(place).toBe(before);
+});

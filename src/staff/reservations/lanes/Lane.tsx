@@ -1,13 +1,14 @@
 // Bookings from the web site that somebody has to deal with: first those ahead, families together, then, folded, those
 // whose time has passed. The lane itself can be folded too, and often is at first, so that the day's patients are near.
 
-import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from "react";
+import { type ReactNode, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { keepPlace } from "../../../kit/keep-place.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { byStart } from "../../staff-kit/board/days.ts";
@@ -74,9 +75,18 @@ export function Lane(props: LaneFrameProps) {
     if (holdsRevealed) choose(true);
   }, [holdsRevealed, choose]);
 
-  if (bookings.length === 0) return null;
+  const section = useRef<HTMLElement>(null);
+  const isShown = bookings.length > 0;
+  const wasHere = useRef(false);
+  useLayoutEffect(() => {
+    if (wasHere.current && isShown && section.current) comeLate(section.current);
+    wasHere.current = true;
+  }, [isShown]);
+
+  if (!isShown) return null;
   return (
     <section
+      ref={section}
       className={styles.lane}
       data-role={role}
       data-awaited={isAwaited || undefined}
@@ -106,6 +116,16 @@ export function Lane(props: LaneFrameProps) {
       )}
     </section>
   );
+}
+
+/** On a phone the day's patients stand below the lanes, and somebody may be about to press there. */
+function comeLate(lane: HTMLElement): void {
+  const lanes = lane.parentElement;
+  const day = lanes?.nextElementSibling;
+  const { top, height } = lane.getBoundingClientRect();
+  if (!lanes || !day || day.getBoundingClientRect().top < top + height) return;
+  const gap = lanes.childElementCount > 1 ? Number.parseFloat(getComputedStyle(lanes).rowGap) : 0;
+  keepPlace(lane, height + gap);
 }
 
 type ToggleProps = {

@@ -4,6 +4,7 @@ import type { InventoryItem, InventoryUsageEvent } from "../../../../data/record
 import { isDevice } from "../../../../data/tables/stock-kinds.ts";
 import { ShowMore } from "../../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../../kit/capped-list/use-capped-list.ts";
+import { keepPlace } from "../../../../kit/keep-place.ts";
 import { scrollerOf } from "../../../../kit/keyboard/use-reveal-focused.ts";
 import { rest } from "../../../../kit/moved-rows.ts";
 import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
@@ -47,13 +48,8 @@ const FIRST = 3;
  */
 function comeLate(card: HTMLElement, stock: Element): void {
   rest(card);
-  const scroller = scrollerOf(card);
-  const isScrolled = Boolean(scroller?.scrollTop);
-  // Safari is the only browser that doesn't keep the place by itself.
-  const isKept = isScrolled && CSS.supports("overflow-anchor", "auto");
-  if (isKept || !(isScrolled || stock.contains(document.activeElement))) return;
-  const top = stock.getBoundingClientRect().top - card.getBoundingClientRect().top;
-  scroller?.scrollBy({ top, behavior: "instant" });
+  if (!scrollerOf(card)?.scrollTop && !stock.contains(document.activeElement)) return;
+  keepPlace(card, stock.getBoundingClientRect().top - card.getBoundingClientRect().top);
 }
 
 type WaitingReportsProps = { waiting: Reports; items: InventoryItem[]; canManage: boolean };
