@@ -357,6 +357,13 @@ describe.each(REQUESTS)("%s", (method, args, request, handling, body) => {
   });
 });
 
+test("whatever somebody asks for goes before the list of all patients, which is read once for all who need it", async () => {
+  const sent = scriptFetch(() => json([]));
+  await Promise.all([[], [""], ["ali"], ["", undefined, 100]].map((args) => call("listPatients", args)));
+  const urgency = sent.map(({ url, init }) => `${url.split("/").at(-1)} ${init?.priority}`);
+  expect(urgency).toEqual(["patients low", "patients?q=ali undefined", "patients?limit=100 undefined"]);
+});
+
 test.each<[keyof ClinicData, unknown[], string]>([
   ["listPatients", ["  "], "/patients"],
   ["listPatients", [" علي ", { filterId: "f1", sectionKey: "endo" }], "/patients?q=علي&filterId=f1"],

@@ -6,10 +6,11 @@ import { isGone, staffFailure } from "./request-errors.ts";
 import { shareRead } from "./shared-reads.ts";
 import { staffFetch } from "./staff-fetch.ts";
 
-/** Identical reads without options share one request. */
+/** Identical reads without options share one request. How urgent it is makes no difference. */
 export function staffRequestDeduped<Answer>(path: string, init?: RequestInit): Promise<Answer> {
-  if (Object.keys(init ?? {}).length > 0) return staffRequest(path, init);
-  return shareRead(path, () => staffRequest<Answer>(path));
+  const { priority: _, ...options } = init ?? {};
+  if (Object.keys(options).length > 0) return staffRequest(path, init);
+  return shareRead(path, () => staffRequest<Answer>(path, init));
 }
 
 export async function staffRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {

@@ -20,6 +20,8 @@ type Request<Args extends unknown[], Answer> = [
     /** The part of the answer that is wanted. */
     // biome-ignore lint/suspicious/noExplicitAny: what the server sent
     pick?: (answer: any) => Answer;
+    /** Whether a read is so long that whatever somebody asks for meanwhile goes first. */
+    isLong?: (...args: Args) => boolean;
   },
 ];
 
@@ -58,7 +60,7 @@ export function queryOf(values: Record<string, string | undefined>): string {
 
 function toMethod<Args extends unknown[], Answer>(
   send: (path: string, init?: RequestInit) => Promise<unknown>,
-  [method, path, { body, pick } = {}]: Request<Args, Answer>,
+  [method, path, { body, pick, isLong } = {}]: Request<Args, Answer>,
 ) {
   return async (...args: Args): Promise<Answer> => {
     let used = 0;
@@ -69,8 +71,9 @@ function toMethod<Args extends unknown[], Answer>(
     const given = body ? body(...args) : args[used];
     // Anything but an object is ignored: a call like `ids.map(db.removeMedia)` also passes an index.
     const fields = typeof given === "object" && given ? given : undefined;
-    // A read is sent without options. Only then does it join an identical one that is still running.
-    const init = method === "GET" ? undefined : { method, body: JSON.stringify(fields) };
+    // A read is sent without other options. Only then does it join an identical one that is still running.
+    const ofRead = isLong?.(...args) ? ({ priority: "low" } as const) : undefined;
+    const init = method === "GET" ? ofRead : { method, body: JSON.stringify(fields) };
     const answer = await send(address, init);
     return pick ? pick(answer) : (answer as Answer);
   };

@@ -29,6 +29,7 @@ export const patientMethods = {
       const saved = filterId ? { filterId } : { sectionKey };
       return `/patients${queryOf({ q: query?.trim(), ...saved, from, to, limit: limit?.toString() })}`;
     },
+    { isLong: (query, selection, limit) => !(query?.trim() || selection || limit) },
   ),
   getPatient: plain<[id: Id], Patient>("GET", "/patients/{id}"),
   updatePatient: plain<[id: Id, changes: PatientChanges], Patient>("PATCH", "/patients/{id}"),
