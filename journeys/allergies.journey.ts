@@ -1,7 +1,7 @@
 // An allergy counts once it is typed: nobody has to press "Save", and nobody replaces what a colleague has recorded.
 import type { Page } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/records-fixture.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, openAs, signIn, test } from "./clinic.ts";
 
 const field = (page: Page, name: string) => page.locator(`[data-bl-field=${name}]`);
 
@@ -51,4 +51,21 @@ test("the dentist and the desk each type an allergy while reads fail, and go on:
   await expect(banner).toContainText("لاتكس");
   await expect(banner).toContainText("البنسلين");
   for (const page of [dentist, desk]) await page.context().close();
+});
+
+test("a chart lies open, a colleague records a latex allergy, and it warns within a minute", async ({
+  page,
+  clinic,
+}) => {
+  const id = putPatient(clinic.platform, { fullName: "نور عادل", fullNameAr: "نور عادل" });
+  const record = (drugAllergy: string) =>
+    clinic.ask("owner", "PATCH", `/patients/${id}/baseline`, { drugAllergy });
+  await record("NKDA");
+  await page.clock.install();
+  await openAs(page, "dentist", `/app/profiles?id=${id}`);
+  const banner = page.getByRole("region", { name: "حساسية دوائية" });
+  await expect(banner).toContainText("لا توجد حساسية دوائية معروفة");
+  await record("حساسية شديدة من اللاتكس");
+  await page.clock.fastForward(59_000);
+  await expect(banner).toContainText("حساسية شديدة من اللاتكس");
 });
