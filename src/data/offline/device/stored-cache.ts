@@ -97,6 +97,21 @@ export function cacheList(scope: OfflineScope, group: string): Promise<(Copy & {
   });
 }
 
+/** Opens the copies of a group, the newest first, until `take` answers that it has enough: long lists take a while. */
+export function cacheSearch(
+  scope: OfflineScope,
+  group: string,
+  take: (copy: Copy & { key: string }) => boolean,
+): Promise<void> {
+  return inStore(scope, undefined, async (store) => {
+    const rows: CacheRecord[] = await store.read("cache", (cache) => cache.index("g").getAll(group));
+    for (const row of rows.sort((one, other) => other.ts - one.ts)) {
+      const sealed = await openCopy(store.key, row);
+      if (sealed && take({ key: sealed.k, value: sealed.v, ts: row.ts })) return;
+    }
+  });
+}
+
 /** Whether the clinic has answered a write that changed the copy after this read had begun. */
 const isOvertaken = ({ ts }: CacheRecord, { changedAt = 0 }: Partial<CacheRecord> = {}): boolean =>
   // a time in the future is from before the device's clock was set back

@@ -3,7 +3,7 @@
 import type { WantedBookings } from "../../api/clinic/bookings.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import type { Id, Iso } from "../../records/session.ts";
-import { cacheList } from "../device/stored-cache.ts";
+import { cacheSearch } from "../device/stored-cache.ts";
 import type { OfflineScope } from "../scope.ts";
 import type { ReadSignals } from "./read-signals.ts";
 
@@ -13,22 +13,39 @@ type Span = { from: number; to: number };
 type Bookings = { value: Reservation[]; ts: number };
 
 /**
- * Null when the device knows nothing of what is asked for. Of some days, it may know a part. Of a patient's bookings, of those
- * in one state and of all that there are, a part would be taken for the whole, so that is null too.
+ * Each part of the time comes from the newest copy that has it, and so does each booking. Null when the device knows nothing of
+ * what is asked for. Of some days, it may know a part. Of a patient's bookings, of those in one state and of all that there
+ * are, a part would be taken for the whole, so that is null too.
  */
 export async function findBookingsHere(
   scope: OfflineScope,
   [wanted]: unknown[],
 ): Promise<(Bookings & Pick<ReadSignals, "missing">) | null> {
-  const { from, to, ...only } = (wanted ?? {}) as WantedBookings;
-  const { missing, ...found } = joinCopies(await copiesOf(scope, only), spanOf(from, to));
-  const { patientId, status } = only;
-  found.value = found.value.filter(
-    (booking) => (!patientId || booking.patientId === patientId) && (!status || booking.status === status),
-  );
-  if (missing.length === 0) return found;
-  const mayBePart = from && to && !patientId && !status;
-  return mayBePart && found.ts ? { ...found, missing: missing.map(inIso) } : null;
+  const { from, to, patientId, status } = (wanted ?? {}) as WantedBookings;
+  const isWanted = (booking: Reservation) =>
+    (!patientId || booking.patientId === patientId) && (!status || booking.status === status);
+  let missing = [spanOf(from, to)].filter(isSome);
+  let oldest: number | null = null;
+  const found: Reservation[] = [];
+  const known = new Set<Id>();
+  await cacheSearch(scope, BOOKINGS_GROUP, ({ key, value, ts }) => {
+    const [, first, end, ...only] = key.split("|");
+    if (only.some((each) => each !== patientId && each !== status)) return false;
+    const span = spanOf(first, end);
+    const told = missing.map((part) => common(part, span)).filter(isSome);
+    // A booking that was moved between two reads is in both.
+    const unknown = (value as Reservation[]).filter(({ id }) => !known.has(id));
+    for (const { id } of unknown) known.add(id);
+    if (told.length === 0) return false;
+    found.push(...unknown.filter(({ slotStart }) => told.some((part) => isIn(part, slotStart))));
+    missing = missing.flatMap((part) => without(part, span));
+    oldest = ts;
+    return missing.length === 0;
+  });
+  if (oldest === null) return null;
+  const bookings = { value: found.filter(isWanted).sort(byStart), ts: oldest };
+  if (missing.length === 0) return bookings;
+  return from && to && !patientId && !status ? { ...bookings, missing: missing.map(inIso) } : null;
 }
 
 /** A span without an end has all bookings. */
@@ -41,40 +58,6 @@ const inIso = ({ from, to }: Span) => ({
   from: new Date(from).toISOString(),
   to: new Date(to).toISOString(),
 });
-
-type Copy = Span & Bookings;
-
-/** The clinic's copies, and those of the same patient or state. */
-async function copiesOf(
-  scope: OfflineScope,
-  { patientId, status }: Pick<WantedBookings, "patientId" | "status">,
-): Promise<Copy[]> {
-  const copies = await cacheList(scope, BOOKINGS_GROUP);
-  return copies.flatMap(({ key, value, ts }) => {
-    const [, from, to, ...only] = key.split("|");
-    if (only.some((each) => each !== patientId && each !== status)) return [];
-    return [{ ...spanOf(from, to), value: value as Reservation[], ts }];
-  });
-}
-
-/** Each part of the time comes from the newest copy that has it, and so does each booking. `missing`: what none has. */
-function joinCopies(copies: Copy[], asked: Span): Bookings & { missing: Span[] } {
-  let missing = [asked].filter(isSome);
-  let oldest = 0;
-  const found: Reservation[] = [];
-  const known = new Set<Id>();
-  for (const { value, ts, ...span } of copies.toSorted((one, other) => other.ts - one.ts)) {
-    const told = missing.map((part) => common(part, span)).filter(isSome);
-    // A booking that was moved between two reads is in both.
-    const unknown = value.filter(({ id }) => !known.has(id));
-    for (const { id } of unknown) known.add(id);
-    if (told.length === 0) continue;
-    found.push(...unknown.filter(({ slotStart }) => told.some((part) => isIn(part, slotStart))));
-    missing = missing.flatMap((part) => without(part, span));
-    oldest = ts;
-  }
-  return { value: found.sort(byStart), ts: oldest, missing };
-}
 
 const isSome = ({ from, to }: Span) => from < to;
 

@@ -57,6 +57,6 @@ test("what other screens need first is read ahead, except for what the open one 
   };
   await renderStaff(<Patients />, { db });
   await expect.poll(() => db.listSectionLabels.mock.calls.length, { timeout: 5000 }).toBe(1);
-  // The bookings of some weeks, and the requests. Of the patients the newest are still to be read.
-  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([2, 2, 1, 1]);
+  // The bookings of today and of some weeks, and the requests. Of the patients the newest are still to be read.
+  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([3, 2, 1, 1]);
 });

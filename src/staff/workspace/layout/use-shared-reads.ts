@@ -4,6 +4,7 @@
 import { useEffect } from "react";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
+import { reservationsWindow } from "../../../data/tables/reservations-window.ts";
 import { onReturn } from "../../../kit/on-return.ts";
 import { everyWhileVisible } from "../../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
@@ -60,6 +61,8 @@ export function useWarmReads(): void {
       askAhead(db, [
         ...firstQuestions("reservations", zone),
         ...firstQuestions("profiles", zone),
+        // The rest of both, for when the network is away.
+        ["listReservations", reservationsWindow(0, zone)],
         ["listPatients", ""],
         // A patient who is added without a network has a chart too.
         ["getToothNumbering"],

@@ -1,7 +1,8 @@
 // What screens ask the clinic first. It is asked as soon as somebody presses on the screen, while its code is still on its
 // way, or before that when the browser is idle. The device keeps the answers, which the screen shows until it has newer ones.
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
-import { reservationsWindow } from "../../../data/tables/reservations-window.ts";
+import { spanOfDays, todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { addDays } from "../../../data/tables/day-keys.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { isOnScreen, keyOfRead } from "./use-read.ts";
 
@@ -11,9 +12,14 @@ type Question = { [Name in keyof ClinicData]: [Name, ...Parameters<ClinicData[Na
 /** So many patients are read first. All of them take a slow line long. */
 export const NEWEST = 100;
 
+const todayIn = (zone: string) => {
+  const today = todayKeyInTz(zone);
+  return spanOfDays(today, addDays(today, 1), zone);
+};
+
 const QUESTIONS: Partial<Record<ScreenKey, (zone: string) => Question[]>> = {
   reservations: (zone) => [
-    ["listReservations", reservationsWindow(0, zone)],
+    ["listReservations", todayIn(zone)],
     ["listReservations", { status: "requested" }],
   ],
   profiles: () => [["listPatients", "", undefined, NEWEST]],
