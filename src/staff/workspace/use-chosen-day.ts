@@ -8,6 +8,9 @@ import { useClinicZone } from "./use-clinic-zone.ts";
 
 const MINUTE_MS = 60_000;
 
+/** `on`: the day on which somebody chose it. */
+type Chosen = { day: DayKey; on: DayKey };
+
 /** The clinic's day. What shows it is drawn again after midnight. */
 export function useToday(): DayKey {
   const zone = useClinicZone();
@@ -24,18 +27,20 @@ export function useToday(): DayKey {
 export function useKeptDay(view = "shown", first: DayKey | null = null) {
   const zone = useClinicZone();
   const today = useToday();
-  const { left, keep } = useAsLeft<{ day: DayKey; on: DayKey }>(view, true);
+  const { left, keep } = useAsLeft<Chosen>(view, true);
   // The browser may bring a page back on another day.
-  const dayLeft = left?.on === today && left.day !== today ? left.day : null;
+  const atStart = first ? { day: first, on: today } : left?.on === today ? left : null;
   /** Null is today, also for somebody who came back to it from another day. */
-  const [chosen, choose] = useState(first ?? dayLeft);
+  const [chosen, choose] = useState(atStart?.day === today ? null : atStart);
+  // Tomorrow has become today, and goes on as today. The device may have slept for longer than a day.
+  if (chosen && chosen.on < chosen.day && chosen.day <= today) choose(null);
   const chooseDay = useCallback(
     (day: DayKey) => {
       const on = todayKeyInTz(zone);
       keep({ day, on });
-      choose(day === on ? null : day);
+      choose(day === on ? null : { day, on });
     },
     [zone, keep],
   );
-  return { today, day: chosen ?? today, chooseDay };
+  return { today, day: chosen?.day ?? today, chooseDay };
 }
