@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import type { AnalyticsBundle } from "../../data/records/analytics.ts";
 import type { AnalyticsFilter } from "../../data/records/analytics-filter.ts";
 import type { StaffMember } from "../../data/records/session.ts";
+import { comeBack } from "../../kit/come-back-fixture.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
 import { AnalyticsPage } from "./AnalyticsPage.tsx";
 
@@ -121,14 +122,14 @@ test("whoever comes back to the page sees the latest figures, and keeps the know
   await expect.element(page.getByText("2 KB")).toBeVisible();
   const newer = { ...(await getAnalyticsBundle()), storage: { usedBytes: 4096 } } as AnalyticsBundle;
   getAnalyticsBundle.mockResolvedValueOnce(newer);
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(page.getByText("4 KB")).toBeVisible();
   expect(getBillingItemAggregate).toHaveBeenCalledTimes(2);
 
   const failure = new TypeError("no network");
   getAnalyticsBundle.mockRejectedValueOnce(failure);
   getBillingItemAggregate.mockRejectedValueOnce(failure);
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(button("Try again")).toBeVisible();
   await expect.element(page.getByText("4 KB")).toBeVisible();
 });

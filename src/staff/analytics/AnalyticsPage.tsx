@@ -1,8 +1,7 @@
 // The clinic's figures for a period, and from each figure a way to the people behind it.
-import { memo, useEffect, useState } from "react";
+import { memo, useState } from "react";
 import type { AnalyticsBundle } from "../../data/records/analytics.ts";
-import { onReturn } from "../../kit/on-return.ts";
-import { reloadScreen, useClinicRead } from "../workspace/reads/use-read.ts";
+import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { AnalyticsCard } from "./AnalyticsCard.tsx";
 import { AnalyticsHead } from "./AnalyticsHead.tsx";
 import styles from "./AnalyticsPage.module.css";
@@ -26,8 +25,6 @@ export function AnalyticsPage() {
   const read = useClinicRead("getAnalyticsBundle", reportQuestion(filters));
   const billing = usePatientBilling(billingQuestion(filters));
   const [openLists] = useState(() => new Set<string>());
-  // Patients may have paid, and others may have billed and booked, while this page was in the background.
-  useEffect(() => onReturn(reloadScreen), []);
 
   const retry = () => {
     read.retry();

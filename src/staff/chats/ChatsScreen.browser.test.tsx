@@ -11,6 +11,7 @@ import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import "../../shell/boot/global.css";
+import { comeBack } from "../../kit/come-back-fixture.ts";
 import { ChatsScreen } from "./ChatsScreen.tsx";
 
 beforeEach(async () => {
@@ -165,7 +166,7 @@ test("what others have written shows to somebody who comes back, opens another c
   await open("/app/chats?thread=all", { getComms, getNotifications });
   await expect.element(said("Lunch is here")).toBeVisible();
   getComms.mockResolvedValue([message("Sara is late", 2), message("Lunch is here", 1)]);
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(said("Sara is late")).toBeVisible();
 
   const direct = { ...message("Only for you", 3), audience: "direct", toId: SESSION.clinician.id } as const;
@@ -208,13 +209,26 @@ test("whoever became a patient or a colleague after the chats were opened has a 
   calls.listPatients.mockResolvedValue([...patients, { ...joined, id: "huda", fullName: "Huda" } as Patient]);
   calls.getStaff.mockResolvedValue([...staff, { ...joined, id: "omar", fullName: "Omar" } as StaffMember]);
   getAllPatientQueries.mockResolvedValue([question("sara", 2), question("gone", 3), question("huda", 4)]);
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(row("Huda")).toBeVisible();
   await expect.element(row("Omar")).toBeVisible();
   // Somebody without a file any more isn't looked for again and again.
-  window.dispatchEvent(new Event("focus"));
+  const times = calls.listPatients.mock.calls.length;
+  comeBack();
   await expect.poll(() => getAllPatientQueries.mock.settledResults.length).toBe(3);
-  expect(calls.listPatients).toHaveBeenCalledTimes(2);
+  expect(calls.listPatients).toHaveBeenCalledTimes(times + 1);
+});
+
+test("conversations don't wait for the clinic's patients, and the open one has its name at once", async () => {
+  const all = Promise.withResolvers<Patient[]>();
+  const [, sara] = await db.listPatients();
+  await open("/app/chats", { listPatients: () => all.promise, getPatient: async () => sara as Patient });
+  await expect.element(page.getByText("sara asks")).toBeVisible();
+  await expect.element(pane("Sara")).toBeVisible();
+  await userEvent.type(page.getByRole("searchbox"), "Ali{Enter}");
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  all.resolve(await db.listPatients());
+  await expect.element(row("Ali")).toBeVisible();
 });
 
 test("conversations that could not be read are never an empty inbox, and missing names and news are told", async () => {

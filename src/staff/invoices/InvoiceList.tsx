@@ -31,8 +31,10 @@ export function InvoiceList({ read, page, emptyKind, onShowAll, onOpen }: Invoic
   const lostFocus = useLostFocus(place);
   const verdict = verdictOf(read);
   const rows = page?.invoices;
+  const unread = <ListReadState verdict={verdict} scope="invoices-list" isAr={isAr} onRetry={read.retry} />;
   return (
     <>
+      {verdict.isOld && unread}
       <div
         ref={place}
         className={`${styles.place} ${verdict.kind === "offline" ? "" : styles.card}`}
@@ -43,9 +45,7 @@ export function InvoiceList({ read, page, emptyKind, onShowAll, onOpen }: Invoic
         {rows?.length === 0 && <InvoiceListEmpty kind={emptyKind} onShowAll={onShowAll} />}
         {verdict.kind === "loading" && <InvoiceListSkeleton />}
         {verdict.kind === "error" && <InvoiceListError onRetry={read.retry} />}
-        {verdict.kind === "offline" && (
-          <ListReadState verdict={verdict} scope="invoices-list" isAr={isAr} onRetry={read.retry} />
-        )}
+        {verdict.kind === "offline" && unread}
       </div>
       {page?.isPartial && <p className={styles.partial}>{t.invRestHidden(INVOICE_PAGE_MAX)}</p>}
     </>

@@ -13,6 +13,7 @@ import {
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { ClinicInvoiceRow, Invoice } from "../../data/records/billing.ts";
 import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { comeBack } from "../../kit/come-back-fixture.ts";
 import { notifyLedgerChanged } from "../staff-kit/ledger/notify-ledger-changed.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
 import { InvoicesScreen } from "./InvoicesScreen.tsx";
@@ -76,6 +77,23 @@ test("a paid invoice leaves those that need attention, and the focus stays at th
   await expect.element(row("Sara Ali")).not.toBeInTheDocument();
   await userEvent.tab();
   await expect.element(row("Huda Salim")).toHaveFocus();
+});
+
+test("whoever comes back sees what was paid meanwhile, or that nobody knows", async () => {
+  await open();
+  await expect.element(row("Sara Ali")).toMatchTextContent("Unpaid");
+  const old = page.getByText("could not be read again");
+  server.answers[ofMonth] = refuse(500);
+  comeBack();
+  await expect.element(old).toBeVisible();
+  await expect.element(row("Sara Ali")).toMatchTextContent("Unpaid");
+
+  const paid = { ...OWING, paidIqd: 50_250, remainingIqd: 0 };
+  const invoices = [listed(paid, "Sara Ali"), listed(EMPTY, "Huda Salim")];
+  server.answers[ofMonth] = () => Response.json({ invoices, filteredTotalIqd: 50_250, matched: 2 });
+  comeBack();
+  await expect.element(row("Sara Ali")).not.toMatchTextContent("Unpaid");
+  await expect.element(old).not.toBeInTheDocument();
 });
 
 test("the tiles count all that match, and the clinic is asked for those that need attention", async () => {

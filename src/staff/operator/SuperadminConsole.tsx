@@ -1,13 +1,12 @@
 // The console of the platform's operator: all clinics, the chosen one with its seats and colours, and what the operator did
 // last.
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { getClinics, getOperatorTrail } from "../../data/api/operator.ts";
 import type { ClinicSummary } from "../../data/records/operator.ts";
 import type { Id } from "../../data/records/session.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
-import { onReturn } from "../../kit/on-return.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
-import { reloadScreen, useRead } from "../workspace/reads/use-read.ts";
+import { useRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ClinicDetail } from "./clinics/ClinicDetail.tsx";
 import { ClinicsCard } from "./clinics/ClinicsCard.tsx";
@@ -44,8 +43,6 @@ function Cards() {
   const [chosenId, setChosenId] = useState<Id | null>(null);
   const chosen = clinics.value?.find(({ id }) => id === chosenId);
   const visit = useClinicSwitch(chosenId, trail.reload);
-  // A clinic may have been changed in another window.
-  useEffect(() => onReturn(reloadScreen), []);
 
   /** The buttons with which a look at a portal is ended go with the clinic, so it ends first. If it can't, both stay. */
   async function choose(id: Id): Promise<void> {

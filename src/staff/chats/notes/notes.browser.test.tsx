@@ -10,6 +10,8 @@ import type { Lang } from "../../../shell/boot/language.ts";
 import { skipPauses } from "../../staff-kit/skip-pauses-fixture.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import "../../../shell/boot/global.css";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
+import { useSharedReads } from "../../workspace/layout/use-shared-reads.ts";
 import { HighlightedStrip } from "./HighlightedStrip.tsx";
 import { NotePanel } from "./NotePanel.tsx";
 import { NotesDialog } from "./NotesDialog.tsx";
@@ -59,14 +61,18 @@ test.each<Lang>(["ar", "en"])(
   },
 );
 
+function StripInFrame() {
+  useSharedReads();
+  return <HighlightedStrip patients={patients} onOpenAll={close} />;
+}
+
 test("what a colleague has highlighted shows to somebody who comes back to the page", async () => {
   const getAllAnnotations = vi.fn(async () => notes(1, "shared"));
-  await renderStaff(<HighlightedStrip patients={patients} onOpenAll={close} />, {
-    db: db([], { getAllAnnotations }),
-  });
+  const countRequestedReservations = async () => 0;
+  await renderStaff(<StripInFrame />, { db: db([], { getAllAnnotations, countRequestedReservations }) });
   await expect.element(card("note 0").getByRole("button")).toHaveAccessibleDescription("note 0");
   getAllAnnotations.mockResolvedValue(notes(2, "shared"));
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(card("note 1")).toBeVisible();
 });
 

@@ -4,6 +4,7 @@ import type { ActivityFilters } from "../../../data/api/clinic/administration.ts
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { ActivityEntry, SeatRoster } from "../../../data/records/administration.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ActivityLogCard } from "./ActivityLogCard.tsx";
 
@@ -51,6 +52,23 @@ test("a page that repeats entries of the last one shows them once, and the next 
   await textOf("count").toBe("48 entries");
   expect(mark("loadmore")).toBeNull();
   expect(getActivity.mock.calls.map(([, offset]) => offset)).toEqual([0, 25, 50]);
+});
+
+test("whoever comes back to the log sees what was recorded meanwhile, and the pages that they had opened", async () => {
+  let log = entries(1, 60);
+  const getActivity = async (_: ActivityFilters, offset: number) => ({
+    rows: log.slice(offset, offset + 25),
+  });
+  await open({ getActivity });
+  await button("Load more").click();
+  await textOf("count").toBe("50 entries+");
+  log = [...entries(101, 103), ...log];
+  comeBack();
+  await expect.poll(() => document.querySelectorAll("[data-activity-list] > li").length).toBe(50);
+  await expect.poll(() => mark("list")?.firstElementChild?.getAttribute("data-activity-row-id")).toBe("101");
+  await textOf("count").toBe("50 entries+");
+  await button("Load more").click();
+  await textOf("count").toBe("63 entries");
 });
 
 test("only the answer to the last filters counts, and filters never shorten the list of actions", async () => {

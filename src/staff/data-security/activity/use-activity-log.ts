@@ -1,5 +1,6 @@
-// Reads the activity log page by page. Only what answers the present filters is shown.
-import { useState } from "react";
+// Reads the activity log page by page. Only what answers the present filters is shown. When it is read again, that is all
+// pages that somebody has opened: what was recorded meanwhile has moved the entries on.
+import { useRef, useState } from "react";
 import { ACTIVITY_PAGE_SIZE, type ActivityFilters } from "../../../data/api/clinic/administration.ts";
 import type { ActivityEntry } from "../../../data/records/administration.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
@@ -20,8 +21,10 @@ const SOUGHT: ActivityAction[] = [
 
 type Page = ActivityEntry[];
 
-/** What was read after the first page. It counts only as long as that page is shown. */
-type Later = { first: Page | undefined; pages: Page[]; isLoading?: boolean; failure?: unknown };
+/** The pages that were opened since the first ones were read. They count only as long as those are shown. */
+type Later = { first: Page[] | undefined; pages: Page[]; isLoading?: boolean; failure?: unknown };
+
+const hasNext = (pages: Page[]) => pages.at(-1)?.length === ACTIVITY_PAGE_SIZE;
 
 export function useActivityLog(filters: ActivityFilters) {
   const { db } = useStaff();
@@ -34,10 +37,18 @@ export function useActivityLog(filters: ActivityFilters) {
     if (!Array.isArray(rows)) throw new Error("The answer has no entries");
     return rows;
   }
-  const read = useRead(JSON.stringify(["activity", filters, round]), () => readPage(0));
+  const opened = useRef(0);
+  async function readOpened(): Promise<Page[]> {
+    const wanted = opened.current;
+    const pages = [await readPage(0)];
+    while (pages.length < wanted && hasNext(pages)) pages.push(await readPage(pages.flat().length));
+    return pages;
+  }
+  const read = useRead(JSON.stringify(["activity", filters, round]), readOpened);
   const first = read.value;
   const later: Later = kept?.first === first && kept ? kept : { first, pages: [] };
-  const pages = first ? [first, ...later.pages] : [];
+  const pages = first ? [...first, ...later.pages] : [];
+  opened.current = pages.length;
   const received = pages.flat();
   // Whatever is recorded meanwhile moves the entries on, so that some come again with the next page.
   const entries = [...new Map(received.map((entry) => [entry.id, entry])).values()];
@@ -60,7 +71,7 @@ export function useActivityLog(filters: ActivityFilters) {
   return {
     status: failure ? failedAs : first ? "ready" : "loading",
     entries,
-    hasMore: pages.at(-1)?.length === ACTIVITY_PAGE_SIZE,
+    hasMore: hasNext(pages),
     isLoadingMore: later.isLoading ?? false,
     loadMore,
     /** Reads from the first page on. */

@@ -6,7 +6,6 @@ import { watchServerId } from "../../../data/offline/server-id.ts";
 import { moveMemory } from "../../../data/page-memory.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { onReturn } from "../../../kit/on-return.ts";
 import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { notifyLedgerChanged } from "../../staff-kit/ledger/notify-ledger-changed.ts";
 import { useLastingFile } from "../../staff-kit/use-lasting-file.ts";
@@ -57,7 +56,6 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
     for (const name of READS) reloadAnswersTo(keyOfRead(name, patientId));
     notifyLedgerChanged(patientId);
   }, [patientId]);
-  useEffect(() => onReturn(readAgain), [readAgain]);
   useVisibleInterval(readAgain, RELOAD_MS);
   return (
     <div className={styles.cards}>

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { json, status } from "../../../data/requests/fetch-fixture.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { THEME_LAB_PRESETS } from "../../../site-theme/lab-controls.ts";
 import { button, chooseClinic, clinicFixture, operatorFixture, renderConsole } from "../operator-fixture.tsx";
 
@@ -74,7 +75,7 @@ test("the colours of the lab stay when something else is changed, and the previe
 test("what was changed in another window shows when somebody comes back, and is never undone from here", async () => {
   const platform = await openTheme({ brandGrade: LAB });
   platform.clinics = [clinicFixture("A", { palette: "plum", brandGrade: LAB })];
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(button("Plum")).toHaveAttribute("aria-pressed", "true");
   const later = { seed: "#b84a5f", lab: THEME_LAB_PRESETS[1]?.params };
   platform.clinics = [clinicFixture("A", { palette: "sapphire", brandGrade: later })];

@@ -1,9 +1,7 @@
 // How the editors read the public site's content, so that each part of the screen follows what another one has changed.
-import { useEffect } from "react";
 import { SITE_CONTENT_API, siteContentJson } from "../../../data/api/site-content.ts";
 import type { RevisionEntity } from "../../../data/records/site.ts";
 import { shareRead } from "../../../data/requests/shared-reads.ts";
-import { onReturn } from "../../../kit/on-return.ts";
 import { changeAnswersTo, type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
 
 const questionOf = (path: string) => `site${path}`;
@@ -17,12 +15,8 @@ export async function readSite<Value>(path: string): Promise<Value> {
   return answer;
 }
 
-export function useSiteRead<Value>(path: string): Read<Value> {
-  const read = useRead<Value>(questionOf(path), () => readSite(path));
-  // A colleague may have changed it while this page was in the background.
-  useEffect(() => onReturn(read.reload), [read.reload]);
-  return read;
-}
+export const useSiteRead = <Value>(path: string): Read<Value> =>
+  useRead<Value>(questionOf(path), () => readSite(path));
 
 /** Shows a change that the clinic has taken, wherever this is read. Then it is read again. */
 export const changeSiteRead = <Value>(path: string, update: (value: Value) => Value): void =>

@@ -2,6 +2,7 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import type { SitePost } from "../../../data/records/site.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { button, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
@@ -135,7 +136,7 @@ test("an open form in which nothing is typed follows its record", async () => {
   await titleField.click();
   Object.assign(site.lists["/posts"]?.[1] ?? {}, { titleEn: "Their title" });
   // Somebody comes back to the page.
-  window.dispatchEvent(new Event("focus"));
+  comeBack();
   await expect.element(titleField).toHaveValue("Their title");
   await expect.element(titleField).toHaveFocus();
   await titleField.fill("My title");

@@ -2,7 +2,6 @@
 import { useCallback, useEffect, useMemo, useRef } from "react";
 import { highlightedNotes } from "../../../data/clinic-data/note-visibility.ts";
 import { notesStore, useNotesStore } from "../../../data/clinic-data/notes-store.ts";
-import { onReturn } from "../../../kit/on-return.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 export function useClinicNotes() {
@@ -17,12 +16,11 @@ export function useClinicNotes() {
   };
 }
 
-/** All screens share one list of notes. Whoever comes back to one of them, or to the page, sees what colleagues changed. */
+/** All screens share one list of notes. Whoever comes back to one of them sees what colleagues have changed. */
 export function useNotesOnReturn(): void {
   const { state, reload } = useClinicNotes();
   const isBack = useRef(state === "loaded");
   useEffect(() => {
     if (isBack.current) void reload();
-    return onReturn(() => void reload());
   }, [reload]);
 }

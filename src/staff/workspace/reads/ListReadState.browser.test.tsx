@@ -36,6 +36,12 @@ test("an empty copy is no empty list: somebody may have added a row since", asyn
   await expect.element(page.getByRole("status")).toMatchTextContent(/^Offline — showing the last copy/);
 });
 
+test("a list that could not be read again says so beside what it showed", async () => {
+  const old = { ...verdict("rows"), isOld: true };
+  await render(<ListReadState verdict={old} scope="stock" isAr={false} onRetry={onRetry} />);
+  await expect.element(page.getByRole("status")).toMatchTextContent(/could not be read again.*Try again$/);
+});
+
 test.each([
   ["offline", "تعذّر تحميل هذه القائمة دون اتصال"],
   ["error", "تعذّر تحميل هذه القائمة"],

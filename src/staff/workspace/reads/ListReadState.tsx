@@ -14,6 +14,7 @@ const COPY = {
     retry: "أعد المحاولة",
     cached: "دون اتصال — تُعرض آخر نسخة محفوظة على هذا الجهاز.",
     cachedSlow: "الاتصال بطيء — تُعرض آخر نسخة محفوظة على هذا الجهاز، ويجري التحديث…",
+    old: "تعذّر تحديث هذه القائمة، وقد تكون تغيّرت.",
   },
   en: {
     offTitle: "This list could not be loaded offline",
@@ -24,6 +25,7 @@ const COPY = {
     retry: "Try again",
     cached: "Offline — showing the last copy saved on this device.",
     cachedSlow: "Slow connection — showing the last copy saved on this device, updating…",
+    old: "This list could not be read again, and may have changed.",
   },
 };
 
@@ -50,6 +52,8 @@ export function ListReadState(props: ListReadStateProps) {
   const isOnline = useIsOnline();
   const isSlow = useLasting(verdict.cached, SLOW_MS);
   const t = COPY[isAr ? "ar" : "en"];
+  const isCopy = verdict.cached && (isSlow || !isOnline);
+  const whyOld = isCopy && !isOnline ? "offline" : verdict.isOld ? "failed" : isCopy ? "slow" : null;
   const mark = (state: string) => ({
     "data-list-read": `${scope}:${state}`,
     "data-list-read-kind": state,
@@ -76,14 +80,9 @@ export function ListReadState(props: ListReadStateProps) {
             {text}
           </p>
         )}
-        {verdict.cached && (isSlow || !isOnline) && (
-          <div
-            role="status"
-            className={styles.cached}
-            data-list-read-cached-why={isOnline ? "slow" : "offline"}
-            {...mark("cached")}
-          >
-            <span>{isOnline ? t.cachedSlow : t.cached}</span>
+        {whyOld && (
+          <div role="status" className={styles.cached} data-list-read-cached-why={whyOld} {...mark("cached")}>
+            <span>{{ offline: t.cached, failed: t.old, slow: t.cachedSlow }[whyOld]}</span>
             {retry}
           </div>
         )}

@@ -101,7 +101,7 @@ test("a failed read can be tried again, and a later failure leaves the answer on
   void read.reload();
   asked[2]?.fail(new Error("refused → 500"));
   await expect.poll(() => read.failure).toBeInstanceOf(Error);
-  expect([shown(), verdictOf(read).kind]).toEqual(["a", "rows"]);
+  expect([shown(), verdictOf(read)]).toEqual(["a", { kind: "rows", cached: false, isOld: true }]);
 });
 
 test("a question that failed before shows as loading when it is asked again", async () => {

@@ -262,10 +262,11 @@ export const keyOfRead = <Name extends keyof ClinicData>(
 
 /** What a list shows for this read. `count` is the number of rows after the screen's own filters. */
 export function verdictOf(read: AnyRead, count = countOf(read.value)): ListReadVerdict {
-  const { value, isLoading, signals } = read;
-  // An earlier answer is still shown, so after a later failure the list is not unknown.
-  const failure = value === undefined ? read.failure : undefined;
-  return listReadVerdict({ loaded: !isLoading, failure, count, signals });
+  const { value, isLoading, signals, failure } = read;
+  // An earlier answer is still shown, so after a later failure the list is not unknown, but old.
+  return value !== undefined && failure !== undefined
+    ? { ...listReadVerdict({ loaded: true, count, signals }), isOld: true }
+    : listReadVerdict({ loaded: !isLoading, failure, count, signals });
 }
 
 const countOf = (value: unknown): number =>

@@ -1,7 +1,5 @@
 // How the reads of a paper are going, taken together. Nothing is printed before all of them are done.
-import { useEffect, useRef } from "react";
 import { isOfflineReadFailure } from "../../../../data/offline/reads/read-signals.ts";
-import { onReturn } from "../../../../kit/on-return.ts";
 import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
 
@@ -18,16 +16,6 @@ export type PaperReading = {
 
 export function usePaperReading(reads: AnyRead[]): PaperReading {
   const isOnline = useIsOnline();
-  const latest = useRef(reads);
-  latest.current = reads;
-  // Colleagues may have changed the patient's file while this page was in the background.
-  useEffect(
-    () =>
-      onReturn(() => {
-        for (const { reload } of latest.current) void reload();
-      }),
-    [],
-  );
   // What was on the screen can be printed without a network too, but not when the clinic refuses to say what is new.
   const failed = reads.find(
     ({ value, failure }) => failure !== undefined && (value === undefined || !isOfflineReadFailure(failure)),
