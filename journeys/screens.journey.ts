@@ -3,6 +3,7 @@ import type { Page, Route } from "@playwright/test";
 import { putBooking } from "../platform/records-fixture.ts";
 import { expect, isIn, openAs, signIn, test } from "./clinic.ts";
 import { cutNetwork, goOffline, sessionIsKept } from "./network.ts";
+import { signInPatient } from "./patients.ts";
 
 const goTo = (page: Page, screen: string) => page.locator(`nav [data-nav=${screen}]`).click();
 const openedOffline = (page: Page, screen: string) => page.locator(`[data-offline-route=${screen}]`);
@@ -154,4 +155,38 @@ test("when an app update has removed a screen's old file, people can finish writ
   await goTo(page, "home");
   await reload.click();
   await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
+});
+
+test("when an app update has removed a part that wasn't loaded yet, people finish writing and reload", async ({
+  page,
+  context,
+}) => {
+  const updated = page.getByRole("alert").filter({ hasText: "تعذّر الفتح لأن التطبيق تم تحديثه" });
+  const reload = page.getByRole("button", { name: "إعادة التحميل" });
+  const parts = /(AccountDrawer|PlanTab).*\.js/;
+  await context.route(parts, (route) => route.fulfill({ status: 404 }));
+  await signIn(page, "dentist");
+  await goTo(page, "add");
+  const name = page.getByLabel("الاسم الكامل");
+  await name.fill("حيدر صا");
+  const account = page.getByRole("button", { name: "حسابي" });
+  await account.click();
+  await expect(updated).toBeVisible();
+  await expect(reload).toBeVisible();
+  await expect(name).toHaveValue("حيدر صا");
+
+  const patient = await context.newPage();
+  await signInPatient(patient, "sara");
+  const plan = patient.locator("[data-portal-nav-item=plan]");
+  await plan.click();
+  await expect(patient.getByText("تعذّر الفتح لأن التطبيق تم تحديثه")).toBeVisible();
+  await context.unroute(parts);
+  await patient.getByRole("button", { name: "إعادة التحميل" }).click();
+  await expect(patient.locator("[data-portal-page=visits]")).toBeVisible();
+  await plan.click();
+  await expect(patient.locator("[data-portal-page=plan]")).toBeVisible();
+
+  await name.fill("");
+  await account.click();
+  await expect(page.getByRole("dialog", { name: "حسابي" })).toBeVisible();
 });

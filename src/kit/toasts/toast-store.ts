@@ -51,7 +51,8 @@ export function toastStore() {
     const form = Symbol();
     return {
       showToast: (text: string, action?: ToastAction): void => showSuccess({ text, action, form }),
-      showFailure: (text: string): void => show({ text, isFailure: true, form }),
+      showFailure: (text: string, action?: ToastAction): void =>
+        show({ text, isFailure: true, action, form }),
       /** For a hook whose form says its successes elsewhere: to be called when somebody tries again. */
       closeFailure(): void {
         const last = shown.read();

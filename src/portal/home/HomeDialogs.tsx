@@ -30,7 +30,7 @@ type HomeDialogsProps = {
   opened: OpenDialog;
   onClose: () => void;
   /** The code of the one that was to open can't be fetched. */
-  onMissing: () => void;
+  onMissing: (isOldPage: boolean) => void;
   home: HomeDataStore;
   brand: ClinicBrand;
   showPortalToast: (text: string) => void;

@@ -16,9 +16,10 @@ const PARTS = {
 };
 
 type Parts = { [Name in keyof typeof PARTS]: Awaited<ReturnType<(typeof PARTS)[Name]>> };
-type LatePartProps<Name extends keyof Parts> = { part: Name; onMissing: () => void } & ComponentProps<
-  Parts[Name]
->;
+type LatePartProps<Name extends keyof Parts> = {
+  part: Name;
+  onMissing: (isOldPage: boolean) => void;
+} & ComponentProps<Parts[Name]>;
 
 whenIdle(() => {
   for (const load of Object.values(PARTS)) load().catch(() => {});

@@ -5,6 +5,7 @@ import type { PatientQuery } from "../../data/records/messages.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
 import { newWords } from "../../data/tables/new-words.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 
 type QuestionProps = {
   send: (body: string, clientRef: string) => Promise<PatientQuery>;
@@ -16,6 +17,7 @@ type QuestionProps = {
 export function useQuestion({ send, onFailed, onRest }: QuestionProps) {
   const [chatDraft, setChatDraft] = useState("");
   const { busy: chatSending, run } = useOneWrite();
+  useWarnBeforeUnload(chatSending || chatDraft.trim() !== "");
   /**
    * Of a text that failed. The clinic may have it although no answer came, so it goes under the same name again,
    * whatever was changed: the clinic keeps the first one.

@@ -83,7 +83,7 @@ function beginNext(): void {
 
 async function fetchWhole(address: string): Promise<void> {
   const response = await fetch(address);
-  if (!response.ok) throw new Error(`${address} answered ${response.status}`);
+  if (!response.ok) throw new Error(`${address} → ${response.status}`);
   await response.arrayBuffer();
 }
 

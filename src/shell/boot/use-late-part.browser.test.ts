@@ -35,6 +35,16 @@ test("a part loads by itself, and a failure is reported only when the part is ne
   expect(onMissing).toHaveBeenCalledOnce();
 });
 
+test.each([
+  ["/assets/drawer-1.js → 404", true],
+  ["/assets/drawer-1.js → 503", false],
+  ["Failed to fetch", false],
+])("after %j the page has to be loaded anew: %s", async (message, isOldPage) => {
+  const onMissing = vi.fn();
+  await renderHook(() => useLatePart(() => Promise.reject(new Error(message)), true, onMissing));
+  await expect.poll(() => onMissing.mock.calls).toEqual([[isOldPage]]);
+});
+
 test("a part that nobody has pressed for comes by itself once it can be loaded", async () => {
   const load = vi.fn(async () => "consent").mockRejectedValueOnce(new TypeError("no network"));
   const { result } = await renderHook(() => useLatePart(load, false, () => {}));

@@ -8,6 +8,7 @@ import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { useLastingFile } from "../staff-kit/use-lasting-file.ts";
 import { useClinicReadWhen } from "../workspace/reads/use-read.ts";
+import { OldPageNotice } from "../workspace/screens/OldPageNotice.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ChartSkeleton } from "./chart/ChartSkeleton.tsx";
 import { FileUnavailable } from "./chart/FileUnavailable.tsx";
@@ -26,11 +27,13 @@ whenIdle(() => void loadChart().catch(() => {}));
 
 export function ProfilesPage() {
   const id = new URLSearchParams(useSearch()).get("id");
-  const [isMissing, setMissing] = useState(false);
-  const Chart = useLatePart(loadChart, Boolean(id) && !isMissing, () => setMissing(true)) ?? loaded;
+  const [missing, setMissing] = useState<"unreached" | "updated" | null>(null);
+  const onMissing = (isOldPage: boolean) => setMissing(isOldPage ? "updated" : "unreached");
+  const Chart = useLatePart(loadChart, Boolean(id) && !missing, onMissing) ?? loaded;
   if (!id) return <ProfilesList />;
   if (Chart) return <OpenFile id={id} Chart={Chart} />;
-  return isMissing ? <FileWithoutChart id={id} retry={() => setMissing(false)} /> : <ChartSkeleton />;
+  if (missing === "updated") return <OldPageNotice />;
+  return missing ? <FileWithoutChart id={id} retry={() => setMissing(null)} /> : <ChartSkeleton />;
 }
 
 /** The chart's code could not be fetched. */

@@ -74,7 +74,7 @@ export type StaffContext = {
   readonly toast: string | null;
   showToast: (text: string, action?: ToastAction) => void;
   /** Says what failed: it stays longer than a toast, until somebody closes it. */
-  showFailure: (text: string) => void;
+  showFailure: (text: string, action?: ToastAction) => void;
   /** Closes what the same caller has said by `showFailure`, because it doesn't hold any more. */
   closeFailure: () => void;
   closeToast: () => void;

@@ -2,6 +2,7 @@
 import type { ComponentProps, ComponentType } from "react";
 import { useLatePart } from "../../../shell/boot/use-late-part.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
+import { tellMissingPart } from "../../workspace/screens/old-page.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const PAPERS = {
@@ -19,9 +20,9 @@ whenIdle(() => {
 
 /** `<LatePaper name="invoice" … />` is an `<InvoiceSheet … />`. */
 export function LatePaper<Name extends keyof Papers>({ name, ...props }: LatePaperProps<Name>) {
-  const { t, showFailure } = useStaff();
-  const Paper = useLatePart<unknown>(PAPERS[name], true, () => {
-    showFailure(t.staffLoadFailed);
+  const staff = useStaff();
+  const Paper = useLatePart<unknown>(PAPERS[name], true, (isOldPage) => {
+    tellMissingPart(staff, isOldPage);
     (props as { onClose?: () => void }).onClose?.();
   }) as ComponentType<typeof props> | null;
   return Paper && <Paper {...props} />;

@@ -10,6 +10,7 @@ import { useOwnPhoto } from "../account/use-own-photo.ts";
 import { useGlyphs } from "../glyphs/GlyphProvider.tsx";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import { AllowedScreen } from "../screens/AllowedScreen.tsx";
+import { tellMissingPart } from "../screens/old-page.ts";
 import { type ScreenKey, screenForPath } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 import { OfflineHonestyNotice } from "../sync-status/OfflineHonestyNotice.tsx";
@@ -33,13 +34,14 @@ const loadGlyphs = async () => (await import("../glyphs/GlyphPalettePopover.tsx"
 type LoadedLayoutProps = { path: string; operator: OperatorSwitch | null; children: ReactNode };
 
 export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
-  const { t, isAr, role, isOwnerView, showFailure, closeFailure } = useStaff();
+  const staff = useStaff();
+  const { t, isAr, role, isOwnerView, closeFailure } = staff;
   const { isWide, isXwide } = usePhoneTier();
   const [drawer, setDrawer] = useState<"notifications" | "account" | null>(null);
   const closeDrawers = () => setDrawer(null);
-  const tellMissing = () => {
+  const tellMissing = (isOldPage: boolean) => {
     closeDrawers();
-    showFailure(t.staffLoadFailed);
+    tellMissingPart(staff, isOldPage);
   };
   const NotificationsDrawer = useLatePart(loadNotifications, drawer === "notifications", tellMissing);
   const AccountDrawer = useLatePart(loadAccount, drawer === "account", tellMissing);
@@ -91,11 +93,11 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
 }
 
 /** Follows the palette's state itself, so that the layout doesn't render whenever the palette moves. */
-function LateGlyphPalette({ onMissing }: { onMissing: () => void }) {
+function LateGlyphPalette({ onMissing }: { onMissing: (isOldPage: boolean) => void }) {
   const { glyph, closeGlyph } = useGlyphs();
-  const Palette = useLatePart(loadGlyphs, glyph.open, () => {
+  const Palette = useLatePart(loadGlyphs, glyph.open, (isOldPage) => {
     closeGlyph();
-    onMissing();
+    onMissing(isOldPage);
   });
   return Palette && <Palette />;
 }

@@ -1,11 +1,11 @@
 // Around every screen: says that there is no network, or that the screen can't be opened without one.
 import { type ReactNode, useContext, useState } from "react";
 import { isSame } from "../../../data/is-same.ts";
-import { reloadForUpdate } from "../../../shell/boot/update-reload.ts";
 import { PageCodeContext } from "../../../shell/routes/page-loader.ts";
 import { reloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { OfflineBanner } from "./OfflineBanner.tsx";
+import { OldPageNotice } from "./OldPageNotice.tsx";
 import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
 import { screenForPath } from "./screen-table.ts";
 import styles from "./screens.module.css";
@@ -19,15 +19,10 @@ const COPY = {
     loading: "Loading",
     unavailable:
       "This screen cannot be opened offline. Go back to the day board, or try again once you are connected.",
-    missing:
-      "This screen could not be loaded. The app may have been updated: finish what you have begun to write, then reload the page.",
-    reload: "Reload",
   },
   ar: {
     loading: "جارٍ التحميل",
     unavailable: "تعذّر فتح هذه الشاشة دون اتصال. عد إلى لوحة اليوم أو أعد المحاولة بعد عودة الاتصال.",
-    missing: "تعذّر تحميل هذه الشاشة. ربما تم تحديث التطبيق: أكمل ما بدأت بكتابته، ثم أعد تحميل الصفحة.",
-    reload: "إعادة التحميل",
   },
 };
 
@@ -66,16 +61,12 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
           …
         </p>
       )}
-      {shows === "unavailable" && (
+      {shows === "unavailable" && isOffline && (
         <p className={styles.notice} data-offline-route="unavailable">
-          {isOffline ? COPY[lang].unavailable : COPY[lang].missing}
+          {COPY[lang].unavailable}
         </p>
       )}
-      {shows === "unavailable" && !isOffline && (
-        <button type="button" className="on-ground" data-btn="solid" onClick={reloadForUpdate}>
-          {COPY[lang].reload}
-        </button>
-      )}
+      {shows === "unavailable" && !isOffline && <OldPageNotice />}
       {shows === "page" && (
         // Always the same element: another one would mount the screen anew and lose what was typed.
         <div

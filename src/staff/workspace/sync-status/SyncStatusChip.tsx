@@ -10,6 +10,7 @@ import { chipBottomOffset, useBottomChrome } from "../../../shell/boot/bottom-ch
 import { useLatePart } from "../../../shell/boot/use-late-part.ts";
 import { useOutOfTheWay } from "../layout/use-out-of-the-way.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
+import { tellMissingPart } from "../screens/old-page.ts";
 import { useStaff } from "../staff-context.tsx";
 import { SYNC_COPY, type SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
@@ -17,15 +18,16 @@ import styles from "./sync-status.module.css";
 const loadPanel = async () => (await import("./SyncPanel.tsx")).SyncPanel;
 
 export function SyncStatusChip() {
-  const { lang, t: texts, showFailure, closeFailure } = useStaff();
+  const staff = useStaff();
+  const { lang, closeFailure } = staff;
   const sync = useSyncStatus();
   const isTyping = useKeyboardOpen();
   const isNarrow = !usePhoneTier().isWide;
   const chrome = useBottomChrome(isNarrow, isTyping);
   const [isOpen, setIsOpen] = useState(false);
-  const SyncPanel = useLatePart(loadPanel, isOpen, () => {
+  const SyncPanel = useLatePart(loadPanel, isOpen, (isOldPage) => {
     setIsOpen(false);
-    showFailure(texts.staffLoadFailed);
+    tellMissingPart(staff, isOldPage);
   });
   // Counts the writes that were left from an earlier visit, and sends them.
   useEffect(() => void refreshDepth().then(() => drain()), []);

@@ -5,6 +5,7 @@ import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
 import { Spinner } from "../../../../kit/Spinner.tsx";
 import { useLatePart } from "../../../../shell/boot/use-late-part.ts";
+import { tellMissingPart } from "../../../workspace/screens/old-page.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { notifyMediaChanged } from "../media/media-changed.ts";
@@ -20,7 +21,8 @@ const loadPatientView = async () => (await import("../patient-view/PatientViewPa
 type TriggerPanelProps = { open: PanelKind | null; onClose: () => void };
 
 export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
-  const { t, isAr, showFailure, closeFailure } = useStaff();
+  const staff = useStaff();
+  const { t, isAr, closeFailure } = staff;
   const { patientId } = useChart();
   const [hasMedia, setHasMedia] = useState(false);
   const showMedia = useEffectEvent(() => {
@@ -32,8 +34,8 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
     if (open) closeFailure();
     if (open === "media") showMedia();
   }, [open, closeFailure]);
-  const giveUp = () => {
-    showFailure(t.staffLoadFailed);
+  const giveUp = (isOldPage: boolean) => {
+    tellMissingPart(staff, isOldPage);
     onClose();
   };
   const MediaPanel = useLatePart(loadMedia, open === "media", giveUp);
