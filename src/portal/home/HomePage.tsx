@@ -27,7 +27,7 @@ type HomePageProps = {
   /** How much of the page's end lies under a card, in pixels. */
   covered: number;
   /** The page's code can't be fetched. */
-  onMissing: () => void;
+  onMissing: (isOldPage: boolean) => void;
 };
 
 /** What the patient has set here stays while they look at another page. */
