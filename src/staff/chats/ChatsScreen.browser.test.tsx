@@ -219,6 +219,18 @@ test("whoever became a patient or a colleague after the chats were opened has a 
   expect(calls.listPatients).toHaveBeenCalledTimes(times + 1);
 });
 
+test("conversations don't wait for the clinic's patients, and the open one has its name at once", async () => {
+  const all = Promise.withResolvers<Patient[]>();
+  const [, sara] = await db.listPatients();
+  await open("/app/chats", { listPatients: () => all.promise, getPatient: async () => sara as Patient });
+  await expect.element(page.getByText("sara asks")).toBeVisible();
+  await expect.element(pane("Sara")).toBeVisible();
+  await userEvent.type(page.getByRole("searchbox"), "Ali{Enter}");
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  all.resolve(await db.listPatients());
+  await expect.element(row("Ali")).toBeVisible();
+});
+
 test("conversations that could not be read are never an empty inbox, and missing names and news are told", async () => {
   const getComms = vi.fn(db.getComms).mockRejectedValueOnce(new Error("/comms → 503"));
   const listPatients = vi.fn(db.listPatients).mockRejectedValue(new Error("/patients → 503"));

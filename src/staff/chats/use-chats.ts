@@ -13,6 +13,7 @@ import {
 } from "../workspace/reads/use-read.ts";
 import { useReloadOnceSent } from "../workspace/reads/use-reload-once-sent.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { ON_THEIR_WAY } from "./patient-name.ts";
 import { patientThreads, teamThreads } from "./threads.ts";
 import { useOlderComms } from "./use-older-comms.ts";
 
@@ -26,9 +27,10 @@ export function useChats() {
   const patients = useClinicRead("listPatients", "");
   const comms = useClinicRead("getComms");
   const staff = useClinicRead("getStaff");
-  /** Without one of these, conversations would be missing. Without the patients only names are. */
+  /** Without one of these, conversations would be missing. Without the patients only names are, so nobody waits for them. */
   const needed = [queries, comms, staff];
-  const [allQueries, allPatients] = [queries.value ?? NONE, patients.value ?? NONE];
+  const allQueries = queries.value ?? NONE;
+  const allPatients = patients.value ?? (patients.isLoading ? ON_THEIR_WAY : NONE);
   const [allComms, allStaff] = [comms.value ?? NONE, staff.value ?? NONE];
   const viewerId = session.clinician.id;
 
@@ -70,7 +72,7 @@ export function useChats() {
     /** Whether the conversations are known. What was read once stays when a later read fails. */
     verdict: verdictOf(
       needed.find(({ value, failure }) => value === undefined && failure !== undefined) ??
-        [...needed, patients].find(({ isLoading }) => isLoading) ??
+        needed.find(({ isLoading }) => isLoading) ??
         needed.find(({ signals }) => signals.servedFromCache) ??
         queries,
       1,

@@ -5,10 +5,10 @@ import { withinLimit } from "../../../data/offline/writes/answer-limit.ts";
 import type { PatientQuery } from "../../../data/records/messages.ts";
 import type { Id } from "../../../data/records/session.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
-import { useClinicRead } from "../../workspace/reads/use-read.ts";
+import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { patientName } from "../patient-name.ts";
+import { ON_THEIR_WAY, patientName } from "../patient-name.ts";
 import { conversationOf } from "../threads.ts";
 import type { Chats } from "../use-chats.ts";
 import { dateAndClock } from "./message-time.ts";
@@ -22,13 +22,16 @@ export function PatientThreadPane({ patientId, chats }: { patientId: Id; chats: 
   const { queries } = chats;
   const { value: own, failure, retry } = useClinicRead("getPatientQueries", patientId);
   const messages = useMemo(() => conversationOf(patientId, own ?? [], queries), [patientId, own, queries]);
-  const name = patientName(chats.patients, patientId, isAr);
+  // Whoever answers must know whom, before the clinic's other patients are read.
+  const { value: file } = useClinicReadWhen(chats.patients === ON_THEIR_WAY, "getPatient", patientId);
+  const patients = file ? [file] : chats.patients;
+  const name = patientName(patients, patientId, isAr);
 
   return (
     <Thread<PatientQuery>
       pane="patient"
       title={name}
-      patient={chats.patients.find(({ id }) => id === patientId)}
+      patient={patients.find(({ id }) => id === patientId)}
       detail={own && <span className={badge.count}>{messages.length}</span>}
       messages={messages}
       older={{ state: own ? "whole" : failure === undefined ? "loading" : "failed", read: retry }}

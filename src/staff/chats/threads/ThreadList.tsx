@@ -1,6 +1,7 @@
 // The conversations to choose from: patients, whom one can search, and the team.
 
 import { type ReactNode, useMemo, useRef, useState } from "react";
+import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { searchFor } from "../../../data/tables/search-text.ts";
 import { Icon } from "../../../kit/Icon.tsx";
@@ -9,17 +10,20 @@ import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
 import { nameInitial } from "../../../kit/name-initial.ts";
 import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { noName, ON_THEIR_WAY } from "../patient-name.ts";
 import type { PatientThread, TeamThread, ThreadKey } from "../threads.ts";
 import styles from "./ThreadList.module.css";
 
 type ThreadListProps = {
+  patients: Patient[];
   patientThreads: PatientThread[];
   teamThreads: TeamThread[];
   selectedKey: ThreadKey;
   onSelect: (key: ThreadKey) => void;
 };
 
-export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect }: ThreadListProps) {
+export function ThreadList(props: ThreadListProps) {
+  const { patients: files, patientThreads, teamThreads, selectedKey, onSelect } = props;
   const { isAr, t } = useStaff();
   const [search, setSearch] = useState("");
   const field = useRef<HTMLInputElement>(null);
@@ -31,6 +35,8 @@ export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect 
   }, [patientThreads, search]);
   const patients = useListWindow(search);
   const team = useListWindow("team");
+
+  const nobody = files === ON_THEIR_WAY ? t.skLoading : t.noResults;
 
   const row = (key: ThreadKey, name: string, badge: ReactNode, mark?: ReactNode) => (
     <li key={key}>
@@ -65,12 +71,12 @@ export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect 
           mark="data-chats-search"
           onSearch={setSearch}
         />
-        {found.length === 0 && <p className={styles.none}>{search.trim() ? t.noResults : t.chatNoQueries}</p>}
+        {found.length === 0 && <p className={styles.none}>{search.trim() ? nobody : t.chatNoQueries}</p>}
         <ul>
           {found.slice(0, patients.size).map(({ pid, name, nameAr, openCount }) =>
             row(
               `patient:${pid}`,
-              inLanguage(name, nameAr, isAr),
+              inLanguage(name, nameAr, isAr) || noName(files),
               openCount > 0 && (
                 <span className={styles.open} data-chats-thread-badge="">
                   {t.chatOpenCount(openCount)}

@@ -386,7 +386,7 @@ test("a patient's conversation is found by their phone number too", async () => 
     { ...about, pid: "sara", name: "Sara", phone: "07709999999" },
   ];
   await renderStaff(
-    <ThreadList {...{ patientThreads }} teamThreads={[]} selectedKey="" onSelect={() => {}} />,
+    <ThreadList {...{ patientThreads }} patients={[]} teamThreads={[]} selectedKey="" onSelect={() => {}} />,
   );
   await page.getByRole("searchbox").fill("٠٧٧٠١٢٣");
   await expect.element(page.getByRole("button", { name: "Sara" })).not.toBeInTheDocument();
