@@ -158,6 +158,12 @@ test("what could not be read says so and can be read again", async () => {
   }
 });
 
+test("the choice of a patient isn't empty without a word while the patients are on their way", async () => {
+  await open("browser", { db: { listPatients: () => new Promise<never>(() => {}) } });
+  await button("Per patient").click();
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+});
+
 test("a failed export tells why and is tried once for a double press", async () => {
   await open("browser");
   answers(jobOf("zip", { status: "error", error: "The disk is full" }));

@@ -19,7 +19,7 @@ type ScopeChoiceProps = {
 };
 
 export function ScopeChoice({ choice, onChange, patients }: ScopeChoiceProps) {
-  const { isAr } = useStaff();
+  const { t, isAr } = useStaff();
   const texts = useDataSecurityTexts();
   const { scope, patientId, from, to } = choice;
   const labels = { patient: texts.scPatient, range: texts.scRange, full: texts.scFull };
@@ -52,6 +52,7 @@ export function ScopeChoice({ choice, onChange, patients }: ScopeChoiceProps) {
             verdict={verdictOf(patients)}
             scope="export-patients"
             isAr={isAr}
+            loadingText={t.skLoading}
             onRetry={patients.retry}
             compact
           />

@@ -66,7 +66,7 @@ export function LostPictures({ files, lost }: { files: number; lost: LostPicture
 }
 
 function Patients({ lost }: { lost: LostPicture[] }) {
-  const { lang, isAr } = useStaff();
+  const { t, lang, isAr } = useStaff();
   const copy = COPY[lang];
   const patients = useClinicRead("listPatients", "");
   const [isWhole, setWhole] = useState(false);
@@ -100,6 +100,7 @@ function Patients({ lost }: { lost: LostPicture[] }) {
         verdict={verdictOf(patients)}
         scope="lost-pictures"
         isAr={isAr}
+        loadingText={t.skLoading}
         onRetry={patients.retry}
         compact
       />
