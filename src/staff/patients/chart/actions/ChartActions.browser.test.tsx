@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { MediaItem } from "../../../../data/records/media.ts";
+import { staffFailure } from "../../../../data/requests/request-errors.ts";
 import { renderInChart } from "../chart-fixture.tsx";
 import { ChartActions } from "./ChartActions.tsx";
 import "../../../../shell/boot/global.css";
@@ -49,4 +50,11 @@ test("the buttons count the files and the open questions, and the chat opens on 
   await expect.element(trigger(/^Media album 2$/)).toBeVisible();
   await trigger(/^Chat 3$/).click();
   expect(history?.at(-1)).toBe("/app/chats?patient=p1");
+});
+
+test("a count that can't be read isn't taken for none", async () => {
+  const broken = async () => Promise.reject(staffFailure("/count", 500));
+  await renderInChart(<ChartActions />, { db: { getMedia: broken, getOpenQueryCount: broken } });
+  await expect.element(trigger(/^Media album …$/)).toBeVisible();
+  await expect.element(trigger(/^Chat …$/)).toBeVisible();
 });

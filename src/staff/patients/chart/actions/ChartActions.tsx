@@ -6,7 +6,7 @@ import { Icon } from "../../../../kit/Icon.tsx";
 import { useShellRouter } from "../../../../shell/routes/router.ts";
 import { PrintPapers } from "../../../staff-kit/papers/PrintPapers.tsx";
 import { SegmentCluster } from "../../../staff-kit/papers/SegmentCluster.tsx";
-import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
+import { type AnyRead, useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
@@ -26,8 +26,8 @@ export function ChartActions() {
   const [open, setOpen] = useState<PanelKind | null>(null);
   // They come after the history, which shows first.
   const isNext = isSettled(records.baseline) && !isPendingId(patientId);
-  const media = useClinicReadWhen(isNext, "getMedia", patientId).value?.length;
-  const questions = useClinicReadWhen(isNext, "getOpenQueryCount", patientId).value;
+  const media = useClinicReadWhen(isNext, "getMedia", patientId);
+  const questions = useClinicReadWhen(isNext, "getOpenQueryCount", patientId);
   const trigger = (kind: PanelKind) => ({
     type: "button" as const,
     "data-btn": "bar",
@@ -43,7 +43,7 @@ export function ChartActions() {
       <SegmentCluster equal label={COPY[lang].tools} data-role="profile-places">
         <button {...trigger("media")}>
           <Icon name="picture" /> {t.mediaAlbumTitle}
-          {media ? <small className={styles.count}>{media}</small> : null}
+          <Count read={media} count={media.value?.length} className={styles.count} />
         </button>
         <button
           type="button"
@@ -52,7 +52,7 @@ export function ChartActions() {
           onClick={() => push(`/app/chats?patient=${encodeURIComponent(patientId)}`)}
         >
           <Icon name="speech" /> {COPY[lang].chat}
-          {questions ? <small className={styles.questions}>{questions}</small> : null}
+          <Count read={questions} count={questions.value} className={styles.questions} />
         </button>
         <button {...trigger("portal")}>
           <Icon name="phone" /> {t.portalTitle}
@@ -62,3 +62,11 @@ export function ChartActions() {
     </div>
   );
 }
+
+type CountProps = { read: AnyRead; count: number | undefined; className: string | undefined };
+
+/** Nothing stands for none, so a count that can't be read says so. */
+const Count = ({ read, count, className }: CountProps) => {
+  const isUnread = count === undefined && read.failure !== undefined;
+  return isUnread || count ? <small className={className}>{count ?? "…"}</small> : null;
+};
