@@ -1,10 +1,10 @@
 // The clinic has the request, or the visit is booked already: its reference, and for when it is.
 import type { PortalBooking } from "../../data/records/portal.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
+import { NoticeBox } from "../look/NoticeBox.tsx";
 import { ppBtnPrimary, ppInset, ppType } from "../look/style-tokens.ts";
 import { formatVisitTime } from "../portal-dates.ts";
 import styles from "./BookingConfirmation.module.css";
-import { BookingNotice } from "./BookingNotice.tsx";
 import type { EarlierCounts } from "./counted-request.ts";
 
 const COPY = {
@@ -40,7 +40,7 @@ export function BookingConfirmation({ isAr, t, brandName, booking }: BookingConf
         {brandName} {booking.status === "booked" ? t.w5BookedSub : t.requestSub}
       </p>
       {earlier !== "no" && (
-        <BookingNotice data-portal-book-earlier={earlier} text={COPY[isAr ? "ar" : "en"].earlier[earlier]} />
+        <NoticeBox data-portal-book-earlier={earlier} text={COPY[isAr ? "ar" : "en"].earlier[earlier]} />
       )}
       <dl className={styles.rows} style={ppInset(ppType.body)}>
         <dt>{t.bookingRef}</dt>

@@ -307,6 +307,30 @@ test("services that can't be read are read again", async () => {
   await expect.element(button("Check-up")).toBeVisible();
 });
 
+test("a team that can't be read isn't one without dentists", async () => {
+  openClinic(({ url, before }) => (url.endsWith("/team") && before === 0 ? status(503) : undefined));
+  await openBooking();
+  const unread = page.getByText(/^The clinic’s dentists could not be loaded/);
+  await expect.element(unread).toBeVisible();
+  await button("Retry").click();
+  await expect.element(button("Dr Omar")).toBeVisible();
+  expect(unread.query()).toBeNull();
+});
+
+test("whoever comes back to the form later finds the times that are free by now", async () => {
+  let taken = false;
+  openClinic(({ url }) => {
+    const quarters = ["10:00", "10:15"].map((t) => ({ t, taken: taken && t === "10:00" }));
+    return url.includes("dayOffset=1&") ? json([{ key: "2026-01-02", quarters }]) : undefined;
+  });
+  await openBooking();
+  await button("Pick 10:00").click();
+  taken = true;
+  vi.setSystemTime(NOW.getTime() + 60 * 60_000);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(button("10:00 — Taken")).toBeDisabled();
+});
+
 test.each([false, true])(
   "the first day with a free time is in view, however far it is (Arabic: %s)",
   async (isAr) => {

@@ -45,7 +45,7 @@ type PortalBookingDialogProps = {
 
 export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const { isAr, t, brandName, timezone, getSlotsQ, create, onClose, onDone, onMaybeBooked } = props;
-  const { services, teamMembers, readOffer, retry } = useOffer(props.getServices);
+  const { services, team, readOffer, retry } = useOffer(props.getServices);
   const [serviceId, setServiceId] = useState<Id | null>(null);
   const [dentistId, setDentistId] = useState<Id | null>(null);
   const [note, setNote] = useState("");
@@ -62,11 +62,11 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const noteField = useRef<HTMLTextAreaElement>(null);
 
   const service = services?.list.find(({ id }) => id === serviceId);
-  const bookableMembers = teamMembers.filter(
+  const bookableMembers = team?.list.filter(
     ({ bookable, serviceIds }) => bookable && (!service || !serviceIds || serviceIds.includes(service.id)),
   );
   // The choice stays for when the patient returns to a service that this dentist offers.
-  const teamId = bookableMembers.find(({ id }) => id === dentistId)?.id ?? null;
+  const teamId = bookableMembers?.find(({ id }) => id === dentistId)?.id ?? null;
   const times = useFreeTimes({ getSlotsQ, minutes: bookingSlotMinutes(service?.mins), teamId, timezone });
   const { chosenSlot } = times;
   const reason = note.trim();
@@ -150,12 +150,14 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
             onChoose={setServiceId}
             onRetry={retry}
           />
-          {bookableMembers.length > 0 && (
+          {(bookableMembers?.length !== 0 || team?.isUnread) && (
             <DentistChoice
               {...{ isAr, t }}
-              dentists={bookableMembers}
+              dentists={bookableMembers ?? null}
+              isUnread={team?.isUnread}
               chosen={teamId}
               onChoose={setDentistId}
+              onRetry={retry}
             />
           )}
           {/* As near to the days as the other headings are to their choices. */}

@@ -47,9 +47,11 @@ test("a booking moves to the day that its chip names, also when midnight has pas
   await expect.element(save).toHaveAttribute("aria-disabled", "true");
   await button("Pick 10:15").click();
   vi.setSystemTime(NOW.getTime() + 24 * 60 * 60_000);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(button(/^Fri\s*2\s*Closed$/)).toBeDisabled();
   await save.click();
   await expect.poll(() => onDone.mock.calls).toEqual([[{ ok: true }]]);
-  const slot = { dateKey: "2026-01-03", dayOffset: 2, hour: 10, minute: 15 };
+  const slot = { dateKey: "2026-01-03", dayOffset: 1, hour: 10, minute: 15 };
   expect(bodies(sent)).toEqual([{ op: "reschedule", reservationId: ID, ...slot }]);
   expect(slotRequests(sent)[0]?.url).toBe(`/api/site/slots?dayOffset=0&q=1&minutes=20&exclude=${ID}`);
 });
@@ -64,12 +66,12 @@ test.each([
 });
 
 test.each([
-  ["every day is full", 20, () => json([])],
-  ["the booking is too long to be moved online", 500, () => undefined],
-])("when %s, the booking can only be kept", async (_, minutes, answer) => {
+  ["every day is full", 20, () => json([]), t.manageNoSlots],
+  ["the booking is too long to be moved online", 500, () => undefined, /too long to be moved/],
+])("when %s, the dialog says so, and the booking can only be kept", async (_, minutes, answer, text) => {
   openClinic(answer);
   const { onClose } = await open("reschedule", minutes);
-  await expect.element(page.getByText(t.manageNoSlots)).toBeVisible();
+  await expect.element(page.getByText(text)).toBeVisible();
   expect(button("Confirm new time").query()).toBeNull();
   await page.getByText("Keep it").click();
   expect(onClose).toHaveBeenCalledOnce();

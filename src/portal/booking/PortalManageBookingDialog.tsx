@@ -13,6 +13,11 @@ import { dayOfSlot } from "./free-times.ts";
 import { TimesChoice } from "./TimesChoice.tsx";
 import { useFreeTimes } from "./use-free-times.ts";
 
+const TOO_LONG = {
+  en: "This visit is too long to be moved in the app — please call the clinic.",
+  ar: "هذه الزيارة طويلة ولا يمكن تغيير موعدها عبر التطبيق — يُرجى الاتصال بالعيادة.",
+};
+
 /** `title` is in the portal's language. */
 export type ManagedBooking = { id: Id; title: string } & Partial<
   Pick<PortalVisit, "slotMinutes" | "dateKey" | "time">
@@ -99,7 +104,11 @@ function MoveDialog({ item, isAr, t, timezone, getSlotsQ, manage, onClose, onDon
       }
     >
       <WhichVisit item={item} isAr={isAr} />
-      {slotNotice === "span" ? <p>{t.manageNoSlots}</p> : <TimesChoice {...{ isAr, t, times }} />}
+      {slotNotice === "span" ? (
+        <p>{TOO_LONG[isAr ? "ar" : "en"]}</p>
+      ) : (
+        <TimesChoice {...{ isAr, t, times }} />
+      )}
     </PortalDialog>
   );
 }

@@ -1,7 +1,7 @@
 // The days and times that can be booked, or why there are none to choose from.
 import { Spinner } from "../../kit/Spinner.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
-import { BookingNotice, RetryButton } from "./BookingNotice.tsx";
+import { NoticeBox, RetryButton } from "../look/NoticeBox.tsx";
 import { DayStrip } from "./DayStrip.tsx";
 import type { Failure } from "./free-times.ts";
 import { TimeGrid } from "./TimeGrid.tsx";
@@ -39,17 +39,17 @@ export function TimesChoice({ isAr, t, times }: TimesChoiceProps) {
         <Spinner isAr={isAr} size={26} />
       </div>
     );
-  if (slotNotice === "span") return <BookingNotice data-portal-book-span-refused="" text={copy.tooLong} />;
-  if (slotNotice === "full") return <BookingNotice text={t.manageNoSlots} />;
+  if (slotNotice === "span") return <NoticeBox data-portal-book-span-refused="" text={copy.tooLong} />;
+  if (slotNotice === "full") return <NoticeBox text={t.manageNoSlots} />;
   const unread = (failure: Failure, readAgain: () => void) => {
     const [text, mark] =
       failure === "rate_limited"
         ? [copy.busy, { "data-portal-book-rate-limited": "" }]
         : [copy.unread, { "data-portal-book-unread": "" }];
     return (
-      <BookingNotice {...text} {...mark}>
+      <NoticeBox {...text} {...mark}>
         <RetryButton data-portal-book-slots-retry="" isAr={isAr} onPress={readAgain} />
-      </BookingNotice>
+      </NoticeBox>
     );
   };
   if (slotNotice) return unread(slotNotice, times.retry);

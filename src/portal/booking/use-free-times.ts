@@ -1,11 +1,16 @@
 // Reads the free times of the next 14 days and keeps which of them the patient has chosen.
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { DayKey, Id } from "../../data/records/session.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
+import { onReturn } from "../../kit/on-return.ts";
 import { type BookingDay, hasFreeTime, readBookingDays, type Slot, whyNoDays } from "./free-times.ts";
 
 /** Several choices that follow each other quickly are one question. */
 const PAUSE_MS = 300;
+
+/** Whoever comes back later than this finds the free times read anew. */
+const GOOD_FOR_MS = 60_000;
 
 type Search = {
   getSlotsQ: PatientPortalData["getBookingSlotsQ"];
@@ -27,12 +32,14 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
   const [ownKeys, setOwnKeys] = useState<readonly string[]>([]);
   const slotCache = useRef(new Map<string, Slot[]>());
   const lastLoad = useRef("");
+  const readAt = useRef(0);
 
   const readDays = useEffectEvent(() => {
     const load = `${wish}|${retryCount}`;
     // The rest is read alone: on a bad line, days that have come would fail in their turn.
     const isRest = load === lastLoad.current;
     lastLoad.current = load;
+    readAt.current = clinicNow();
     // A new one, because answers that are still on their way fill the old one.
     if (retryCount > 0 && !isRest) slotCache.current = new Map();
     setChoice((made) => (made?.wish === wish ? made : null));
@@ -61,7 +68,8 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
   const changeDays = (change: (day: BookingDay) => BookingDay) =>
     setFound((now) => now && { ...now, days: now.days.map(change) });
 
-  const readAnew = () => setRetryCount((count) => count + 1);
+  const readAnew = useCallback(() => setRetryCount((count) => count + 1), []);
+  useEffect(() => onReturn(() => clinicNow() - readAt.current > GOOD_FOR_MS && readAnew()), [readAnew]);
 
   return {
     /** Null while they are being read. */

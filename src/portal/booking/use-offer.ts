@@ -3,11 +3,12 @@ import { useCallback, useEffect, useState } from "react";
 import { fetchSiteTeam } from "../../data/api/portal/booking.ts";
 import type { OfferedService, SiteColleague } from "../../data/records/portal.ts";
 
-export type Services = { list: OfferedService[]; isUnread?: boolean };
+/** Null while it is being read for the first time. `isUnread`: it couldn't be. */
+export type Offered<Item> = { list: Item[]; isUnread?: boolean } | null;
 
 export function useOffer(getServices: () => Promise<OfferedService[]>) {
-  const [services, setServices] = useState<Services | null>(null);
-  const [teamMembers, setTeamMembers] = useState<SiteColleague[]>([]);
+  const [services, setServices] = useState<Offered<OfferedService>>(null);
+  const [team, setTeam] = useState<Offered<SiteColleague>>(null);
 
   /** What is known stays until the answer, and also when there is none. */
   const readOffer = useCallback(() => {
@@ -15,13 +16,18 @@ export function useOffer(getServices: () => Promise<OfferedService[]>) {
       (list) => setServices({ list }),
       () => setServices((known) => known ?? { list: [], isUnread: true }),
     );
-    fetchSiteTeam().then(({ members }) => setTeamMembers((known) => (members.length > 0 ? members : known)));
+    fetchSiteTeam().then(
+      ({ members }) => setTeam({ list: members }),
+      () => setTeam((known) => known ?? { list: [], isUnread: true }),
+    );
   }, [getServices]);
   useEffect(readOffer, [readOffer]);
 
   const retry = () => {
-    setServices(null);
+    // What has come can be used meanwhile.
+    setServices((known) => (known?.isUnread ? null : known));
+    setTeam((known) => (known?.isUnread ? null : known));
     readOffer();
   };
-  return { services, teamMembers, readOffer, retry };
+  return { services, team, readOffer, retry };
 }

@@ -40,11 +40,8 @@ export async function getBookingSlotsQ(
 
 export type SiteTeam = { members: SiteColleague[]; featured: unknown[] };
 
-/** Empty when it can't be read: patients can book without choosing a dentist. */
 export async function fetchSiteTeam(signal?: AbortSignal): Promise<SiteTeam> {
-  const answer = await portalRequest<Partial<SiteTeam> | null>("/api/site/team", { signal }).catch(
-    () => null,
-  );
+  const answer = await portalRequest<Partial<SiteTeam> | null>("/api/site/team", { signal });
   const list = <Item>(field: Item[] | undefined) => (Array.isArray(field) ? field : []);
   return { members: list(answer?.members), featured: list(answer?.featured) };
 }

@@ -131,12 +131,18 @@ test.each([
   ["all is well", () => json({ members: [dentist], featured: [1] }), { members: [dentist], featured: [1] }],
   ["a field is no list", () => json({ members: "none" }), { members: [], featured: [] }],
   ["there is no object", () => json(null), { members: [], featured: [] }],
-  ["it is refused", () => json({ members: [dentist] }, 503), { members: [], featured: [] }],
-  ["there is no network", noNetwork, { members: [], featured: [] }],
 ])("the public team when %s", async (_, answer, team) => {
   const sent = scriptFetch(answer);
   expect(await fetchSiteTeam()).toEqual(team);
   expect(lines(sent)).toEqual(["GET /api/site/team"]);
+});
+
+test.each([
+  ["refused", () => json({ members: [dentist] }, 503)],
+  ["lost", noNetwork],
+])("a public team that is %s isn't an empty one", async (_, answer) => {
+  scriptFetch(answer);
+  await expect(fetchSiteTeam()).rejects.toThrow();
 });
 
 const booked = { id: "r1", ref: "BK-7", dateKey: "2025-03-09", time: "09:30" };

@@ -1,12 +1,12 @@
 // News in a box of its own, such as why there is nothing to choose.
 import type { ReactNode } from "react";
 import type { Marks } from "../../kit/marks.ts";
-import { ppBtnGhost, ppInset, ppType } from "../look/style-tokens.ts";
-import styles from "./BookingNotice.module.css";
+import styles from "./NoticeBox.module.css";
+import { ppBtnGhost, ppInset, ppType } from "./style-tokens.ts";
 
 type NoticeProps = { title?: string; text: string; children?: ReactNode } & Marks;
 
-export const BookingNotice = ({ title, text, children, ...marks }: NoticeProps) => (
+export const NoticeBox = ({ title, text, children, ...marks }: NoticeProps) => (
   <div role="status" className={styles.notice} style={ppInset(ppType.small)} {...marks}>
     {title && <strong>{title}</strong>}
     <p>{text}</p>
