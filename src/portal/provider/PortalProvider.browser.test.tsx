@@ -38,6 +38,19 @@ test.each([
   ).toHaveLength(1);
 });
 
+test.each([
+  ["is refused for a moment", () => status(503), /can’t be opened right now/],
+  ["gets lost", lose, /You are offline/],
+])("a patient whose session %s isn't asked to sign in again", async (_, answer, text) => {
+  signedIn();
+  answerPortal({ "GET /api/portal/me": ({ before }) => (before ? json(SARA) : answer()) });
+  const screen = await openPortal();
+  await expect.element(screen.getByText(text)).toBeVisible();
+  expect(screen.getByRole("main").query()).toBeNull();
+  await screen.getByRole("button", { name: "Try again" }).click();
+  await expect.element(screen.getByRole("main")).toMatchTextContent("visits of sara101");
+});
+
 test("after a lost network the patient tries again without loading the page anew", async () => {
   signedIn();
   answerPortal({ ...me, "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : lose()) });

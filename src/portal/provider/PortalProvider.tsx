@@ -7,7 +7,7 @@ import { type Lang, pickLang, readStoredLang } from "../../shell/boot/language.t
 import { STR } from "../dictionary/dictionary.ts";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
 import { NOTICE_COPY } from "./notice-copy.ts";
-import { BootScreen, OfflineScreen, UnavailableScreen } from "./notices.tsx";
+import { BootScreen, OfflineScreen, TroubleScreen, UnavailableScreen } from "./notices.tsx";
 import { PortalGround } from "./PortalGround.tsx";
 import { PreviewBanner } from "./PreviewBanner.tsx";
 import { usePortalLanguage } from "./use-portal-language.ts";
@@ -77,12 +77,12 @@ export function PortalProvider(props: PortalProviderProps) {
         </Suspense>
       );
     }
-    if (!brand && !boot.isOffline) {
-      return <UnavailableScreen copy={copy} onRetry={() => location.reload()} />;
-    }
+    const { failure } = boot;
+    if (failure === "refused") return <UnavailableScreen copy={copy} onRetry={() => location.reload()} />;
+    if (failure === "trouble") return <TroubleScreen copy={copy} onRetry={startAnew} />;
     // The texts are missing when the network went away just after the clinic's answer. Without a network a reload would
     // only show the browser's own error page.
-    if (!brand || !context) return <OfflineScreen copy={copy} onRetry={startAnew} />;
+    if (failure || !brand || !context) return <OfflineScreen copy={copy} onRetry={startAnew} />;
     return (
       <PortalContext value={context}>
         {isPreview && <PreviewBanner />}

@@ -1,6 +1,7 @@
 // What the portal finds out before it shows anything: whose address this is, who is signed in, and whether the
 // platform's operator is looking at it in a patient's name.
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
+import { isRateLimited, PortalApiError } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { apiFetch, isApiNetworkError } from "../../data/requests/api-fetch.ts";
@@ -16,45 +17,58 @@ export type Boot = {
   isPreview: boolean;
   /** Null when it couldn't be read. */
   brand: ClinicBrand | null;
-  /** The brand is missing because no answer came. */
-  isOffline: boolean;
+  /** Null when nobody is signed in, and when it couldn't be read who is. */
   user: PortalUser | null;
+  /** Why one of the two couldn't be read. */
+  failure: Failure | null;
 };
+
+/** "refused": the platform knows no clinic at this address. "trouble": it gave no clear answer. */
+type Failure = "offline" | "refused" | "trouble";
 
 /** Fetches the screens' texts too. A clinic without English needs the Arabic ones. */
 export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boot> {
   const id = deviceStorage.read(SESSION_KEY);
   const texts = loadTexts(lang);
   const isPreview = isPreviewing();
-  const [{ brand, isOffline }, stored] = await Promise.all([readBrand(db), readStoredUser(db, id)]);
-  const user = stored ?? (isPreview ? await readPreviewedUser() : null);
+  const [clinic, patient] = await Promise.all([readBrand(db), readUser(db, id, isPreview)]);
+  const { brand } = clinic;
   await (englishEnabled(brand) ? texts : loadTexts("ar"));
   // In another window somebody has signed out meanwhile, or in. Or a preview has begun or ended.
   if (deviceStorage.read(SESSION_KEY) !== id || isPreviewing() !== isPreview) return bootPortal(db, lang);
-  return { isPreview, brand, isOffline, user };
+  return { isPreview, brand, user: patient.user, failure: clinic.failure ?? patient.failure };
 }
 
-async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "isOffline">> {
+async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "failure">> {
   try {
-    return { brand: await db.getClinicBrand(), isOffline: false };
+    return { brand: await db.getClinicBrand(), failure: null };
   } catch (error) {
-    return { brand: null, isOffline: isApiNetworkError(error) };
+    const isRefused = error instanceof PortalApiError && error.status < 500 && !isRateLimited(error);
+    return { brand: null, failure: isRefused ? "refused" : troubleOf(error) };
   }
 }
+
+async function readUser(
+  db: PatientPortalData,
+  id: string | null,
+  isPreview: boolean,
+): Promise<Pick<Boot, "user" | "failure">> {
+  try {
+    const stored = id ? ifActive(await db.getUser(id)) : null;
+    return { user: stored ?? (isPreview ? await readPreviewedUser() : null), failure: null };
+  } catch (error) {
+    return { user: null, failure: troubleOf(error) };
+  }
+}
+
+const troubleOf = (error: unknown): Failure => (isApiNetworkError(error) ? "offline" : "trouble");
 
 const ifActive = (user: PortalUser | null) => (user?.status === "active" ? user : null);
 
-async function readStoredUser(db: PatientPortalData, id: string | null): Promise<PortalUser | null> {
-  return id ? ifActive(await db.getUser(id).catch(() => null)) : null;
-}
-
 async function readPreviewedUser(): Promise<PortalUser | null> {
-  try {
-    const response = await apiFetch("/api/portal/me", { cache: "no-store" });
-    // The switch was ended elsewhere. The device's own patient counts again.
-    if (response.status === 401) forgetPreview();
-    return response.ok ? ifActive(await response.json()) : null;
-  } catch {
-    return null;
-  }
+  const response = await apiFetch("/api/portal/me", { cache: "no-store" });
+  // The switch was ended elsewhere. The device's own patient counts again.
+  if (response.status === 401) forgetPreview();
+  if (response.status >= 500) throw new Error(`/api/portal/me → ${response.status}`);
+  return response.ok ? ifActive(await response.json()) : null;
 }

@@ -12,6 +12,8 @@ const en = {
   offline: "You are offline",
   offlineBody:
     "The patient app needs a connection to show your appointments and messages from the clinic. Check your connection, then try again.",
+  trouble: "The patient app can’t be opened right now",
+  troubleBody: "The clinic’s system didn’t answer. Try again in a moment, or call the clinic.",
   retry: "Try again",
 };
 
@@ -24,6 +26,8 @@ const ar: typeof en = {
   unavailableBody: "تعذّر تحميل بيانات العيادة لهذا العنوان. إن كنت مريضًا لدى عيادة أخرى فافتح موقع عيادتك.",
   offline: "لا يوجد اتصال بالإنترنت",
   offlineBody: "تطبيق المريض يحتاج اتصالًا لعرض مواعيدك ورسائل العيادة. تحقّق من الاتصال ثم أعد المحاولة.",
+  trouble: "تعذّر فتح تطبيق المريض الآن",
+  troubleBody: "لم يصل رد من نظام العيادة. حاول بعد قليل أو اتصل بالعيادة.",
   retry: "إعادة المحاولة",
 };
 

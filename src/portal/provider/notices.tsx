@@ -66,6 +66,15 @@ export const OfflineScreen = ({ copy, onRetry }: RetryProps) => (
   </Notice>
 );
 
+/** It says nothing of the address, and asks nobody to sign in again: neither is known. */
+export const TroubleScreen = ({ copy, onRetry }: RetryProps) => (
+  <Notice title={copy.trouble} body={copy.troubleBody} data-portal-unavailable="">
+    <button type="button" style={primary} data-btn="solid" onClick={onRetry}>
+      {copy.retry}
+    </button>
+  </Notice>
+);
+
 /** For pages that don't come from a clinic's address, as in the installed apps: they can't know whose patients ask. */
 export const ElsewhereScreen = ({ t, onBack }: { t: PortalTexts; onBack: () => void }) => (
   <Notice title={t.ownClinicSignInTitle} body={t.ownClinicSignInBody} data-portal-elsewhere="">
