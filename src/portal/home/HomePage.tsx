@@ -4,20 +4,33 @@ import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import type { ZoomImage } from "../../shell/images/ImageZoomViewer.tsx";
+import { AsOfLine } from "../as-of/AsOfLine.tsx";
+import { useAsOf } from "../as-of/use-as-of.ts";
 import { usePortal } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
 import { VisitsTab } from "../visits/VisitsTab.tsx";
 import type { OpenDialog } from "./HomeDialogs.tsx";
 import styles from "./HomePage.module.css";
-import type { HomeData } from "./home-data.ts";
+import type { ReadTimes, ShownHome } from "./home-data.ts";
 import { LatePart } from "./LatePart.tsx";
 import type { TabKey } from "./NavigationBar.tsx";
+import type { HomeReads } from "./use-home-reads.ts";
 import type { useQuestion } from "./use-question.ts";
+
+/** What each page shows of the home, and so how old it is. */
+const PARTS: Record<TabKey, (keyof ReadTimes)[]> = {
+  visits: ["upcoming"],
+  plan: ["home"],
+  chat: ["queries"],
+  alerts: ["alertItems", "upcoming"],
+  account: ["upcoming"],
+};
 
 type HomePageProps = {
   user: PortalUser;
   brand: ClinicBrand;
-  data: HomeData;
+  data: ShownHome;
+  reads: HomeReads;
   activeTab: TabKey;
   selectTab: (tab: TabKey) => void;
   question: ReturnType<typeof useQuestion>;
@@ -32,7 +45,10 @@ type HomePageProps = {
 
 /** What the patient has set here stays while they look at another page. */
 export function HomePage(props: HomePageProps) {
-  const { activeTab, covered, hasDialog } = props;
+  const { activeTab, covered, hasDialog, brand, data, reads } = props;
+  const { isAr } = usePortal();
+  const readAt = Math.min(...PARTS[activeTab].map((part) => data.readAt[part]));
+  const asOf = useAsOf(readAt, reads.failedAt, isAr, clinicZone(brand));
   const [compareSplit, setCompareSplit] = useState(62);
   // What was pressed may be gone, such as the button of a visit that was cancelled.
   const content = useFocusBack<HTMLDivElement>(hasDialog);
@@ -44,18 +60,28 @@ export function HomePage(props: HomePageProps) {
       style={{ "--covered": `max(${covered}px, var(--banner-room, 0px))` } as CSSProperties}
       data-portal-page={activeTab}
     >
+      {asOf && (
+        <div className={styles.asOf}>
+          <AsOfLine {...{ isAr, asOf }} isReading={reads.isReading} onReadAgain={reads.load} />
+        </div>
+      )}
       <div ref={content} className={styles.column} tabIndex={-1} {...lostFocus}>
-        <Content {...props} {...{ compareSplit, setCompareSplit }} />
+        <Content {...props} {...{ asOf, compareSplit, setCompareSplit }} />
       </div>
     </main>
   );
 }
 
-type ContentProps = HomePageProps & { compareSplit: number; setCompareSplit: (split: number) => void };
+type ContentProps = HomePageProps & {
+  /** Since when the page is known, if that has to be said. */
+  asOf: string;
+  compareSplit: number;
+  setCompareSplit: (split: number) => void;
+};
 
 function Content(props: ContentProps) {
-  const { user, brand, data, activeTab, selectTab, question, open, onMissing } = props;
-  const { compareSplit, setCompareSplit } = props;
+  const { user, brand, data, reads, activeTab, selectTab, question, open, onMissing } = props;
+  const { asOf, compareSplit, setCompareSplit } = props;
   const { isAr, lang, t, isPreview } = usePortal();
   const [zoomView, setZoomView] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const { patientLite, shownAlbum, upcoming, alertItems, queries } = data;
@@ -65,7 +91,7 @@ function Content(props: ContentProps) {
     case "visits":
       return (
         <VisitsTab
-          {...{ isAr, t, upcoming }}
+          {...{ isAr, t, upcoming, asOf }}
           timezone={clinicZone(brand)}
           name={isAr ? patientLite?.displayNameAr : patientLite?.displayNameEn}
           albumLine={(isAr && shownAlbum?.titleAr) || shownAlbum?.title || ""}
@@ -81,6 +107,8 @@ function Content(props: ContentProps) {
             {...{ onMissing, isAr, t, compareSplit }}
             {...data}
             onCompareSplit={setCompareSplit}
+            isReading={reads.isReading}
+            onReadAgain={reads.load}
             onZoom={(images, index) => setZoomView({ images, index })}
           />
           {zoomView && (

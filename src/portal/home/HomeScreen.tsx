@@ -89,7 +89,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
 
   const hasDialog = Object.values(opened).some(Boolean);
   const isOccupied = hasDialog || question.chatSending;
-  const { failure, load } = useHomeReads(home, isOccupied, activeTab === "chat");
+  const reads = useHomeReads(home, isOccupied, activeTab === "chat");
 
   const Extras = useLatePart(loadExtras, false, () => {});
   const leaving = useOneWrite();
@@ -115,7 +115,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
             isSigningOut={leaving.busy}
           >
             <HomePage
-              {...{ user, brand, data, activeTab, selectTab, question, open, hasDialog, covered }}
+              {...{ user, brand, data, reads, activeTab, selectTab, question, open, hasDialog, covered }}
               onMissing={(isOldPage) => {
                 setActiveTab("visits");
                 tellMissing(isOldPage);
@@ -135,7 +135,12 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
           )}
         </>
       ) : (
-        <HomeSkeleton failure={failure} onRetry={load} onSignOut={leave} isSigningOut={leaving.busy} />
+        <HomeSkeleton
+          failure={reads.failure}
+          onRetry={reads.load}
+          onSignOut={leave}
+          isSigningOut={leaving.busy}
+        />
       )}
       <ToastRegion
         toast={toast}

@@ -165,6 +165,33 @@ test("the home is read again when somebody comes back, but only once no dialog i
   await expect.poll(reads).toBe(before + 2);
 });
 
+const HOUR_MS = 60 * 60_000;
+
+test("while an old visit is read again, or can't be, it isn't simply confirmed: it says since when it is known", async () => {
+  const platform = clinicWith({ upcoming: [visit("1")], queries: [message("1")], alertItems: [alert("1")] });
+  await openHome(platform);
+  const says = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
+  await says("Confirmed");
+  vi.setSystemTime(Date.now() + 3 * HOUR_MS);
+  const { arrive } = platform.slowly(comeBack);
+  await says("Confirmed · as of 8 Mar · 15:00");
+  arrive();
+  await says("Confirmed");
+
+  platform.failing.add("getAdvice");
+  comeBack();
+  const asOf = page.getByText("As of 8 Mar · 18:00. It may have changed since.");
+  for (const part of ["plan", "alerts", "visits"]) {
+    await expect.element(asOf).toBeVisible();
+    find(`[data-portal-nav-item=${part}]`)?.click();
+  }
+  await says("Confirmed · as of 8 Mar · 18:00");
+  platform.failing.clear();
+  find("[data-portal-as-of] button")?.click();
+  await says("Confirmed");
+  expect(asOf.query()).toBeNull();
+});
+
 test("when the answer to a change is lost, the visits tell whether it was made", async () => {
   const platform = clinicWith({ upcoming: [visit("1")] });
   const { clinic, db, failing } = platform;

@@ -66,6 +66,21 @@ test("a reading of which a part fails changes nothing, and an older one never re
   expect(home.shown.read()?.shownAlbum?.id).toBe("new");
 });
 
+test("each list knows when the clinic was last asked for it, and a failed reading changes no time", async () => {
+  vi.useFakeTimers({ now: 1000, toFake: ["Date"] });
+  const { home, failing } = await opened({ queries: [message("1")] });
+  vi.setSystemTime(2000);
+  await home.pollChat();
+  vi.setSystemTime(3000);
+  await home.refreshBookings();
+  failing.add("getAdvice");
+  vi.setSystemTime(4000);
+  await home.loadHome().catch(() => {});
+  const readAt = { home: 1000, queries: 2000, upcoming: 3000, alertItems: 3000 };
+  expect(home.shown.read()?.readAt).toEqual(readAt);
+  vi.useRealTimers();
+});
+
 test("a reading that began before a question was stored neither hides nor doubles it", async () => {
   const { clinic, db, home, slowly, shown } = await opened({ queries: [message("1")] });
   const { slow, arrive } = slowly(() => Promise.all([home.loadHome(), home.pollChat()]));

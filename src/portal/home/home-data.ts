@@ -15,6 +15,7 @@ import type {
   SharedRegimen,
 } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { clockTime } from "../../data/tables/booking-hours.ts";
 import { withItem } from "../../data/with-item.ts";
 import { createStore } from "../../kit/store.ts";
@@ -34,6 +35,13 @@ export type HomeData = Lists & {
   failedAlbumReads: number;
 };
 
+/** When the clinic was asked for what is shown, in milliseconds by its clock. `home` is all but the lists. */
+export type ReadTimes = Record<keyof Lists | "home", number>;
+export type ShownHome = HomeData & { readAt: ReadTimes };
+
+/** A reading: which of them it is, and when it began. */
+type Asked = { place: number; at: number };
+
 /** The clinic may have the question: neither its answer nor the thread has come. */
 export class UnclearQuestionError extends Error {}
 
@@ -47,7 +55,7 @@ export type HomeDataStore = ReturnType<typeof homeDataOf>;
 /** `begun`: a reading that is under way, for the first time that the home is read. */
 export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<HomeData> | null = null) {
   /** Null until everything has been read once. */
-  const shown = createStore<HomeData | null>(null);
+  const shown = createStore<ShownHome | null>(null);
 
   // Counts what is asked and what is changed, in this order.
   let moment = 0;
@@ -58,9 +66,11 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
   let nextTry: ReturnType<typeof setTimeout> | undefined;
   let isLeft = false;
 
-  function isNewest(part: keyof typeof asOf, asked: number): boolean {
-    if (asked < asOf[part]) return false;
-    asOf[part] = asked;
+  const ask = (): Asked => ({ place: ++moment, at: clinicNow() });
+
+  function isNewest(part: keyof typeof asOf, { place }: Asked): boolean {
+    if (place < asOf[part]) return false;
+    asOf[part] = place;
     return true;
   }
 
@@ -69,35 +79,42 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     if (now) shown.write({ ...now, ...part });
   }
 
-  const withMarks = (alerts: PatientAlert[], asked: number): PatientAlert[] =>
+  /** An answer of the clinic, unless something newer is shown. */
+  function take<Part extends keyof Lists>(part: Part, answer: Lists[Part], asked: Asked): void {
+    const now = shown.read();
+    if (!now || !isNewest(part, asked)) return;
+    shown.write({ ...now, [part]: answer, readAt: { ...now.readAt, [part]: asked.at } });
+  }
+
+  const withMarks = (alerts: PatientAlert[], place: number): PatientAlert[] =>
     alerts.map((alert) => {
-      const mark = marks.find(({ ids, told }) => asked < told && ids.has(alert.id));
+      const mark = marks.find(({ ids, told }) => place < told && ids.has(alert.id));
       return mark && !alert.readAt ? { ...alert, readAt: mark.readAt } : alert;
     });
 
   /** Throws when one of the reads fails. Then everything stays as it is. */
   async function loadHome(): Promise<void> {
-    const asked = ++moment;
+    const asked = ask();
+    const { place, at } = asked;
     const read = () => readHome(db, patientId);
     const reading = begun?.catch(read) ?? read();
     begun = null;
     const answer = await reading;
     if (!isNewest("home", asked)) return;
-    const before = shown.read() ?? answer;
-    shown.write({
-      ...answer,
-      queries: isNewest("queries", asked) ? answer.queries : before.queries,
-      upcoming: isNewest("upcoming", asked) ? answer.upcoming : before.upcoming,
-      alertItems: isNewest("alertItems", asked) ? withMarks(answer.alertItems, asked) : before.alertItems,
-    });
+    const readAt = { home: at, queries: at, upcoming: at, alertItems: at };
+    const { queries, upcoming, alertItems, readAt: readBefore } = shown.read() ?? { ...answer, readAt };
+    shown.write({ ...answer, queries, upcoming, alertItems, readAt: { ...readBefore, home: at } });
+    take("queries", answer.queries, asked);
+    take("upcoming", answer.upcoming, asked);
+    take("alertItems", withMarks(answer.alertItems, place), asked);
   }
 
   async function pollChat(): Promise<void> {
-    const asked = ++moment;
+    const asked = ask();
     const queries = await db.getQueries(patientId);
     const before = shown.read()?.queries;
-    if (!before || !isNewest("queries", asked) || isSameThread(before, queries)) return;
-    change({ queries });
+    // The same list isn't drawn again.
+    take("queries", before && isSameThread(before, queries) ? before : queries, asked);
   }
 
   /**
@@ -106,24 +123,23 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
    */
   async function readVisits(): Promise<boolean> {
     clearTimeout(nextTry);
-    const asked = ++moment;
-    asOf.upcoming = asked;
+    const asked = ask();
+    asOf.upcoming = asked.place;
     try {
-      const upcoming = await db.getUpcoming(patientId);
-      if (isNewest("upcoming", asked)) change({ upcoming });
+      take("upcoming", await db.getUpcoming(patientId), asked);
       return true;
     } catch {
       clearTimeout(nextTry);
-      if (!isLeft && asOf.upcoming === asked) nextTry = setTimeout(refreshBookings, NEXT_TRY_MS);
+      if (!isLeft && asOf.upcoming === asked.place) nextTry = setTimeout(refreshBookings, NEXT_TRY_MS);
       return false;
     }
   }
 
   async function refreshBookings(): Promise<void> {
     await readVisits();
-    const askedAlerts = ++moment;
+    const asked = ask();
     const alerts = await db.getNotifications(patientId).catch(() => null);
-    if (alerts && isNewest("alertItems", askedAlerts)) change({ alertItems: withMarks(alerts, askedAlerts) });
+    if (alerts) take("alertItems", withMarks(alerts, asked.place), asked);
   }
 
   return {

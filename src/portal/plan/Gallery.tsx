@@ -2,7 +2,9 @@
 import { useId } from "react";
 import type { SharedImage } from "../../data/records/portal.ts";
 import { mediaSrc } from "../../data/requests/addresses.ts";
+import { Spinner } from "../../kit/Spinner.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
+import { RetryButton } from "../look/NoticeBox.tsx";
 import { ppEmpty, ppType } from "../look/style-tokens.ts";
 import styles from "./Gallery.module.css";
 import { galleryAlt } from "./plan-rows.ts";
@@ -19,10 +21,13 @@ type GalleryProps = {
   images: SharedImage[];
   /** How many albums could not be read. */
   failedReads: number;
+  isReading: boolean;
+  onReadAgain: () => void;
   onZoom: OpenPhotos;
 };
 
-export function Gallery({ isAr, t, images, failedReads, onZoom }: GalleryProps) {
+export function Gallery(props: GalleryProps) {
+  const { isAr, t, images, failedReads, isReading, onReadAgain, onZoom } = props;
   const titleId = useId();
   const photos = images.map((image) => ({ src: mediaSrc(image.r2Url), alt: galleryAlt(image, isAr, t) }));
   return (
@@ -31,14 +36,12 @@ export function Gallery({ isAr, t, images, failedReads, onZoom }: GalleryProps) 
         {t.galleryTitle}
       </h2>
       {failedReads > 0 && (
-        <p
-          role="status"
-          className={styles.incomplete}
-          style={ppType.small}
-          data-portal-photos-partial={failedReads}
-        >
-          {isAr ? INCOMPLETE.ar : INCOMPLETE.en}
-        </p>
+        <div className={styles.incomplete}>
+          <p role="status" style={ppType.small} data-portal-photos-partial={failedReads}>
+            {isAr ? INCOMPLETE.ar : INCOMPLETE.en}
+          </p>
+          {isReading ? <Spinner isAr={isAr} size={26} /> : <RetryButton isAr={isAr} onPress={onReadAgain} />}
+        </div>
       )}
       {images.length > 0 && (
         <ul className={styles.tiles}>

@@ -25,6 +25,7 @@ const image = (id: string, given: Partial<SharedImage> = {}): SharedImage => ({
 beforeEach(() => void scriptFetch(() => Response.json([])));
 
 const onZoom = vi.fn();
+const onReadAgain = vi.fn();
 
 function Plan({ isAr = false, ...given }: Partial<PlanTabProps>) {
   const [compareSplit, onCompareSplit] = useState(62);
@@ -39,7 +40,8 @@ function Plan({ isAr = false, ...given }: Partial<PlanTabProps>) {
         shownAlbumImages={[]}
         galleryImages={[]}
         failedAlbumReads={0}
-        {...{ compareSplit, onCompareSplit, onZoom }}
+        isReading={false}
+        {...{ onReadAgain, compareSplit, onCompareSplit, onZoom }}
         {...given}
       />
     </div>
@@ -109,6 +111,8 @@ test("photos that couldn't be loaded don't count as none", async () => {
   await rerender(<Plan failedAlbumReads={1} />);
   await expect.element(page.getByRole("status")).toMatchTextContent(/^Some photos/);
   expect(empty.elements()).toHaveLength(0);
+  await page.getByRole("button", { name: "Retry" }).click();
+  expect(onReadAgain).toHaveBeenCalledOnce();
 });
 
 test.each([false, true])(

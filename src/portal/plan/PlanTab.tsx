@@ -23,6 +23,8 @@ export type PlanTabProps = {
   galleryImages: SharedImage[];
   /** How many albums could not be read. */
   failedAlbumReads: number;
+  isReading: boolean;
+  onReadAgain: () => void;
   /** How much of the comparison shows the latest photo, in percent. */
   compareSplit: number;
   onCompareSplit: (split: number) => void;
@@ -30,8 +32,8 @@ export type PlanTabProps = {
 };
 
 export function PlanTab(props: PlanTabProps) {
-  const { isAr, t, planLite, regimens, advice, shownAlbumImages, galleryImages, failedAlbumReads, onZoom } =
-    props;
+  const { isAr, t, planLite, regimens, advice, shownAlbumImages, galleryImages, failedAlbumReads } = props;
+  const { isReading, onReadAgain, onZoom } = props;
   return (
     <div className={styles.sections} style={{ gap: PP_RHYTHM }}>
       <h1 className={hidden.hidden}>{t.navPlan}</h1>
@@ -47,7 +49,11 @@ export function PlanTab(props: PlanTabProps) {
           onZoom={onZoom}
         />
       )}
-      <Gallery isAr={isAr} t={t} images={galleryImages} failedReads={failedAlbumReads} onZoom={onZoom} />
+      <Gallery
+        {...{ isAr, t, isReading, onReadAgain, onZoom }}
+        images={galleryImages}
+        failedReads={failedAlbumReads}
+      />
       <PortalReports isAr={isAr} />
       {/* Nobody reads that there are no photos yet when these couldn't be loaded: the gallery says so. */}
       {(shownAlbumImages.length > 0 || failedAlbumReads === 0) && (

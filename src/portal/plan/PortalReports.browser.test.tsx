@@ -83,7 +83,7 @@ test.each([320, 190])("a long name and the button both have their place on %s pi
   expect(page.getByRole("paragraph").first().element().clientWidth).toBeGreaterThan(100);
 });
 
-test("a late answer never replaces a newer list, and what is no list counts as empty", async () => {
+test("a late answer never replaces a newer list, and what is no list isn't an empty one", async () => {
   const late = Promise.withResolvers<Response>();
   scriptFetch(({ before }) => (before === 0 ? late.promise : Response.json([report("x-ray")])));
   const { rerender } = await render(<PortalReports isAr={false} reloadKey={1} />);
@@ -96,15 +96,20 @@ test("a late answer never replaces a newer list, and what is no list counts as e
 
   scriptFetch(() => Response.json({ items: [] }));
   await rerender(<PortalReports isAr={false} reloadKey={3} />);
-  await expect.element(page.getByText(EMPTY)).toBeVisible();
+  await expect.element(page.getByText(/^As of .* may have changed/)).toBeVisible();
+  await expect.element(page.getByText("x-ray")).toBeVisible();
 });
 
-test("a list that couldn't be read comes by itself", async () => {
-  scriptFetch(({ before }) => (before === 0 ? status(503) : Response.json([report("x-ray")])));
+test("a list that couldn't be read isn't called empty; it comes by a press, or by itself", async () => {
+  scriptFetch(({ before }) => (before < 2 ? status(503) : Response.json([report("x-ray")])));
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await render(<PortalReports isAr={false} />);
-  await expect.element(page.getByText(EMPTY)).toBeVisible();
-  vi.advanceTimersByTime(4000);
+  const unread = page.getByText("Your reports could not be loaded.");
+  await expect.element(unread).toBeVisible();
+  await page.getByRole("button", { name: "Retry" }).click();
+  await expect.element(unread).toBeVisible();
+  expect(page.getByText(EMPTY).query()).toBeNull();
+  vi.advanceTimersByTime(8000);
   await expect.element(page.getByText("x-ray")).toBeVisible();
 });
 
@@ -122,12 +127,13 @@ test("reports come and go while the patient looks, as the clinic shares and hide
   const asked = scriptFetch(() => status(503));
   window.dispatchEvent(new Event("focus"));
   await expect.poll(() => asked.length).toBe(1);
+  await expect.element(page.getByText(/^As of .* may have changed/)).toBeVisible();
   await expect.element(page.getByText("estimate")).toBeVisible();
 
   shared = [];
   answerShared();
   opened.mockRejectedValueOnce(new ReportOpenError(404, "report stream → 404"));
-  await page.getByRole("button").click();
+  await page.getByRole("button", { name: "Open" }).click();
   await expect.element(page.getByRole("alert")).toMatchTextContent("no longer available");
   await expect.element(page.getByText(EMPTY)).toBeVisible();
 });

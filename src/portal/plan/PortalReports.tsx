@@ -4,13 +4,18 @@ import { use, useCallback, useEffect, useId, useState } from "react";
 import { portalRequest } from "../../data/api/portal/requests.ts";
 import type { SharedReport } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { Icon } from "../../kit/Icon.tsx";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { onReturn } from "../../kit/on-return.ts";
+import { Spinner } from "../../kit/Spinner.tsx";
 import { asWritten } from "../../kit/text-language.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { openReport, ReportOpenError } from "../../shell/files/open-report.ts";
 import { useAnotherTry } from "../../shell/images/use-another-try.ts";
+import { AsOfLine } from "../as-of/AsOfLine.tsx";
+import { useAsOf } from "../as-of/use-as-of.ts";
+import { NoticeBox, RetryButton } from "../look/NoticeBox.tsx";
 import { ppBtnGhost, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
 import { PortalContext } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
@@ -21,6 +26,7 @@ const COPY = {
   en: {
     title: "Reports",
     empty: "No reports have been shared with you yet.",
+    unread: "Your reports could not be loaded.",
     open: "Open",
     opening: "Opening…",
     failed: "Could not open the report — try again.",
@@ -30,6 +36,7 @@ const COPY = {
   ar: {
     title: "التقارير",
     empty: "لم تتم مشاركة أي تقرير معك بعد.",
+    unread: "تعذّر تحميل تقاريرك.",
     open: "فتح",
     opening: "جارٍ الفتح…",
     failed: "تعذّر فتح التقرير — حاول مجدداً.",
@@ -47,7 +54,8 @@ type PortalReportsProps = {
 export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
   const copy = isAr ? COPY.ar : COPY.en;
   const titleId = useId();
-  const { reports, readAgain } = useSharedReports(reloadKey);
+  const { reports, readAt, failedAt, isReading, readAgain } = useSharedReports(reloadKey);
+  const asOf = useAsOf(readAt, failedAt, isAr, clinicZone(use(PortalContext)?.brand));
   const [openingId, setOpeningId] = useState<Id | null>(null);
   const [error, setError] = useState("");
 
@@ -75,6 +83,13 @@ export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
           {error}
         </p>
       )}
+      {!reports && isReading && <Spinner isAr={isAr} size={26} />}
+      {!reports && !isReading && (
+        <NoticeBox text={copy.unread}>
+          <RetryButton isAr={isAr} onPress={readAgain} />
+        </NoticeBox>
+      )}
+      {reports && asOf && <AsOfLine {...{ isAr, asOf, isReading }} onReadAgain={readAgain} />}
       {reports?.length === 0 && <p style={{ ...ppEmpty(), ...ppType.body }}>{copy.empty}</p>}
       {reports && reports.length > 0 && (
         <ul className={styles.list}>
@@ -133,38 +148,42 @@ function ReportItem({ report, isAr, isOpening, onOpen }: ReportItemProps) {
   );
 }
 
-/**
- * `reports` is null until the first answer. Patients see no error when the list can't be read: it looks empty, or as it was,
- * and is asked for again until it comes. It is also read anew when they come back to the page, as the rest of it is.
- */
-function useSharedReports(reloadKey: number): { reports: SharedReport[] | null; readAgain: () => void } {
-  const [reports, setReports] = useState<SharedReport[] | null>(null);
-  const [hasFailed, setFailed] = useState(false);
+type Shared = {
+  /** Null until the clinic has answered once. */
+  reports: SharedReport[] | null;
+  /** When the clinic was last asked with success and without, in milliseconds. */
+  readAt: number;
+  failedAt: number | null;
+  isReading: boolean;
+};
+
+/** A list that couldn't be read is asked for again until it comes, and whenever somebody comes back to the page. */
+function useSharedReports(reloadKey: number): Shared & { readAgain: () => void } {
+  const [shared, setShared] = useState<Shared>({ reports: null, readAt: 0, failedAt: null, isReading: true });
   const [attempt, setAttempt] = useState(0);
-  const readAgain = useCallback(() => {
-    setFailed(false);
-    setAttempt((current) => current + 1);
-  }, []);
-  useAnotherTry(hasFailed, readAgain);
+  const readAgain = useCallback(() => setAttempt((current) => current + 1), []);
+  useAnotherTry(shared.failedAt !== null && !shared.isReading, readAgain);
   useEffect(() => onReturn(readAgain), [readAgain]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key or attempt reads the list again
   useEffect(() => {
     let isNewest = true;
-    portalRequest("/api/portal/media/reports").then(
-      (answer) => {
-        if (isNewest) setReports(Array.isArray(answer) ? answer : []);
-      },
-      () => {
-        if (!isNewest) return;
-        setReports((known) => known ?? []);
-        setFailed(true);
-      },
+    const askedAt = clinicNow();
+    setShared((known) => ({ ...known, isReading: true }));
+    readReports().then(
+      (reports) => isNewest && setShared({ reports, readAt: askedAt, failedAt: null, isReading: false }),
+      () => isNewest && setShared((known) => ({ ...known, failedAt: askedAt, isReading: false })),
     );
     return () => {
       isNewest = false;
     };
   }, [reloadKey, attempt]);
 
-  return { reports, readAgain };
+  return { ...shared, readAgain };
+}
+
+async function readReports(): Promise<SharedReport[]> {
+  const answer = await portalRequest<SharedReport[]>("/api/portal/media/reports");
+  if (!Array.isArray(answer)) throw new Error("no list of reports");
+  return answer;
 }

@@ -13,24 +13,30 @@ const COLORS: Record<VisitState, string> = {
   declined: "var(--danger)",
 };
 
+const COPY = { en: { asOf: "as of {time}" }, ar: { asOf: "آخر تحديث {time}" } };
+
 type VisitCardProps = {
   isAr: boolean;
   t: PortalTexts;
   visit: VisitRow;
+  /** Since when the visit is known, if it may have changed. */
+  asOf?: string;
   onBook: () => void;
   onManage: (target: ManageTarget) => void;
 };
 
-export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) {
+export function VisitCard({ isAr, t, visit, asOf, onBook, onManage }: VisitCardProps) {
   const { id, title, slotMinutes, dateKey, time, state, hasBegun, declineReason } = visit;
-  const color = COLORS[state];
-  const chip = notConfirmed(visit, isAr, t);
+  // Nobody should come for a visit that was confirmed hours ago and has been moved since.
+  const confirmedAsOf = state === "booked" && asOf;
+  const color = confirmedAsOf ? "var(--site-ink-soft)" : COLORS[state];
+  const told = notConfirmed(visit, isAr, t) ?? t.chipConfirmed;
   const manage = (mode: ManageTarget["mode"]) =>
     onManage({ mode, item: { id, title, slotMinutes, dateKey, time } });
   return (
     <li
       className={styles.visit}
-      style={ppInset(state === "booked" ? {} : { borderInlineStart: `4px solid ${color}` })}
+      style={ppInset(state === "booked" ? {} : { borderInlineStart: `4px solid ${COLORS[state]}` })}
       data-portal-visit=""
       data-portal-visit-id={id}
       data-portal-visit-state={state}
@@ -53,11 +59,8 @@ export function VisitCard({ isAr, t, visit, onBook, onManage }: VisitCardProps) 
           style={ppChip({ color, background: "var(--site-surface)", whiteSpace: "normal" })}
           data-portal-chip={state === "booked" ? undefined : state}
         >
-          {chip ?? (
-            <>
-              <Icon name="tick" /> {t.chipConfirmed}
-            </>
-          )}
+          {state === "booked" && !asOf && <Icon name="tick" />} {told}
+          {confirmedAsOf && ` · ${COPY[isAr ? "ar" : "en"].asOf.replace("{time}", confirmedAsOf)}`}
         </span>
       </div>
       {state === "declined" && declineReason && (

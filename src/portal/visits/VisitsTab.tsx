@@ -23,12 +23,14 @@ type VisitsTabProps = {
   upcoming: PortalVisit[];
   /** The clinic's. */
   timezone: string;
+  /** Since when the visits are known, if they may have changed. */
+  asOf?: string;
   onBook: () => void;
   onManage: (target: ManageTarget) => void;
 };
 
 export function VisitsTab(props: VisitsTabProps) {
-  const { isAr, t, name, albumLine, upcoming, timezone, onBook, onManage } = props;
+  const { isAr, t, name, albumLine, upcoming, timezone, asOf, onBook, onManage } = props;
   const [now, setNow] = useState(clinicNow);
   useVisibleInterval(() => setNow(clinicNow()), MINUTE_MS);
   return (
@@ -65,7 +67,7 @@ export function VisitsTab(props: VisitsTabProps) {
             {upcoming.map((visit) => (
               <VisitCard
                 key={visit.id}
-                {...{ isAr, t, onBook, onManage }}
+                {...{ isAr, t, asOf, onBook, onManage }}
                 visit={visitRow(visit, isAr, now, timezone)}
               />
             ))}

@@ -1,0 +1,28 @@
+// Says since when a page, or a part of it, is known, and offers to ask the clinic again.
+import { ppBtnGhost, ppInset, ppType } from "../look/style-tokens.ts";
+import styles from "./AsOfLine.module.css";
+
+const COPY = {
+  en: { asOf: "As of {time}. It may have changed since.", again: "Update", reading: "Updating…" },
+  ar: { asOf: "آخر تحديث: {time}. ربما تغيّر شيء بعد ذلك.", again: "تحديث", reading: "جارٍ التحديث…" },
+};
+
+type AsOfLineProps = { isAr: boolean; asOf: string; isReading: boolean; onReadAgain: () => void };
+
+export function AsOfLine({ isAr, asOf, isReading, onReadAgain }: AsOfLineProps) {
+  const copy = COPY[isAr ? "ar" : "en"];
+  return (
+    <div className={styles.line} style={ppInset(ppType.small)} data-portal-as-of="">
+      <p role="status">{copy.asOf.replace("{time}", asOf)}</p>
+      <button
+        type="button"
+        data-btn="ghost"
+        aria-disabled={isReading}
+        style={ppBtnGhost()}
+        onClick={() => isReading || onReadAgain()}
+      >
+        {isReading ? copy.reading : copy.again}
+      </button>
+    </div>
+  );
+}
