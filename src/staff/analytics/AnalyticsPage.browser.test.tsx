@@ -131,5 +131,6 @@ test("whoever comes back to the page sees the latest figures, and keeps the know
   getBillingItemAggregate.mockRejectedValueOnce(failure);
   comeBack();
   await expect.element(button("Try again")).toBeVisible();
+  await expect.element(page.getByText("This could not be read again")).toBeVisible();
   await expect.element(page.getByText("4 KB")).toBeVisible();
 });

@@ -1,6 +1,7 @@
 // The clinic's figures for a period, and from each figure a way to the people behind it.
 import { memo, useState } from "react";
 import type { AnalyticsBundle } from "../../data/records/analytics.ts";
+import { ReadFailure } from "../workspace/reads/ReadFailure.tsx";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { AnalyticsCard } from "./AnalyticsCard.tsx";
 import { AnalyticsHead } from "./AnalyticsHead.tsx";
@@ -39,6 +40,7 @@ export function AnalyticsPage() {
     <div className={styles.screen}>
       <AnalyticsHead data-screen-section="head" />
       <FilterCard filters={filters} bundle={bundle} />
+      <ReadFailure reads={[read]} mark="data-an-old" />
       <OpenLists value={openLists}>
         <Figures {...bundle} />
       </OpenLists>

@@ -5,6 +5,7 @@ import { USAGE_PERIODS, type UsagePeriod } from "../../../data/records/message-u
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Chip } from "../Chip.tsx";
@@ -59,7 +60,8 @@ function Usage() {
   const { lang } = useStaff();
   const { isPhone } = usePhoneTier();
   const [period, setPeriod] = useState<UsagePeriod>("month");
-  const { value, isLoading, retry } = useRead(`whatsappUsage ${period}`, () => readMessageUsage(period));
+  const read = useRead(`whatsappUsage ${period}`, () => readMessageUsage(period));
+  const { value, isLoading, retry } = read;
   const chosen = useRef<HTMLButtonElement>(null);
   const lostFocus = useLostFocus(chosen);
   const t = COPY[lang];
@@ -89,6 +91,7 @@ function Usage() {
           </Chip>
         ))}
       </div>
+      {value && <ReadFailure reads={[read]} mark="data-wa-old" />}
       {value ? (
         <UsageReport usage={value} />
       ) : isLoading ? (

@@ -71,11 +71,14 @@ export function useFinanceQueue(search: string) {
     isRecent: !isSearch && isDayEmpty && rows.length > 0,
     /** The hits are a copy from this device. */
     isCopy: found.signals.servedFromCache,
-    verdict: listReadVerdict({
-      ...{ failure, signals },
-      loaded: rows.length > 0 || !isLoading,
-      count: rows.length,
-    }),
+    verdict: {
+      ...listReadVerdict({
+        ...{ failure, signals },
+        loaded: rows.length > 0 || !isLoading,
+        count: rows.length,
+      }),
+      isOld: needed.some((read) => read.value !== undefined && read.failure !== undefined),
+    },
     retry() {
       for (const read of needed) read.retry();
     },

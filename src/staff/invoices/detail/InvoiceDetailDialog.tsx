@@ -17,6 +17,7 @@ import { InvoicePaymentsPanel } from "../../staff-kit/payments/InvoicePaymentsPa
 import { Money } from "../../staff-kit/payments/Money.tsx";
 import { paymentTexts } from "../../staff-kit/payments/payment-texts.ts";
 import { usePatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { InvoiceStatusChip } from "../InvoiceStatusChip.tsx";
@@ -115,6 +116,11 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
         data-inv-print-root=""
       >
         <style>{pageRule("A4")}</style>
+        {invoice && (
+          <div data-inv-noprint="" data-print-hide="">
+            <ReadFailure reads={[read]} mark="data-inv-old" />
+          </div>
+        )}
         <InvoiceLines lineCount={inv.lineCount} invoice={invoice} read={invoices} />
         {invoice && read.value ? (
           <section className={styles.payments} data-inv-payments="" data-inv-payments-visit={visitId}>

@@ -4,23 +4,27 @@ import { useStaff } from "../staff-context.tsx";
 import styles from "./ListReadState.module.css";
 import type { AnyRead } from "./use-read.ts";
 
-const RETRY = { en: "Retry", ar: "إعادة المحاولة" };
+const COPY = {
+  en: { retry: "Retry", old: "This could not be read again, and may have changed." },
+  ar: { retry: "إعادة المحاولة", old: "تعذّر تحديث هذه البيانات، وقد تكون تغيّرت." },
+};
 
 type ReadFailureProps = {
   reads: AnyRead[];
-  children: string;
+  /** Without it, that what is shown may be old. */
+  children?: string;
   /** Begins its attributes: "data-ops" makes "data-ops-error" and "data-ops-retry". */
   mark: `data-${string}`;
 };
 
 /** Nothing while all could be read. */
 export function ReadFailure({ reads, children, mark }: ReadFailureProps) {
-  const { lang } = useStaff();
+  const copy = COPY[useStaff().lang];
   const failed = reads.filter(({ failure }) => failure !== undefined);
   if (failed.length === 0) return null;
   return (
     <div role="alert" className={styles.cached} data-compact="" {...{ [`${mark}-error`]: "" }}>
-      <span>{children}</span>
+      <span>{children ?? copy.old}</span>
       <button
         type="button"
         className={styles.retry}
@@ -30,7 +34,7 @@ export function ReadFailure({ reads, children, mark }: ReadFailureProps) {
         }}
         {...{ [`${mark}-retry`]: "" }}
       >
-        {RETRY[lang]}
+        {copy.retry}
       </button>
     </div>
   );

@@ -75,7 +75,7 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
   return (
     <Layer kind="dialog" onClose={onClose} className={styles.panel} data-role="patient-preview">
       <LayerFrame title={copy.title} close={{ "aria-label": copy.close, "data-first-focus": "" }}>
-        {failure ? (
+        {failure && !value ? (
           <div className={styles.unavailable} role="alert">
             <p>{copy.unavailable}</p>
             <button type="button" data-btn="back" onClick={retry}>
