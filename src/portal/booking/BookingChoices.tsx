@@ -78,9 +78,11 @@ export const DentistChoice = (props: DentistChoiceProps) => {
       ))}
       {!dentists && <Spinner isAr={isAr} size={26} />}
       {isUnread && (
-        <NoticeBox text={COPY[isAr ? "ar" : "en"].unreadTeam}>
-          <RetryButton isAr={isAr} onPress={onRetry} />
-        </NoticeBox>
+        <div className={styles.news}>
+          <NoticeBox text={COPY[isAr ? "ar" : "en"].unreadTeam}>
+            <RetryButton isAr={isAr} onPress={onRetry} />
+          </NoticeBox>
+        </div>
       )}
     </Choices>
   );
