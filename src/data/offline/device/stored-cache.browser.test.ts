@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { noteOrigin } from "../../requests/held-answers.ts";
 import { type OfflineScope, writeScope } from "../scope.ts";
 import { clearDevice, delayNext, openStubbornly, rowsOf } from "./device-fixture.ts";
 import { cacheGet, cachePatch, cachePut } from "./stored-cache.ts";
@@ -145,4 +146,19 @@ test("fresh data that arrives during a change is changed too, not lost", async (
   sealing.goOn();
   expect(await patch).toBe(1);
   expect(await cacheGet(scope, "getTeeth", "getTeeth|p1")).toEqual({ value: "fresh, changed", ts: 6000 });
+});
+
+test("a copy that the clinic calls unchanged during a change counts as read then", async () => {
+  const list = ["as it was again"];
+  noteOrigin(list, { path: "/teeth", tag: "1" });
+  await put("getTeeth|p1", list, 1);
+  const sealing = delayNext(window, "encrypt");
+  const patch = cachePatch(scope, "getTeeth", "getTeeth|p1", (value, _key, ts) =>
+    ts < 5 ? "changed" : value,
+  );
+  await sealing.reached;
+  await put("getTeeth|p1", list, 6);
+  sealing.goOn();
+  await patch;
+  expect(await cacheGet(scope, "getTeeth", "getTeeth|p1")).toEqual({ value: list, ts: 6 });
 });

@@ -43,14 +43,19 @@ beforeEach(async () => {
 
 const copy = async () => (await cacheGet(scope, GROUP, GROUP))?.value;
 
-test("an unchanged answer isn't sent again, and counts as the clinic's own of now", async () => {
+test("an unchanged answer isn't sent, opened or sealed again, and counts as the clinic's own of now", async () => {
   const first = await db.getHighlights();
   await expect.poll(copy).toEqual(cards);
+  const work = (["encrypt", "decrypt"] as const).map((method) => vi.spyOn(crypto.subtle, method));
   const [again, signals] = sampleReadSignals(() => db.getHighlights());
   expect(await again).toBe(first);
   expect(signals).toEqual({ transportFailed: false, servedFromCache: false });
   expect(statuses).toEqual([200, 304]);
   await expect.poll(async () => (await cacheGet(scope, GROUP, GROUP))?.ts).toBe(now - 1);
+  for (const method of work) {
+    expect(method).not.toHaveBeenCalled();
+    method.mockRestore();
+  }
 
   cards = [...cards, { id: "a colleague's" }];
   expect(await db.getHighlights()).toEqual(cards);
