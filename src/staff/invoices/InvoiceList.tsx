@@ -31,7 +31,14 @@ export function InvoiceList({ read, page, emptyKind, onShowAll, onOpen }: Invoic
   const lostFocus = useLostFocus(place);
   const verdict = verdictOf(read);
   const rows = page?.invoices;
-  const unread = <ListReadState verdict={verdict} scope="invoices-list" isAr={isAr} onRetry={read.retry} />;
+  const unread = (
+    <ListReadState
+      {...{ verdict, isAr }}
+      scope="invoices-list"
+      onRetry={read.retry}
+      compact={verdict.isOld}
+    />
+  );
   return (
     <>
       {verdict.isOld && unread}
