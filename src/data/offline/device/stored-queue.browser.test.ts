@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { Attention } from "../queued-write.ts";
 import { type OfflineScope, writeScope } from "../scope.ts";
-import { clearDevice, queuedWrite } from "./device-fixture.ts";
+import { clearDevice, openTab, queuedWrite } from "./device-fixture.ts";
 import {
   attentionAdd,
   attentionCount,
@@ -14,10 +14,12 @@ import {
   queueCount,
   queueDelete,
   queueList,
+  queueListAll,
   queuePush,
   queueToAttention,
 } from "./stored-queue.ts";
 import { mayHoldUnsent } from "./unsent-note.ts";
+import { wipeOfflineStore } from "./wipe.ts";
 
 let scope: OfflineScope;
 
@@ -43,11 +45,35 @@ test("waiting writes keep their order when some are sent or delayed", async () =
   await queueBackoff(scope, 1, 3, 9000);
   await queueDelete(scope, 2);
   await queueBackoff(scope, 2, 1, 9000);
-  expect(await queueList(scope)).toEqual([
+  expect(await queueListAll(scope)).toEqual([
     { seq: 1, attempts: 3, nextAt: 9000, write: queuedWrite("one") },
     { seq: 3, attempts: 0, nextAt: 5000, write: queuedWrite("three") },
   ]);
   expect(await queueCount(scope)).toBe(2);
+});
+
+test("each write is read and opened once, and what other tabs add and send is known", async () => {
+  const labels = async () => (await queueList(scope)).map(({ write }) => write.label);
+  const tab = await openTab();
+  const same = tab.scope.readScope() as OfflineScope;
+  await queuePush(scope, queuedWrite("one"));
+  await tab.queue.queuePush(same, queuedWrite("two"));
+  expect(await labels()).toEqual(["one", "two"]);
+  const readRows = vi.spyOn(IDBObjectStore.prototype, "getAll");
+  expect(await labels()).toEqual(["one", "two"]);
+  expect(readRows).not.toHaveBeenCalled();
+
+  await tab.queue.queueDelete(same, 1);
+  expect(await labels()).toEqual(["two"]);
+  tab.close();
+
+  // A new database counts from 1 again.
+  await wipeOfflineStore();
+  scope = writeScope("clinic", "sara");
+  await queuePush(scope, queuedWrite("of the next stay"));
+  await queuePush(scope, queuedWrite("and another"));
+  await queueDelete(scope, 1);
+  expect(await labels()).toEqual(["and another"]);
 });
 
 test("the attention list shows the newest entry first", async () => {

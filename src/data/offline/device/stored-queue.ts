@@ -2,16 +2,17 @@
 // Others are under way: the screen that made them still waits for the clinic's own answer.
 import type { Attention, QueuedWrite } from "../queued-write.ts";
 import { isOver, type OfflineScope } from "../scope.ts";
-import { nameOfEnvelope, openEnvelope, sealEnvelope } from "./envelope.ts";
+import { openEnvelope, sealEnvelope } from "./envelope.ts";
 import { req } from "./indexed-db.ts";
 import { contextOf, type MetaRecord, type QueueRecord, UNDER_WAY } from "./schema.ts";
-import { inStore } from "./scoped-store.ts";
+import { inStore, type StoreAccess } from "./scoped-store.ts";
 import { noteUnsent } from "./unsent-note.ts";
 import { newAttentionRow, newQueueRow } from "./waiting-rows.ts";
 
 export type QueueEntry = Pick<QueueRecord, "seq" | "attempts" | "nextAt" | "underWay"> & {
   write: QueuedWrite;
 };
+export type WaitingWrite = Pick<QueueEntry, "seq" | "write">;
 
 /** The new entry's number; null when the device store did not take it. */
 export async function queuePush(scope: OfflineScope, write: QueuedWrite): Promise<number | null> {
@@ -30,54 +31,88 @@ export function queueUnderWay(
 function add(scope: OfflineScope, write: QueuedWrite, fields: Partial<QueueRecord> = {}) {
   return inStore<{ seq: number; isFirst: boolean } | null>(scope, null, async (store) => {
     const row = { ...(await newQueueRow(store.key, write)), ...fields };
-    return store.write(["queue"], async (tx) => {
+    const place = await store.write(["queue"], async (tx) => {
       const queue = tx.objectStore("queue");
       const [seq, count] = await Promise.all([req(queue.add(row)), req(queue.count())]);
       noteUnsent(scope.db, true);
       return { seq: Number(seq), isFirst: count === 1 };
     });
+    openedWith(store).set(place.seq, Promise.resolve(JSON.parse(JSON.stringify(write))));
+    return place;
   });
 }
 
-/** What waited when the device store last could tell. */
-let lastKnown: { db: string; rows: QueueEntry[] } | null = null;
-
 /**
- * What waits, without the writes under way. While the device store can't tell, it is what waited before: a payment must
- * not leave the sums, or somebody would take it again.
+ * The writes that this page has made or opened, by key and number. Every read looks at all that waits, and opening hundreds
+ * takes long. With a new database, which counts from 1 again, comes a new key.
  */
-export async function queueList(scope: OfflineScope): Promise<QueueEntry[]> {
-  const all = await queueListAll(scope);
-  if (isOver(scope)) {
-    lastKnown = null;
-    opened.clear();
-  } else if (all) lastKnown = { db: scope.db, rows: all.filter(({ underWay }) => !underWay) };
-  return lastKnown?.db === scope.db ? lastKnown.rows : [];
+const opened = new WeakMap<CryptoKey, Map<number, Promise<unknown>>>();
+
+function openedWith({ key }: StoreAccess): Map<number, Promise<unknown>> {
+  const known = opened.get(key) ?? new Map<number, Promise<unknown>>();
+  opened.set(key, known);
+  return known;
 }
 
-/** What the envelopes of the queue hold, by name. Every read looks at all that waits, and opening hundreds takes long. */
-let opened = new Map<string, Promise<unknown>>();
+function openRow(store: StoreAccess, { seq, env }: QueueRecord): Promise<unknown> {
+  const known = openedWith(store);
+  const write = known.get(seq) ?? openEnvelope(store.key, contextOf.queue(), env);
+  known.set(seq, write);
+  return write;
+}
+
+/** What waited when the device store last could tell. */
+let lastKnown: { db: string; key: CryptoKey; rows: WaitingWrite[] } | null = null;
+
+/**
+ * What waits, without the writes under way: the same list as long as the same writes wait. While the device store can't tell,
+ * it is what waited before: a payment must not leave the sums, or somebody would take it again.
+ */
+export async function queueList(scope: OfflineScope): Promise<WaitingWrite[]> {
+  const { db } = scope;
+  const now = await inStore<typeof lastKnown>(scope, null, async (store) => {
+    const { key } = store;
+    const found = await store.read("queue", (queue) => queue.index("nextAt").getAllKeys(waiting()));
+    const seqs = (found as number[]).sort((one, other) => one - other);
+    const rows = lastKnown?.key === key ? lastKnown.rows : [];
+    const isSame = rows.length === seqs.length && rows.every(({ seq }, place) => seq === seqs[place]);
+    return { db, key, rows: isSame ? rows : await openWrites(store, seqs) };
+  });
+  if (isOver(scope)) lastKnown = null;
+  else lastKnown = now ?? lastKnown;
+  return lastKnown?.db === db ? lastKnown.rows : [];
+}
+
+/** Only those that this page doesn't know yet are read. */
+async function openWrites(store: StoreAccess, seqs: number[]): Promise<WaitingWrite[]> {
+  const known = openedWith(store);
+  const firstNew = seqs.find((seq) => !known.has(seq));
+  if (firstNew !== undefined) {
+    const newer = IDBKeyRange.lowerBound(firstNew);
+    const rows: QueueRecord[] = await store.read("queue", (queue) => queue.getAll(newer));
+    for (const row of rows) void openRow(store, row);
+  }
+  const writes = await Promise.all(seqs.map(async (seq) => ({ seq, write: await known.get(seq) })));
+  return writes.filter((row): row is WaitingWrite => Boolean(row.write));
+}
 
 /** Null when the device store can't tell. */
 export function queueListAll(scope: OfflineScope): Promise<QueueEntry[] | null> {
   return inStore<QueueEntry[] | null>(scope, null, async (store) => {
     const rows: QueueRecord[] = await store.read("queue", (queue) => queue.getAll());
-    const contents = rows.map(({ env }) => {
-      const name = nameOfEnvelope(env);
-      return [name, opened.get(name) ?? openEnvelope(store.key, contextOf.queue(), env)] as const;
-    });
-    opened = new Map(contents);
-    const entries = await Promise.all(
-      rows.map(async (row, place) => entryOf(row, await contents[place]?.[1])),
-    );
-    return entries.filter((entry) => entry !== null);
+    const known = openedWith(store);
+    const seqs = new Set(rows.map(({ seq }) => seq));
+    for (const seq of known.keys()) if (!seqs.has(seq)) known.delete(seq);
+    const entries = rows.map(async (row) => entryOf(row, await openRow(store, row)));
+    return (await Promise.all(entries)).filter((entry) => entry !== null);
   });
 }
 
+const waiting = () => IDBKeyRange.upperBound(UNDER_WAY, true);
+
 /** How many wait, without the writes under way. */
 export function queueCount(scope: OfflineScope): Promise<number> {
-  const isWaiting = IDBKeyRange.upperBound(UNDER_WAY, true);
-  return inStore(scope, 0, (store) => store.read("queue", (queue) => queue.index("nextAt").count(isWaiting)));
+  return inStore(scope, 0, (store) => store.read("queue", (queue) => queue.index("nextAt").count(waiting())));
 }
 
 export function queueListUnderWay(

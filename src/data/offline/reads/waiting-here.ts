@@ -4,7 +4,7 @@
 import type { StaffSession } from "../../records/session.ts";
 import { attentionList } from "../device/stored-attention.ts";
 import { cacheGet, cacheList } from "../device/stored-cache.ts";
-import { type QueueEntry, queueList } from "../device/stored-queue.ts";
+import { queueList, type WaitingWrite } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { PATIENT_READS, PENDING_PREFIX } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -26,7 +26,7 @@ const withWaiting = async (
   scope: OfflineScope,
   place: Place,
   answer: unknown,
-  waiting: QueueEntry[],
+  waiting: WaitingWrite[],
 ): Promise<unknown> =>
   withChanges(await changesOf(scope, await writesAbout(scope, place.key, waiting)), place, answer);
 
@@ -53,7 +53,7 @@ export async function answerWithWaiting(
   scope: OfflineScope,
   place: Place,
   answer: unknown,
-  before: QueueEntry[],
+  before: WaitingWrite[],
 ): Promise<{ known: unknown; shown: unknown }> {
   const waiting = await queueList(scope);
   const gone = without(
@@ -76,7 +76,7 @@ function without(writes: QueuedWrite[], others: QueuedWrite[]): QueuedWrite[] {
  * A record that only this device knows is shown with all that was written about it, also what the clinic has refused, until
  * somebody dismisses that: it exists nowhere else.
  */
-async function writesAbout(scope: OfflineScope, key: string, rows: QueueEntry[]): Promise<QueuedWrite[]> {
+async function writesAbout(scope: OfflineScope, key: string, rows: WaitingWrite[]): Promise<QueuedWrite[]> {
   const waiting = rows.map(({ write }) => write);
   if (!key.includes(`|${PENDING_PREFIX}`)) return waiting;
   return [...(await refusedWrites(scope)), ...waiting].sort((a, b) => a.createdAt - b.createdAt);
@@ -114,20 +114,23 @@ export const withChanges = (changes: AnswerChange[], { group, key }: Place, answ
 
 /** What the caller of a write gets while it waits. `seq`: its number in the queue, where newer ones may wait by now. */
 export async function answerHere(scope: OfflineScope, write: QueuedWrite, seq: number): Promise<unknown> {
-  const rows = (await queueList(scope)).filter((row) => row.seq <= seq);
-  const changes = await changesOf(
-    scope,
-    rows.map((row) => row.write),
-  );
+  // Many answers need none of this.
+  const changes = async () => {
+    const rows = (await queueList(scope)).filter((row) => row.seq <= seq);
+    return changesOf(
+      scope,
+      rows.map((row) => row.write),
+    );
+  };
   const shown: Shown = {
     async ofPatient(group, patientId) {
       const key = PATIENT_READS[group](patientId);
-      return withChanges(changes, { group, key }, (await cacheGet(scope, group, key))?.value);
+      return withChanges(await changes(), { group, key }, (await cacheGet(scope, group, key))?.value);
     },
     async record<T extends { id: string }>(group: string, id: string) {
-      const copies = await cacheList(scope, group);
+      const [written, copies] = [await changes(), await cacheList(scope, group)];
       return copies
-        .flatMap(({ key, value }) => listOf<T>(withChanges(changes, { group, key }, value)))
+        .flatMap(({ key, value }) => listOf<T>(withChanges(written, { group, key }, value)))
         .find((record) => record.id === id);
     },
   };

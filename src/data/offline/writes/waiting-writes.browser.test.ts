@@ -17,7 +17,7 @@ import {
 } from "../clinic-fixture.ts";
 import { delayNext, signIn } from "../device/device-fixture.ts";
 import { metaPut } from "../device/stored-meta.ts";
-import { queueList, queuePush } from "../device/stored-queue.ts";
+import { queueList, queueListAll, queuePush } from "../device/stored-queue.ts";
 import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
@@ -71,7 +71,7 @@ test("a write without an answer is tried again after longer and longer pauses, a
   const pauses: number[] = [];
   for (let attempt = 1; attempt <= 16; attempt += 1) {
     expect(await drain()).toBe(false);
-    const pause = ((await queueList(scope))[0]?.nextAt ?? 0) - Date.now();
+    const pause = ((await queueListAll(scope))?.[0]?.nextAt ?? 0) - Date.now();
     pauses.push(pause / 1000);
     expect(await attention()).toEqual(attempt < 15 ? [] : [["updatePatient", "stuck", null]]);
     vi.setSystemTime(Date.now() + pause);
@@ -320,7 +320,7 @@ test("reads that are answered while writes are not don't use up a write's attemp
     );
   }
   expect(await attention()).toEqual([]);
-  expect((await queueList(scope))[0]?.attempts).toBeLessThan(10); // those that were due meanwhile
+  expect((await queueListAll(scope))?.[0]?.attempts).toBeLessThan(10); // those that were due meanwhile
 });
 
 test("while the server answers reads but no writes, not every read sends the waiting write again", async () => {
