@@ -65,7 +65,8 @@ export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
         <HomeAttention
           tz={tz}
           reservations={reservations}
-          loaded={ofDay === "known"}
+          ofDay={ofDay}
+          onRetry={retry}
           areMoreComing={isWeekComing}
           overdue={board.overdue}
           noShows={board.noShows}

@@ -315,7 +315,8 @@ test.each([390, 800, 1280])(
 
 test("a failed read is reported, keeps what was read before, and can be tried again", async () => {
   localStorage.setItem("dc_home_attn_open", "1");
-  const retry = page.getByRole("button", { name: "Try again" });
+  // The alerts say it too: they may lack somebody who is late.
+  const retry = page.getByRole("button", { name: "Try again" }).first();
   const slow = Promise.withResolvers<Reservation[]>();
   listReservations
     .mockRejectedValueOnce(new Error("refused"))

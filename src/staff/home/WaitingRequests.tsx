@@ -22,7 +22,7 @@ export function WaitingRequests() {
         {isUnread ? UNREAD[lang] : t.homeRequestsWaiting(waiting)}
       </p>
       {isUnread ? (
-        <button type="button" data-btn="back" data-role="home-requests-retry" onClick={reloadScreen}>
+        <button type="button" data-btn="solid" data-role="home-requests-retry" onClick={reloadScreen}>
           {t.staffRetry}
         </button>
       ) : (

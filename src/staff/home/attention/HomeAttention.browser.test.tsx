@@ -63,7 +63,8 @@ async function show(
         reservations={[]}
         {...bookings}
         tz="Asia/Baghdad"
-        loaded
+        ofDay="known"
+        onRetry={() => {}}
         areMoreComing={false}
         onOpenProfile={onOpenProfile}
       />
@@ -134,6 +135,7 @@ test("a row stays open when its alert is repeated", async () => {
     <HomeAttentionList
       groups={groupHomeAttention(alerts.map((alert) => ({ kind: "alert", alert })))}
       isUnread={false}
+      onRetry={() => {}}
       alertTarget={() => ({ kind: "chat", path: "/app/chats" })}
       onOpenProfile={onOpenProfile}
       tz="Asia/Baghdad"

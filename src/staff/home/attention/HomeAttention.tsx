@@ -2,7 +2,8 @@
 import { useMemo } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { useClinicNotes, useNotesOnReturn } from "../../staff-kit/notes/use-clinic-notes.ts";
-import { useNotifications } from "../../workspace/staff-context.tsx";
+import { useNotifications, useStaff } from "../../workspace/staff-context.tsx";
+import type { Knowledge } from "../home-board.ts";
 import type { OpenProfile } from "../open-profile.ts";
 import { alertTarget } from "./alert-target.ts";
 import { groupHomeAttention, homeAttentionItems } from "./attention-items.ts";
@@ -15,17 +16,20 @@ type HomeAttentionProps = {
   reservations: Reservation[];
   /** The clinic's time zone. */
   tz: string;
-  /** The bookings have been read. Before that the panel must not say "All clear". */
-  loaded: boolean;
+  /** Until the day's bookings are known, the panel must not say "All clear". */
+  ofDay: Knowledge;
+  /** Reads the bookings again. */
+  onRetry: () => void;
   /** Other days' bookings are on their way. */
   areMoreComing: boolean;
   onOpenProfile: OpenProfile;
 };
 
 export function HomeAttention(props: HomeAttentionProps) {
-  const { overdue, noShows, reservations, tz, loaded, areMoreComing, onOpenProfile } = props;
+  const { overdue, noShows, reservations, tz, ofDay, areMoreComing, onOpenProfile } = props;
+  const { refreshNotifications } = useStaff();
   const { notifications, isUnread } = useNotifications();
-  const { notes, highlighted, state } = useClinicNotes();
+  const { notes, highlighted, state, reload } = useClinicNotes();
   useNotesOnReturn();
   const items = useMemo(
     () => homeAttentionItems({ notes: highlighted, overdue, noShows, notifications }),
@@ -33,13 +37,21 @@ export function HomeAttention(props: HomeAttentionProps) {
   );
   const groups = useMemo(() => groupHomeAttention(items), [items]);
 
+  const isPartUnread = isUnread || state === "failed" || ofDay === "unknown";
+  const readAgain = () => {
+    props.onRetry();
+    void reload();
+    void refreshNotifications();
+  };
+
   return (
     <HomeAlertsStrip
       groups={groups}
       totalItems={items.length}
-      loaded={loaded || items.length > 0}
+      loaded={ofDay === "known" || isPartUnread || items.length > 0}
       alertTarget={(alert) => alertTarget(alert, { notes, reservations, areMoreComing, tz })}
-      isUnread={isUnread || state === "failed"}
+      isUnread={isPartUnread}
+      onRetry={readAgain}
       tz={tz}
       onOpenProfile={onOpenProfile}
     />

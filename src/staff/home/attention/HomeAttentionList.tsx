@@ -30,8 +30,9 @@ const OVERDUE = { en: "Overdue", ar: "تأخّر" };
 
 export type HomeAttentionListProps = {
   groups: HomeAttentionGroup[];
-  /** The notes or the alerts couldn't be read. */
+  /** Bookings, notes or alerts couldn't be read. */
   isUnread: boolean;
+  onRetry: () => void;
   alertTarget: (alert: Notification) => HomeAlertTarget | null;
   onOpenProfile: OpenProfile;
   /** The clinic's time zone. */
@@ -40,19 +41,22 @@ export type HomeAttentionListProps = {
   onNavigate?: () => void;
 };
 
-export function HomeAttentionList({ groups, isUnread, tz, onNavigate, ...leading }: HomeAttentionListProps) {
-  const { t, isAr, refreshNotifications } = useStaff();
+export function HomeAttentionList({
+  groups,
+  isUnread,
+  onRetry,
+  tz,
+  onNavigate,
+  ...leading
+}: HomeAttentionListProps) {
+  const { t, isAr } = useStaff();
   const isOnline = useIsOnline();
-  const { state, reload } = useClinicNotes();
+  const { state } = useClinicNotes();
   const { isKnown } = useNotifications();
   const router = useShellRouter();
   const [openKey, setOpenKey] = useState<string | null>(null);
   const patientOf = useNotePatients(groups.some(({ item }) => item.kind === "note"));
 
-  const readAgain = () => {
-    void reload();
-    void refreshNotifications();
-  };
   const openProfile: OpenProfile = (patientId, section) => {
     leading.onOpenProfile(patientId, section);
     onNavigate?.();
@@ -104,7 +108,7 @@ export function HomeAttentionList({ groups, isUnread, tz, onNavigate, ...leading
           scope="home-attention"
           verdict={{ kind: isOnline ? "error" : "offline", cached: false }}
           isAr={isAr}
-          onRetry={readAgain}
+          onRetry={onRetry}
         />
       )}
       {groups.length > 0 && <ul className={card.list}>{groups.map(rowOf)}</ul>}
