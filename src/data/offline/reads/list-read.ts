@@ -6,6 +6,8 @@ export type ListReadVerdict = {
   kind: "loading" | "offline" | "error" | "rows" | "empty";
   /** What is shown is this device's copy. Also when that is nothing: a colleague may have added a row since. */
   cached: boolean;
+  /** It could not be read again, so what is shown is an earlier answer. */
+  isOld?: boolean;
 };
 
 export type ListRead = {

@@ -358,7 +358,9 @@ test("what is known of the list stays when more of it can't be read, and somebod
   await userEvent.click(page.getByRole("button", { name: "Retry" }));
   await expect.poll(count).toBeGreaterThan(100);
   announceRevalidated("listPatients|", { ok: false, error: new Error("patients → 500") });
-  await expect.element(page.getByText("The newest changes to this list could not be loaded")).toBeVisible();
+  await expect
+    .element(page.getByText("This list could not be read again, and may have changed."))
+    .toBeVisible();
   expect(count()).toBeGreaterThan(100);
 });
 

@@ -36,16 +36,8 @@ import { rowOf, useOpeningPlace } from "./use-opening-place.ts";
 import { type Question, usePatientRows } from "./use-patient-rows.ts";
 
 const COPY = {
-  en: {
-    more: "Loading more patients…",
-    notAll: "The other patients could not be loaded",
-    notNew: "The newest changes to this list could not be loaded",
-  },
-  ar: {
-    more: "جارٍ تحميل بقية المرضى…",
-    notAll: "تعذّر تحميل بقية المرضى",
-    notNew: "تعذّر تحميل آخر التغييرات في هذه القائمة",
-  },
+  en: { more: "Loading more patients…", notAll: "The other patients could not be loaded" },
+  ar: { more: "جارٍ تحميل بقية المرضى…", notAll: "تعذّر تحميل بقية المرضى" },
 };
 
 export function ProfilesList() {
@@ -82,6 +74,8 @@ export function ProfilesList() {
   const failure = read.isUnknown || !isKnown ? read.failure : undefined;
   const loaded = isKnown || failure !== undefined;
   const verdict = useListRead({ loaded, failure, count: shown.length, signals: read.signals });
+
+  const isOld = isListed && read.isWhole && read.failure !== undefined;
 
   useOpeningPlace(left, field, isListed);
 
@@ -159,10 +153,14 @@ export function ProfilesList() {
           onChange={change}
         />
       )}
-      {isListed && read.isWhole && (
-        <ReadFailure reads={[read]} mark="data-profiles-news">
-          {copy.notNew}
-        </ReadFailure>
+      {isOld && (
+        <ListReadState
+          verdict={{ kind: "rows", cached: false, isOld }}
+          scope="profiles-news"
+          isAr={isAr}
+          onRetry={read.retry}
+          compact
+        />
       )}
       {isListed && (
         <PatientRows
@@ -172,7 +170,7 @@ export function ProfilesList() {
           onOpen={open}
           isBehind={read.isLoading}
           chosen={chosen}
-          isPushed={read.failure !== undefined}
+          isPushed={isOld}
           openedId={left?.openedId}
           onLeave={() => {
             field.current?.focus();
