@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/records-fixture.ts";
 import { type Clinic, expect, openAs, test } from "./clinic.ts";
-import { cutNetwork, holdAnswers } from "./network.ts";
+import { cutNetwork, holdAnswers, isKept } from "./network.ts";
 
 const column = (page: Page, title: string) =>
   page.locator("[data-role=home-status-col]").filter({ has: page.getByRole("heading", { name: title }) });
@@ -55,4 +55,33 @@ test("without a network the home screen still shows the day", async ({ page, con
   await page.reload();
   await expect(finished(page)).toBeVisible();
   await expect(arrived(page)).toBeHidden();
+});
+
+test("on the first of a month without a network, today's patients are on the home, and can arrive", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const { platform } = clinic;
+  const patientId = putPatient(platform, { fullNameAr: "نور عادل" });
+  const slot = { slotStart: "2027-01-01T15:00:00.000Z", dayKey: "2027-01-01" };
+  putBooking(platform, { patientId, nameAr: "نور عادل", ...slot });
+  platform.clock.set(Date.parse("2026-12-31T09:00:00.000Z"));
+  await page.clock.setSystemTime(platform.clock.now());
+  await openAs(page, "owner", "/app");
+  // With its number of bookings.
+  await expect(page.getByRole("tab", { name: /^جمعة 1 \d+$/ })).toBeVisible();
+  await isKept(page, "listReservations");
+  await page.waitForLoadState("networkidle");
+
+  await cutNetwork(context);
+  await page.clock.setSystemTime("2027-01-01T06:00:00.000Z");
+  await page.reload();
+  await expect(column(page, "المواعيد القادمة").getByText("نور عادل")).toBeVisible();
+  await page.locator("[data-nav=reservations]:visible").click();
+  const row = page.locator("[data-role=res-day-item]", { hasText: "نور عادل" });
+  await row.locator("[data-res-arrive]").click();
+  await expect(row.locator("[data-res-arrive]")).toHaveAttribute("aria-pressed", "true");
+  await page.locator("[data-nav=home]:visible").click();
+  await expect(arrived(page)).toBeVisible();
 });
