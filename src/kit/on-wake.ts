@@ -1,8 +1,8 @@
 // Tells when the device has slept. The browser doesn't say so if the page stays in view, and on some systems timers and
 // `performance.now()` stand still meanwhile. So somebody has to look at the clock.
 const BEAT_MS = 1000;
-/** A busy page may look late too. */
-const SLEPT_MS = 10_000;
+/** A busy device may look late too. */
+const SLEPT_MS = 30_000;
 
 const runs = new Set<() => void>();
 let beat: ReturnType<typeof setInterval> | undefined;
