@@ -78,8 +78,8 @@ export function visitMetaLine(
 
 const DAY_AND_TIME = [{ day: "numeric", month: "short" }, CLOCK] as const;
 
-/** "9 Mar · 14:05", when a message or an alert was sent. Empty for a time that can't be read. */
-export function formatSentAt(time: Iso, isAr: boolean, timeZone: string): string {
+/** "9 Mar · 14:05", such as when a message was sent. Empty for a time that can't be read. */
+export function formatSentAt(time: Iso | number, isAr: boolean, timeZone: string): string {
   try {
     const date = new Date(time);
     return DAY_AND_TIME.map((options) => formatted(date, isAr, { ...options, timeZone })).join(" · ");

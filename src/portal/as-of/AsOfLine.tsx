@@ -1,5 +1,6 @@
 // Says since when a page, or a part of it, is known, and offers to ask the clinic again.
 import { ppBtnGhost, ppInset, ppType } from "../look/style-tokens.ts";
+import { formatSentAt } from "../portal-dates.ts";
 import styles from "./AsOfLine.module.css";
 
 const COPY = {
@@ -7,13 +8,21 @@ const COPY = {
   ar: { asOf: "آخر تحديث: {time}. ربما تغيّر شيء بعد ذلك.", again: "تحديث", reading: "جارٍ التحديث…" },
 };
 
-type AsOfLineProps = { isAr: boolean; asOf: string; isReading: boolean; onReadAgain: () => void };
+type AsOfLineProps = {
+  isAr: boolean;
+  /** In milliseconds. */
+  readAt: number;
+  /** The clinic's. */
+  timezone: string;
+  isReading: boolean;
+  onReadAgain: () => void;
+};
 
-export function AsOfLine({ isAr, asOf, isReading, onReadAgain }: AsOfLineProps) {
+export function AsOfLine({ isAr, readAt, timezone, isReading, onReadAgain }: AsOfLineProps) {
   const copy = COPY[isAr ? "ar" : "en"];
   return (
     <div className={styles.line} style={ppInset(ppType.small)} data-portal-as-of="">
-      <p role="status">{copy.asOf.replace("{time}", asOf)}</p>
+      <p role="status">{copy.asOf.replace("{time}", formatSentAt(readAt, isAr, timezone))}</p>
       <button
         type="button"
         data-btn="ghost"

@@ -23,8 +23,13 @@ export type ManagedBooking = { id: Id; title: string } & Partial<
   Pick<PortalVisit, "slotMinutes" | "dateKey" | "time">
 >;
 
-/** Without a reason, nobody can say why it failed. "unclear": nobody can say whether it did. */
-export type ManageOutcome = { ok: true } | { ok: false; reason?: "limit" | "slot_taken" | "unclear" };
+/**
+ * Without a reason, nobody can say why it failed. "unclear": nobody can say whether it did. "changed": the clinic has moved the
+ * visit meanwhile, and nothing was done.
+ */
+export type ManageOutcome =
+  { ok: true } | { ok: false; reason?: "limit" | "slot_taken" | "unclear" | "changed" };
+export type ManageAnswer = ManageOutcome | { ok: false; reason: "rate_limited" };
 
 type PortalManageBookingDialogProps = {
   mode: VisitChange;
@@ -34,7 +39,7 @@ type PortalManageBookingDialogProps = {
   /** The clinic's. */
   timezone: string;
   getSlotsQ: PatientPortalData["getBookingSlotsQ"];
-  manage: PatientPortalData["manageBooking"];
+  manage: (...asked: Parameters<PatientPortalData["manageBooking"]>) => Promise<ManageAnswer>;
   onClose: () => void;
   /** Whoever opened the dialog closes it then. */
   onDone: (outcome: ManageOutcome) => void;
@@ -125,7 +130,7 @@ function WhichVisit({ item: { title, dateKey, time }, isAr }: Pick<ManageProps, 
   );
 }
 
-function outcomeOf(answer: Awaited<ReturnType<PatientPortalData["manageBooking"]>>): ManageOutcome {
+function outcomeOf(answer: ManageAnswer): ManageOutcome {
   if (answer.ok) return { ok: true };
   const { reason } = answer;
   return reason === "rate_limited" ? { ok: false } : { ok: false, reason };

@@ -2,6 +2,7 @@
 import { createPortalBooking } from "../../data/api/portal/booking.ts";
 import type { ClinicBrand } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { useStore } from "../../kit/store.ts";
 import type { ManageOutcome } from "../booking/PortalManageBookingDialog.tsx";
 import { usePortal } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
@@ -14,11 +15,13 @@ import { useUnclearBooking } from "./use-unclear-booking.ts";
 const COPY = {
   en: {
     hasArrived: "Your booking request did reach the clinic. It is under your visits.",
+    hasChanged: "The clinic has changed this visit, so nothing was done yet. Look at it again first.",
     mayBeDone:
       "No answer came, so the clinic may have made this change. Once you are connected again, your visits will show it.",
   },
   ar: {
     hasArrived: "وصل طلب حجزك إلى العيادة، وتجده ضمن زياراتك.",
+    hasChanged: "غيّرت العيادة هذا الموعد، فلم نُنفّذ طلبك بعد. راجع الموعد أولاً.",
     mayBeDone: "لم يصل رد من العيادة، وربما نفّذت طلبك. ستظهر النتيجة ضمن زياراتك حين يعود الاتصال.",
   },
 };
@@ -42,12 +45,14 @@ export function HomeDialogs(props: HomeDialogsProps) {
   const { manageTarget, bookingOpen, deleteOpen } = opened;
   const { db, isAr, lang, t } = usePortal();
   const timezone = clinicZone(brand);
+  const managed = useStore(home.shown)?.upcoming.find(({ id }) => id === manageTarget?.item.id);
 
   function onManageDone(outcome: ManageOutcome, mode: ManageTarget["mode"]): void {
     onClose();
     if (outcome.ok) showPortalToast(mode === "cancel" ? t.manageCanceledOk : t.manageRescheduledOk);
     else if (outcome.reason === "limit") showNotDone(t.bookLimit);
     else if (outcome.reason === "slot_taken") showNotDone(t.bkErrSlotTaken);
+    else if (outcome.reason === "changed") showNotDone(COPY[lang].hasChanged);
     else if (outcome.reason === "unclear") showNotDone(COPY[lang].mayBeDone);
     else showNotDone(t.manageActionFail);
     void home.refreshBookings();
@@ -75,7 +80,8 @@ export function HomeDialogs(props: HomeDialogsProps) {
         <LatePart
           part="manage"
           {...{ onMissing, onClose, isAr, t, timezone }}
-          {...manageTarget}
+          mode={manageTarget.mode}
+          item={{ ...manageTarget.item, ...(managed && { dateKey: managed.dateKey, time: managed.time }) }}
           getSlotsQ={db.getBookingSlotsQ}
           manage={home.manageVisit}
           onDone={(outcome) => onManageDone(outcome, manageTarget.mode)}

@@ -5,22 +5,21 @@ import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import type { ZoomImage } from "../../shell/images/ImageZoomViewer.tsx";
 import { AsOfLine } from "../as-of/AsOfLine.tsx";
-import { useAsOf } from "../as-of/use-as-of.ts";
 import { usePortal } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
 import { VisitsTab } from "../visits/VisitsTab.tsx";
 import type { OpenDialog } from "./HomeDialogs.tsx";
 import styles from "./HomePage.module.css";
-import type { ReadTimes, ShownHome } from "./home-data.ts";
+import type { HomePart, ShownHome } from "./home-data.ts";
 import { LatePart } from "./LatePart.tsx";
 import type { TabKey } from "./NavigationBar.tsx";
 import type { HomeReads } from "./use-home-reads.ts";
 import type { useQuestion } from "./use-question.ts";
 
 /** What each page shows of the home, and so how old it is. */
-const PARTS: Record<TabKey, (keyof ReadTimes)[]> = {
+const PARTS: Record<TabKey, HomePart[]> = {
   visits: ["upcoming"],
-  plan: ["home"],
+  plan: ["rest"],
   chat: ["queries"],
   alerts: ["alertItems", "upcoming"],
   account: ["upcoming"],
@@ -47,8 +46,7 @@ type HomePageProps = {
 export function HomePage(props: HomePageProps) {
   const { activeTab, covered, hasDialog, brand, data, reads } = props;
   const { isAr } = usePortal();
-  const readAt = Math.min(...PARTS[activeTab].map((part) => data.readAt[part]));
-  const asOf = useAsOf(readAt, reads.failedAt, isAr, clinicZone(brand));
+  const known = PARTS[activeTab].map((part) => data.known[part]);
   const [compareSplit, setCompareSplit] = useState(62);
   // What was pressed may be gone, such as the button of a visit that was cancelled.
   const content = useFocusBack<HTMLDivElement>(hasDialog);
@@ -59,29 +57,31 @@ export function HomePage(props: HomePageProps) {
       className={styles.page}
       style={{ "--covered": `max(${covered}px, var(--banner-room, 0px))` } as CSSProperties}
       data-portal-page={activeTab}
+      {...lostFocus}
     >
-      {asOf && (
+      <div ref={content} className={styles.column} tabIndex={-1}>
+        <Content {...props} {...{ compareSplit, setCompareSplit }} />
+      </div>
+      {known.some(({ hasFailed }) => hasFailed) && (
         <div className={styles.asOf}>
-          <AsOfLine {...{ isAr, asOf }} isReading={reads.isReading} onReadAgain={reads.load} />
+          <AsOfLine
+            isAr={isAr}
+            readAt={Math.min(...known.map(({ readAt }) => readAt))}
+            timezone={clinicZone(brand)}
+            isReading={reads.isReading}
+            onReadAgain={reads.load}
+          />
         </div>
       )}
-      <div ref={content} className={styles.column} tabIndex={-1} {...lostFocus}>
-        <Content {...props} {...{ asOf, compareSplit, setCompareSplit }} />
-      </div>
     </main>
   );
 }
 
-type ContentProps = HomePageProps & {
-  /** Since when the page is known, if that has to be said. */
-  asOf: string;
-  compareSplit: number;
-  setCompareSplit: (split: number) => void;
-};
+type ContentProps = HomePageProps & { compareSplit: number; setCompareSplit: (split: number) => void };
 
 function Content(props: ContentProps) {
   const { user, brand, data, reads, activeTab, selectTab, question, open, onMissing } = props;
-  const { asOf, compareSplit, setCompareSplit } = props;
+  const { compareSplit, setCompareSplit } = props;
   const { isAr, lang, t, isPreview } = usePortal();
   const [zoomView, setZoomView] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const { patientLite, shownAlbum, upcoming, alertItems, queries } = data;
@@ -91,7 +91,8 @@ function Content(props: ContentProps) {
     case "visits":
       return (
         <VisitsTab
-          {...{ isAr, t, upcoming, asOf }}
+          {...{ isAr, t, upcoming }}
+          known={data.known.upcoming}
           timezone={clinicZone(brand)}
           name={isAr ? patientLite?.displayNameAr : patientLite?.displayNameEn}
           albumLine={(isAr && shownAlbum?.titleAr) || shownAlbum?.title || ""}

@@ -88,7 +88,8 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
       : showFailure(copy.missing);
 
   const hasDialog = Object.values(opened).some(Boolean);
-  const isOccupied = hasDialog || question.chatSending;
+  // A question about a visit goes on showing when the visit is.
+  const isOccupied = (hasDialog && !opened.manageTarget) || question.chatSending;
   const reads = useHomeReads(home, isOccupied, activeTab === "chat");
 
   const Extras = useLatePart(loadExtras, false, () => {});

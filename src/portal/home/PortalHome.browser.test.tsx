@@ -150,10 +150,12 @@ test("a patient who closed the form after a lost answer hears when the visit app
   await expect.element(news).toBeVisible();
 });
 
-test("the home is read again when somebody comes back, but only once no dialog is open", async () => {
+test("the home is read again when somebody comes back, but not while they fill in a form", async () => {
   const platform = clinicWith({ upcoming: [visit("1")] });
+  platform.db.getServices = async () => [];
+  platform.db.getBookingSlotsQ = async () => [];
   await openHome(platform);
-  await press("Cancel booking");
+  await press("Book an appointment");
   await expect.element(page.getByRole("dialog")).toBeVisible();
   const reads = () => platform.asked.filter((what) => what === "getUpcoming").length;
   const before = reads();
@@ -165,20 +167,33 @@ test("the home is read again when somebody comes back, but only once no dialog i
   await expect.poll(reads).toBe(before + 2);
 });
 
+test("a question about a visit shows when it is by now", async () => {
+  const platform = clinicWith({ upcoming: [visit("1")] });
+  await openHome(platform);
+  await press("Cancel booking");
+  const dialog = page.getByRole("dialog");
+  await expect.element(dialog).toMatchTextContent("Sunday 9 March · 09:30");
+  platform.clinic.upcoming = [visit("1", { time: "11:00" })];
+  comeBack();
+  await expect.element(dialog).toMatchTextContent("Sunday 9 March · 11:00");
+});
+
 const HOUR_MS = 60 * 60_000;
 
-test("while an old visit is read again, or can't be, it isn't simply confirmed: it says since when it is known", async () => {
+test("while an old visit is read again, it isn't called confirmed; when it can't be, it says since when it is known", async () => {
   const platform = clinicWith({ upcoming: [visit("1")], queries: [message("1")], alertItems: [alert("1")] });
   await openHome(platform);
   const says = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
   await says("Confirmed");
   vi.setSystemTime(Date.now() + 3 * HOUR_MS);
   const { arrive } = platform.slowly(comeBack);
-  await says("Confirmed · as of 8 Mar · 15:00");
+  await says("Updating…");
+  // Nothing moves for that moment.
+  expect(find("[data-portal-as-of]")).toBeNull();
   arrive();
   await says("Confirmed");
 
-  platform.failing.add("getAdvice");
+  for (const read of ["getAdvice", "getNotifications", "getUpcoming"]) platform.failing.add(read);
   comeBack();
   const asOf = page.getByText("As of 8 Mar · 18:00. It may have changed since.");
   for (const part of ["plan", "alerts", "visits"]) {

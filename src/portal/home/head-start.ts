@@ -5,12 +5,12 @@ import { deviceStorage } from "../../data/device-storage.ts";
 import type { Id } from "../../data/records/session.ts";
 import { isPreviewing } from "../../data/requests/portal-preview.ts";
 import { SESSION_KEY } from "../provider/boot.ts";
-import { type HomeData, readHome } from "./home-data.ts";
+import { type HomeReading, readHome } from "./home-data.ts";
 
 /** Later the home is read anew. */
 const GOOD_FOR_MS = 20_000;
 
-type Begun = { userId: Id; at: number; reading: Promise<HomeData> };
+type Begun = { userId: Id; at: number; reading: HomeReading };
 
 let begun: Begun | null = begin();
 
@@ -20,7 +20,7 @@ function begin(): Begun | null {
   if (!userId || isPreviewing()) return null;
   const reading = readHome(getPatientPortalData());
   // The home reads again then.
-  reading.catch(() => {});
+  Promise.all(Object.values(reading)).catch(() => {});
   return { userId, at: performance.now(), reading };
 }
 
@@ -33,7 +33,7 @@ export function dropHeadStart(): void {
 }
 
 /** Only for the first reading of the page. */
-export function takeHeadStart(userId: Id): Promise<HomeData> | null {
+export function takeHeadStart(userId: Id): HomeReading | null {
   const taken = begun;
   begun = null;
   const isGood = taken?.userId === userId && performance.now() - taken.at < GOOD_FOR_MS;

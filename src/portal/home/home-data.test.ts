@@ -41,17 +41,22 @@ test("the first reading may have begun before; if it failed, the home is read an
   expect(home.shown.read()?.upcoming[0]?.id).toBe("early");
   expect(asked.filter((what) => what === "getUpcoming")).toHaveLength(1);
 
-  const other = homeDataOf(db, "sara", Promise.reject(new TypeError("no answer")));
+  const rest = Promise.reject(new TypeError("no answer"));
+  const other = homeDataOf(db, "sara", { ...readHome(db), rest });
   await other.loadHome();
   expect(other.shown.read()?.upcoming[0]?.id).toBe("late");
 });
 
-test("a reading of which a part fails changes nothing, and an older one never replaces a newer one", async () => {
-  const { clinic, home, failing, slowly, shown } = await opened({ upcoming: [visit("old")] });
+test("a part that can't be read stays as it is and hides no other, and no older reading replaces a newer one", async () => {
+  const { clinic, home, failing, slowly, shown } = await opened({
+    upcoming: [visit("old")],
+    alertItems: [alert("old")],
+  });
   clinic.upcoming = [visit("new")];
-  failing.add("getAdvice");
+  clinic.alertItems = [alert("new")];
+  failing.add("getAlbums").add("getNotifications");
   await expect(home.loadHome()).rejects.toThrow();
-  expect(shown("upcoming")).toEqual(["old"]);
+  expect([shown("upcoming"), shown("alertItems")]).toEqual([["new"], ["old"]]);
 
   failing.clear();
   clinic.upcoming = [visit("old")];
@@ -66,18 +71,24 @@ test("a reading of which a part fails changes nothing, and an older one never re
   expect(home.shown.read()?.shownAlbum?.id).toBe("new");
 });
 
-test("each list knows when the clinic was last asked for it, and a failed reading changes no time", async () => {
+test("each part knows when the clinic was asked for it, and whether it was asked again in vain", async () => {
   vi.useFakeTimers({ now: 1000, toFake: ["Date"] });
   const { home, failing } = await opened({ queries: [message("1")] });
   vi.setSystemTime(2000);
   await home.pollChat();
   vi.setSystemTime(3000);
   await home.refreshBookings();
+  const readAt = Object.entries(home.shown.read()?.known ?? {}).map(([part, known]) => [part, known.readAt]);
+  expect(Object.fromEntries(readAt)).toEqual({ rest: 1000, queries: 2000, upcoming: 3000, alertItems: 3000 });
   failing.add("getAdvice");
   vi.setSystemTime(4000);
   await home.loadHome().catch(() => {});
-  const readAt = { home: 1000, queries: 2000, upcoming: 3000, alertItems: 3000 };
-  expect(home.shown.read()?.readAt).toEqual(readAt);
+  const asked = (readAt: number, hasFailed = false) => ({ readAt, hasFailed });
+  const others = { queries: asked(4000), upcoming: asked(4000), alertItems: asked(4000) };
+  expect(home.shown.read()?.known).toEqual({ ...others, rest: asked(1000, true) });
+  failing.clear();
+  await home.loadHome();
+  expect(home.shown.read()?.known).toEqual({ ...others, rest: asked(4000) });
   vi.useRealTimers();
 });
 
@@ -154,6 +165,21 @@ test("a visit is canceled or moved on the screen at once, and no reading from be
   await slow;
   expect(shown("upcoming")).toEqual(["2"]);
   expect(home.shown.read()?.upcoming[0]).toMatchObject({ dateKey: "2025-03-10", time: "10:00" });
+});
+
+test.each([
+  ["moved", "10:00", { ok: false, reason: "changed" }, 0],
+  ["left alone", "9:30", { ok: true }, 1],
+])("a visit that the clinic has %s since the patient saw it hours ago", async (_, time, answer, sent) => {
+  vi.useFakeTimers({ now: 0, toFake: ["Date"] });
+  const { clinic, db, home } = await opened({ upcoming: [visit("1")] });
+  const manage = vi.fn(async () => ({ ok: true }) as const);
+  db.manageBooking = manage;
+  vi.setSystemTime(3 * 60 * 60_000);
+  clinic.upcoming = [visit("1", { time })];
+  expect(await home.manageVisit("cancel", "1")).toEqual(answer);
+  expect(manage).toHaveBeenCalledTimes(sent);
+  vi.useRealTimers();
 });
 
 test.each([

@@ -15,14 +15,18 @@ import type {
   SharedRegimen,
 } from "../../data/records/portal.ts";
 import type { Id } from "../../data/records/session.ts";
+import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
 import { clockTime } from "../../data/tables/booking-hours.ts";
 import { withItem } from "../../data/with-item.ts";
 import { createStore } from "../../kit/store.ts";
+import { isOld, type Known } from "../as-of/as-of.ts";
+import type { ManageAnswer } from "../booking/PortalManageBookingDialog.tsx";
 
 type Lists = { queries: PatientQuery[]; upcoming: PortalVisit[]; alertItems: PatientAlert[] };
 
-export type HomeData = Lists & {
+type HomeData = Lists & {
   patientLite: PatientHeader | null;
   planLite: SharedPlan | null;
   advice: SharedAdvice[];
@@ -35,9 +39,14 @@ export type HomeData = Lists & {
   failedAlbumReads: number;
 };
 
-/** When the clinic was asked for what is shown, in milliseconds by its clock. `home` is all but the lists. */
-export type ReadTimes = Record<keyof Lists | "home", number>;
-export type ShownHome = HomeData & { readAt: ReadTimes };
+/** What is read together. `rest` is all but the lists. */
+export type HomePart = keyof Lists | "rest";
+const PARTS: HomePart[] = ["rest", "queries", "upcoming", "alertItems"];
+
+export type ShownHome = HomeData & { known: Record<HomePart, Known> };
+
+/** Each part comes, or fails, by itself. */
+export type HomeReading = Record<HomePart, Promise<Partial<HomeData>>>;
 
 /** A reading: which of them it is, and when it began. */
 type Asked = { place: number; at: number };
@@ -49,18 +58,22 @@ export class UnclearQuestionError extends Error {}
 const GALLERY = "media";
 
 const NEXT_TRY_MS = 5000;
+/** After a phone has slept, a request may get no answer at all. One that comes later is still shown. */
+const ANSWER_MS = 30_000;
 
 export type HomeDataStore = ReturnType<typeof homeDataOf>;
 
 /** `begun`: a reading that is under way, for the first time that the home is read. */
-export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<HomeData> | null = null) {
+export function homeDataOf(db: PatientPortalData, patientId: Id, begun: HomeReading | null = null) {
   /** Null until everything has been read once. */
   const shown = createStore<ShownHome | null>(null);
+  /** What has come until then. */
+  let arrived: Partial<HomeData> & { known?: Partial<ShownHome["known"]> } = {};
 
   // Counts what is asked and what is changed, in this order.
   let moment = 0;
   /** When what is shown was asked for, or changed by the patient. */
-  const asOf = { home: 0, queries: 0, upcoming: 0, alertItems: 0 };
+  const asOf = { rest: 0, queries: 0, upcoming: 0, alertItems: 0 };
   /** Alerts that were marked as read. `told` is when the clinic had answered that. */
   let marks: { ids: ReadonlySet<Id>; readAt: string; told: number }[] = [];
   let nextTry: ReturnType<typeof setTimeout> | undefined;
@@ -68,22 +81,36 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
 
   const ask = (): Asked => ({ place: ++moment, at: clinicNow() });
 
-  function isNewest(part: keyof typeof asOf, { place }: Asked): boolean {
-    if (place < asOf[part]) return false;
-    asOf[part] = place;
-    return true;
-  }
-
   function change(part: Partial<Lists>): void {
     const now = shown.read();
     if (now) shown.write({ ...now, ...part });
   }
 
   /** An answer of the clinic, unless something newer is shown. */
-  function take<Part extends keyof Lists>(part: Part, answer: Lists[Part], asked: Asked): void {
-    const now = shown.read();
-    if (!now || !isNewest(part, asked)) return;
-    shown.write({ ...now, [part]: answer, readAt: { ...now.readAt, [part]: asked.at } });
+  function take(part: HomePart, answer: Partial<HomeData>, { place, at }: Asked): void {
+    if (place < asOf[part]) return;
+    asOf[part] = place;
+    const before = shown.read() ?? arrived;
+    const known = { ...before.known, [part]: { readAt: at, hasFailed: false } };
+    const alerts = answer.alertItems && { alertItems: withMarks(answer.alertItems, place) };
+    const now = { ...before, ...answer, ...alerts, known };
+    if (PARTS.every((one) => known[one])) shown.write(now as ShownHome);
+    else arrived = now;
+  }
+
+  /** Takes a part when it comes. */
+  async function follow(part: HomePart, reading: HomeReading[HomePart], asked: Asked): Promise<void> {
+    const taken = reading.then((answer) => take(part, answer, asked));
+    const noAnswer = () => new ApiNetworkError("/api/portal", false, "no answer in time");
+    try {
+      await withinTime(taken, ANSWER_MS, noAnswer);
+    } catch (error) {
+      const now = shown.read();
+      if (now && asked.place >= asOf[part]) {
+        shown.write({ ...now, known: { ...now.known, [part]: { ...now.known[part], hasFailed: true } } });
+      }
+      throw error;
+    }
   }
 
   const withMarks = (alerts: PatientAlert[], place: number): PatientAlert[] =>
@@ -92,21 +119,16 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
       return mark && !alert.readAt ? { ...alert, readAt: mark.readAt } : alert;
     });
 
-  /** Throws when one of the reads fails. Then everything stays as it is. */
+  /** Throws when a part can't be read. That one stays as it is. */
   async function loadHome(): Promise<void> {
     const asked = ask();
-    const { place, at } = asked;
-    const read = () => readHome(db, patientId);
-    const reading = begun?.catch(read) ?? read();
+    const early = begun;
     begun = null;
-    const answer = await reading;
-    if (!isNewest("home", asked)) return;
-    const readAt = { home: at, queries: at, upcoming: at, alertItems: at };
-    const { queries, upcoming, alertItems, readAt: readBefore } = shown.read() ?? { ...answer, readAt };
-    shown.write({ ...answer, queries, upcoming, alertItems, readAt: { ...readBefore, home: at } });
-    take("queries", answer.queries, asked);
-    take("upcoming", answer.upcoming, asked);
-    take("alertItems", withMarks(answer.alertItems, place), asked);
+    const reading = early ?? readHome(db, patientId);
+    const outcomes = await Promise.allSettled(PARTS.map((part) => follow(part, reading[part], asked)));
+    const failed = outcomes.find((outcome) => outcome.status === "rejected");
+    if (failed && early) return loadHome();
+    if (failed) throw failed.reason;
   }
 
   async function pollChat(): Promise<void> {
@@ -114,7 +136,7 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     const queries = await db.getQueries(patientId);
     const before = shown.read()?.queries;
     // The same list isn't drawn again.
-    take("queries", before && isSameThread(before, queries) ? before : queries, asked);
+    take("queries", { queries: before && isSameThread(before, queries) ? before : queries }, asked);
   }
 
   /**
@@ -126,7 +148,7 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
     const asked = ask();
     asOf.upcoming = asked.place;
     try {
-      take("upcoming", await db.getUpcoming(patientId), asked);
+      take("upcoming", { upcoming: await db.getUpcoming(patientId) }, asked);
       return true;
     } catch {
       clearTimeout(nextTry);
@@ -138,8 +160,8 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
   async function refreshBookings(): Promise<void> {
     await readVisits();
     const asked = ask();
-    const alerts = await db.getNotifications(patientId).catch(() => null);
-    if (alerts) take("alertItems", withMarks(alerts, asked.place), asked);
+    const alertItems = await db.getNotifications(patientId).catch(() => null);
+    if (alertItems) take("alertItems", { alertItems }, asked);
   }
 
   return {
@@ -152,11 +174,21 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
      * Cancels or moves a visit, which shows at once. If the answer is lost, the visits tell whether it was done; it stays
      * unclear only while they can't be read either. Call `refreshBookings` too: there may be more to know.
      */
-    async manageVisit(...asked: Parameters<typeof db.manageBooking>): ReturnType<typeof db.manageBooking> {
+    async manageVisit(...asked: Parameters<typeof db.manageBooking>): Promise<ManageAnswer> {
       const [, id, slot] = asked;
       const time = slot && clockTime(slot.hour * 60 + (slot.minute ?? 0));
-      const answer = await db.manageBooking(...asked);
       const visits = () => shown.read()?.upcoming ?? [];
+      // The patient decides by the time that they see. The question may have been open for hours.
+      const known = shown.read()?.known.upcoming;
+      if (known && isOld(known)) {
+        const find = () => visits().find((visit) => visit.id === id);
+        const seen = find();
+        if (!(await readVisits())) return { ok: false };
+        const now = find();
+        if (now?.dateKey !== seen?.dateKey || now?.time !== seen?.time)
+          return { ok: false, reason: "changed" };
+      }
+      const answer = await db.manageBooking(...asked);
       if (answer.ok) {
         asOf.upcoming = ++moment;
         const changed = (visit: PortalVisit) =>
@@ -167,7 +199,7 @@ export function homeDataOf(db: PatientPortalData, patientId: Id, begun: Promise<
       if (!(await readVisits())) return answer;
       const visit = visits().find((one) => one.id === id);
       const isDone = slot ? visit?.dateKey === slot.dateKey && visit.time === time : !visit;
-      return { ok: isDone };
+      return isDone ? { ok: true } : { ok: false };
     },
 
     /** The question stands in the thread at once, without a time until the clinic has it. */
@@ -233,19 +265,22 @@ const isSameThread = (one: PatientQuery[], other: PatientQuery[]): boolean =>
   one.length === other.length &&
   one.every(({ id, status }, at) => id === other[at]?.id && status === other[at]?.status);
 
-export async function readHome(db: PatientPortalData, patientId?: Id): Promise<HomeData> {
-  const [patientLite, albums, upcoming, planLite, queries, advice, regimens, alertItems] = await Promise.all([
+export const readHome = (db: PatientPortalData, patientId?: Id): HomeReading => ({
+  rest: readRest(db, patientId),
+  queries: db.getQueries(patientId).then((queries) => ({ queries })),
+  upcoming: db.getUpcoming(patientId).then((upcoming) => ({ upcoming })),
+  alertItems: db.getNotifications(patientId).then((alertItems) => ({ alertItems })),
+});
+
+async function readRest(db: PatientPortalData, patientId?: Id): Promise<Partial<HomeData>> {
+  const [patientLite, albums, planLite, advice, regimens] = await Promise.all([
     db.getPatientLite(patientId),
     db.getAlbums(patientId),
-    db.getUpcoming(patientId),
     db.getPlanLite(patientId),
-    db.getQueries(patientId),
     db.getAdvice(patientId),
     db.getRegimens(patientId),
-    db.getNotifications(patientId),
   ]);
-  const pictures = await readPictures(db, albums);
-  return { patientLite, upcoming, planLite, queries, advice, regimens, alertItems, ...pictures };
+  return { patientLite, planLite, advice, regimens, ...(await readPictures(db, albums)) };
 }
 
 async function readPictures(db: PatientPortalData, albums: SharedAlbum[]) {

@@ -2,33 +2,26 @@
 // the screen, or sooner if something couldn't be read. The questions are read every half minute while they are on the
 // screen. While the patient is doing something in a dialog or sends a question, all that waits.
 import { useCallback, useEffect, useRef, useState } from "react";
-import { ApiNetworkError, isApiNetworkError } from "../../data/requests/api-fetch.ts";
+import { isApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
-import { withinTime } from "../../data/requests/within-time.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { everyWhileVisible, useVisibleInterval } from "../../kit/use-visible-interval.ts";
-import { isOld } from "../as-of/use-as-of.ts";
 import type { LoadFailure } from "./HomeSkeleton.tsx";
 import type { HomeDataStore } from "./home-data.ts";
 
 const CHAT_POLL_MS = 30_000;
 const LOOK_MS = 30_000;
-/** After a phone has slept, a request may get no answer at all. One that comes later is still shown. */
-const ANSWER_MS = 30_000;
+/** Soon enough that nothing is old before the next answer comes. */
+const GOOD_FOR_MS = 4 * 60_000;
 
-type Reading = {
-  /** In milliseconds, as `failedAt`. */
-  askedAt: number;
-  outcome: "waiting" | "read" | LoadFailure;
-  /** When the clinic was last asked in vain. Null once it has answered. */
-  failedAt: number | null;
-};
+/** `askedAt` is in milliseconds. */
+type Reading = { askedAt: number; outcome: "waiting" | "read" | LoadFailure };
 
 export type HomeReads = ReturnType<typeof useHomeReads>;
 
 export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpen: boolean) {
-  const [reading, setReading] = useState<Reading>({ askedAt: 0, outcome: "waiting", failedAt: null });
-  const { askedAt, outcome, failedAt } = reading;
+  const [reading, setReading] = useState<Reading>({ askedAt: 0, outcome: "waiting" });
+  const { askedAt, outcome } = reading;
   // Readings ask for the latest value, also those that were arranged before a dialog opened.
   const occupied = useRef(isOccupied);
   occupied.current = isOccupied;
@@ -39,13 +32,11 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
     isDue.current = false;
     const number = ++newest.current;
     const askedAt = clinicNow();
-    setReading(({ failedAt }) => ({ askedAt, outcome: "waiting", failedAt }));
+    setReading({ askedAt, outcome: "waiting" });
     const settle = (outcome: "read" | LoadFailure) => {
-      if (number === newest.current)
-        setReading({ askedAt, outcome, failedAt: outcome === "read" ? null : askedAt });
+      if (number === newest.current) setReading({ askedAt, outcome });
     };
-    const noAnswer = () => new ApiNetworkError("/api/portal", false, "no answer in time");
-    withinTime(home.loadHome(), ANSWER_MS, noAnswer).then(
+    home.loadHome().then(
       () => settle("read"),
       (error) => settle(isApiNetworkError(error) ? "offline" : "refused"),
     );
@@ -69,7 +60,8 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
 
   useVisibleInterval(() => {
     const isWhole = outcome === "read" && !home.shown.read()?.failedAlbumReads;
-    if (outcome !== "waiting" && !(isWhole && !isOld(askedAt))) loadAgain();
+    const isGood = isWhole && clinicNow() - askedAt < GOOD_FOR_MS;
+    if (outcome !== "waiting" && !isGood) loadAgain();
   }, LOOK_MS);
 
   useEffect(() => {
@@ -88,7 +80,6 @@ export function useHomeReads(home: HomeDataStore, isOccupied: boolean, isChatOpe
   return {
     /** Why the newest reading failed. */
     failure: outcome === "waiting" || outcome === "read" ? null : outcome,
-    failedAt,
     isReading: outcome === "waiting",
     /** Reads again. */
     load,

@@ -14,7 +14,7 @@ import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { openReport, ReportOpenError } from "../../shell/files/open-report.ts";
 import { useAnotherTry } from "../../shell/images/use-another-try.ts";
 import { AsOfLine } from "../as-of/AsOfLine.tsx";
-import { useAsOf } from "../as-of/use-as-of.ts";
+import type { Known } from "../as-of/as-of.ts";
 import { NoticeBox, RetryButton } from "../look/NoticeBox.tsx";
 import { ppBtnGhost, ppEmpty, ppInset, ppType } from "../look/style-tokens.ts";
 import { PortalContext } from "../portal-context.ts";
@@ -54,8 +54,8 @@ type PortalReportsProps = {
 export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
   const copy = isAr ? COPY.ar : COPY.en;
   const titleId = useId();
-  const { reports, readAt, failedAt, isReading, readAgain } = useSharedReports(reloadKey);
-  const asOf = useAsOf(readAt, failedAt, isAr, clinicZone(use(PortalContext)?.brand));
+  const { reports, readAt, hasFailed, isReading, readAgain } = useSharedReports(reloadKey);
+  const timezone = clinicZone(use(PortalContext)?.brand);
   const [openingId, setOpeningId] = useState<Id | null>(null);
   const [error, setError] = useState("");
 
@@ -89,7 +89,9 @@ export function PortalReports({ isAr, reloadKey = 0 }: PortalReportsProps) {
           <RetryButton isAr={isAr} onPress={readAgain} />
         </NoticeBox>
       )}
-      {reports && asOf && <AsOfLine {...{ isAr, asOf, isReading }} onReadAgain={readAgain} />}
+      {reports && hasFailed && (
+        <AsOfLine {...{ isAr, readAt, timezone, isReading }} onReadAgain={readAgain} />
+      )}
       {reports?.length === 0 && <p style={{ ...ppEmpty(), ...ppType.body }}>{copy.empty}</p>}
       {reports && reports.length > 0 && (
         <ul className={styles.list}>
@@ -148,21 +150,23 @@ function ReportItem({ report, isAr, isOpening, onOpen }: ReportItemProps) {
   );
 }
 
-type Shared = {
+type Shared = Known & {
   /** Null until the clinic has answered once. */
   reports: SharedReport[] | null;
-  /** When the clinic was last asked with success and without, in milliseconds. */
-  readAt: number;
-  failedAt: number | null;
   isReading: boolean;
 };
 
 /** A list that couldn't be read is asked for again until it comes, and whenever somebody comes back to the page. */
 function useSharedReports(reloadKey: number): Shared & { readAgain: () => void } {
-  const [shared, setShared] = useState<Shared>({ reports: null, readAt: 0, failedAt: null, isReading: true });
+  const [shared, setShared] = useState<Shared>({
+    reports: null,
+    readAt: 0,
+    hasFailed: false,
+    isReading: true,
+  });
   const [attempt, setAttempt] = useState(0);
   const readAgain = useCallback(() => setAttempt((current) => current + 1), []);
-  useAnotherTry(shared.failedAt !== null && !shared.isReading, readAgain);
+  useAnotherTry(shared.hasFailed && !shared.isReading, readAgain);
   useEffect(() => onReturn(readAgain), [readAgain]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another key or attempt reads the list again
@@ -171,8 +175,8 @@ function useSharedReports(reloadKey: number): Shared & { readAgain: () => void }
     const askedAt = clinicNow();
     setShared((known) => ({ ...known, isReading: true }));
     readReports().then(
-      (reports) => isNewest && setShared({ reports, readAt: askedAt, failedAt: null, isReading: false }),
-      () => isNewest && setShared((known) => ({ ...known, failedAt: askedAt, isReading: false })),
+      (reports) => isNewest && setShared({ reports, readAt: askedAt, hasFailed: false, isReading: false }),
+      () => isNewest && setShared((known) => ({ ...known, hasFailed: true, isReading: false })),
     );
     return () => {
       isNewest = false;

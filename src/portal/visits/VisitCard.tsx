@@ -13,24 +13,20 @@ const COLORS: Record<VisitState, string> = {
   declined: "var(--danger)",
 };
 
-const COPY = { en: { asOf: "as of {time}" }, ar: { asOf: "آخر تحديث {time}" } };
-
 type VisitCardProps = {
   isAr: boolean;
   t: PortalTexts;
   visit: VisitRow;
-  /** Since when the visit is known, if it may have changed. */
-  asOf?: string;
+  /** Stands in place of "Confirmed" while the clinic may have moved the visit. */
+  unsure?: string;
   onBook: () => void;
   onManage: (target: ManageTarget) => void;
 };
 
-export function VisitCard({ isAr, t, visit, asOf, onBook, onManage }: VisitCardProps) {
+export function VisitCard({ isAr, t, visit, unsure, onBook, onManage }: VisitCardProps) {
   const { id, title, slotMinutes, dateKey, time, state, hasBegun, declineReason } = visit;
-  // Nobody should come for a visit that was confirmed hours ago and has been moved since.
-  const confirmedAsOf = state === "booked" && asOf;
-  const color = confirmedAsOf ? "var(--site-ink-soft)" : COLORS[state];
-  const told = notConfirmed(visit, isAr, t) ?? t.chipConfirmed;
+  const open = notConfirmed(visit, isAr, t);
+  const color = !open && unsure ? "var(--site-ink-soft)" : COLORS[state];
   const manage = (mode: ManageTarget["mode"]) =>
     onManage({ mode, item: { id, title, slotMinutes, dateKey, time } });
   return (
@@ -59,8 +55,12 @@ export function VisitCard({ isAr, t, visit, asOf, onBook, onManage }: VisitCardP
           style={ppChip({ color, background: "var(--site-surface)", whiteSpace: "normal" })}
           data-portal-chip={state === "booked" ? undefined : state}
         >
-          {state === "booked" && !asOf && <Icon name="tick" />} {told}
-          {confirmedAsOf && ` · ${COPY[isAr ? "ar" : "en"].asOf.replace("{time}", confirmedAsOf)}`}
+          {open ??
+            (unsure || (
+              <>
+                <Icon name="tick" /> {t.chipConfirmed}
+              </>
+            ))}
         </span>
       </div>
       {state === "declined" && declineReason && (

@@ -5,11 +5,18 @@ import type { PortalVisit } from "../../data/records/portal.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
 import { Icon } from "../../kit/Icon.tsx";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
+import { isOld, type Known } from "../as-of/as-of.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppCard, ppEmpty, ppType } from "../look/style-tokens.ts";
+import { formatSentAt } from "../portal-dates.ts";
 import { VisitCard } from "./VisitCard.tsx";
 import styles from "./VisitsTab.module.css";
 import { greeting, type ManageTarget, visitRow } from "./visit-rows.ts";
+
+const COPY = {
+  en: { asOf: "as of {time}", updating: "Updating…" },
+  ar: { asOf: "آخر تحديث {time}", updating: "جارٍ التحديث…" },
+};
 
 const MINUTE_MS = 60_000;
 
@@ -23,16 +30,19 @@ type VisitsTabProps = {
   upcoming: PortalVisit[];
   /** The clinic's. */
   timezone: string;
-  /** Since when the visits are known, if they may have changed. */
-  asOf?: string;
+  known: Known;
   onBook: () => void;
   onManage: (target: ManageTarget) => void;
 };
 
 export function VisitsTab(props: VisitsTabProps) {
-  const { isAr, t, name, albumLine, upcoming, timezone, asOf, onBook, onManage } = props;
+  const { isAr, t, name, albumLine, upcoming, timezone, known, onBook, onManage } = props;
   const [now, setNow] = useState(clinicNow);
   useVisibleInterval(() => setNow(clinicNow()), MINUTE_MS);
+  const copy = COPY[isAr ? "ar" : "en"];
+  const asOf = copy.asOf.replace("{time}", formatSentAt(known.readAt, isAr, timezone));
+  // Somebody who comes back sees the second one for a moment, until the clinic has answered.
+  const unsure = known.hasFailed ? `${t.chipConfirmed} · ${asOf}` : isOld(known) ? copy.updating : "";
   return (
     <>
       <header className={styles.top}>
@@ -67,7 +77,7 @@ export function VisitsTab(props: VisitsTabProps) {
             {upcoming.map((visit) => (
               <VisitCard
                 key={visit.id}
-                {...{ isAr, t, asOf, onBook, onManage }}
+                {...{ isAr, t, unsure, onBook, onManage }}
                 visit={visitRow(visit, isAr, now, timezone)}
               />
             ))}
