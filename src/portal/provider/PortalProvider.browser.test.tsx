@@ -63,6 +63,7 @@ test.each([
   ["another patient", () => json({ ...SARA, id: "u2" })],
   ["a suspended account", () => json({ ...SARA, status: "suspended" })],
   ["a session that has ended", () => status(401)],
+  ["somebody who is refused", () => status(403)],
 ])("the device's session of %s counts as none", async (_, answer) => {
   signedIn();
   answerPortal({ "GET /api/portal/me": answer });

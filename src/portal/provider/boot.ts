@@ -43,8 +43,7 @@ async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "f
   try {
     return { brand: await db.getClinicBrand(), failure: null };
   } catch (error) {
-    const isRefused = error instanceof PortalApiError && error.status < 500 && !isRateLimited(error);
-    return { brand: null, failure: isRefused ? "refused" : troubleOf(error) };
+    return { brand: null, failure: failureOf(error) };
   }
 }
 
@@ -57,11 +56,17 @@ async function readUser(
     const stored = id ? ifActive(await db.getUser(id)) : null;
     return { user: stored ?? (isPreview ? await readPreviewedUser() : null), failure: null };
   } catch (error) {
-    return { user: null, failure: troubleOf(error) };
+    const failure = failureOf(error);
+    // Then nobody is signed in.
+    return { user: null, failure: failure === "refused" ? null : failure };
   }
 }
 
-const troubleOf = (error: unknown): Failure => (isApiNetworkError(error) ? "offline" : "trouble");
+function failureOf(error: unknown): Failure {
+  if (isApiNetworkError(error)) return "offline";
+  const isRefused = error instanceof PortalApiError && error.status < 500 && !isRateLimited(error);
+  return isRefused ? "refused" : "trouble";
+}
 
 const ifActive = (user: PortalUser | null) => (user?.status === "active" ? user : null);
 
@@ -69,6 +74,6 @@ async function readPreviewedUser(): Promise<PortalUser | null> {
   const response = await apiFetch("/api/portal/me", { cache: "no-store" });
   // The switch was ended elsewhere. The device's own patient counts again.
   if (response.status === 401) forgetPreview();
-  if (response.status >= 500) throw new Error(`/api/portal/me → ${response.status}`);
-  return response.ok ? ifActive(await response.json()) : null;
+  if (!response.ok) throw new PortalApiError("/api/portal/me", response);
+  return ifActive(await response.json());
 }
