@@ -3,6 +3,9 @@ import type { PatientSelection } from "../api/clinic/patients.ts";
 import type { ClinicData } from "../api/clinic-source.ts";
 import type { Id } from "../records/session.ts";
 
+/** So many patients are read first. All of them take a slow line long. */
+export const NEWEST_PATIENTS = 100;
+
 /** The greatest age of a copy that a screen may show while the fresh value is on its way. */
 export const SWR_MAX_AGE_MS = 86_400_000;
 

@@ -5,7 +5,7 @@ import { LEDGER_GROUP } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 import { BOOKINGS_GROUP, findBookingsHere } from "./bookings-here.ts";
 import { ledgerHere } from "./ledger-here.ts";
-import { findPatientsHere } from "./patients-here.ts";
+import { EVERYBODY, everybodyHere, findPatientsHere } from "./patients-here.ts";
 import { type Copy, copyWithWaiting, type Place } from "./waiting-here.ts";
 
 /** `args`: those of the read, with the server's ids. */
@@ -24,8 +24,9 @@ export async function newestCopy(
 /** The copy of the very same read. */
 export async function sameCopy(scope: OfflineScope | null, place: Place): Promise<Copy | null> {
   if (!scope) return null;
-  const copy = await copyWithWaiting(scope, place, () => cacheGet(scope, place.group, place.key));
-  return copy && place.group === LEDGER_GROUP
-    ? { ...copy, value: await ledgerHere(scope, copy.value) }
-    : copy;
+  const { group, key } = place;
+  const copy = await copyWithWaiting(scope, place, () =>
+    key === EVERYBODY ? everybodyHere(scope) : cacheGet(scope, group, key),
+  );
+  return copy && group === LEDGER_GROUP ? { ...copy, value: await ledgerHere(scope, copy.value) } : copy;
 }

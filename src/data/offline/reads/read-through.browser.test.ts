@@ -14,7 +14,7 @@ import {
   server,
   sessionOf,
 } from "../clinic-fixture.ts";
-import { SWR_MAX_AGE_MS } from "../read-policy.ts";
+import { NEWEST_PATIENTS, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { changeCopy } from "./change-copy.ts";
 import { sampleReadSignals } from "./read-signals.ts";
@@ -170,6 +170,24 @@ test("the newest patients never stand for all, whose list answers for them", asy
   cutNetwork();
   expect(await db.listPatients("", undefined, 2)).toEqual(names);
   expect(await db.listPatients("sara", undefined, 2)).toEqual(names.slice(2));
+  joinNetwork();
+});
+
+test("an older list of all shows whom the newest patients' list has learned of since", async () => {
+  const named = (id: string, fullName: string) => ({ id, fullName, fullNameAr: "", mobilePhone: "" });
+  const [noor, ali, sara] = [named("n", "Noor"), named("a", "Ali"), named("s", "Sara")];
+  server.answers["GET /patients"] = () => Response.json([ali, sara]);
+  await db.listPatients();
+  later(1);
+  const aliya = named("a", "Aliya");
+  server.answers["GET /patients?limit=100"] = () => Response.json([noor, aliya]);
+  await db.listPatients("", undefined, NEWEST_PATIENTS);
+
+  // Also while there is a network, and the list of all is on its way.
+  server.answers["GET /patients"] = noAnswer;
+  expect(await readAsRepainter("listPatients|", () => db.listPatients())).toEqual([noor, aliya, sara]);
+  cutNetwork();
+  expect([await db.listPatients(), await db.listPatients("noor")]).toEqual([[noor, aliya, sara], [noor]]);
   joinNetwork();
 });
 

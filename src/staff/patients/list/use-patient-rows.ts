@@ -3,11 +3,11 @@
 // again without them.
 import { useEffect, useState } from "react";
 import type { PatientSelection } from "../../../data/api/clinic/patients.ts";
+import { NEWEST_PATIENTS as NEWEST } from "../../../data/offline/read-policy.ts";
 import { isServerRefusal } from "../../../data/offline/reads/read-signals.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
-import { NEWEST } from "../../workspace/reads/first-reads.ts";
 import { type EarlierAnswer, keyOfRead, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 

@@ -1,6 +1,7 @@
 // What screens ask the clinic first. It is asked as soon as somebody presses on the screen, while its code is still on its
 // way, or before that when the browser is idle. The device keeps the answers, which the screen shows until it has newer ones.
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { NEWEST_PATIENTS } from "../../../data/offline/read-policy.ts";
 import { spanOfDays, todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { addDays } from "../../../data/tables/day-keys.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
@@ -8,9 +9,6 @@ import { isOnScreen, keyOfRead } from "./use-read.ts";
 
 /** A read as `useClinicRead` gets it. Only those in `READ_POLICY` are kept; asking others ahead gains nothing. */
 type Question = { [Name in keyof ClinicData]: [Name, ...Parameters<ClinicData[Name]>] }[keyof ClinicData];
-
-/** So many patients are read first. All of them take a slow line long. */
-export const NEWEST = 100;
 
 const todayIn = (zone: string) => {
   const today = todayKeyInTz(zone);
@@ -22,7 +20,7 @@ const QUESTIONS: Partial<Record<ScreenKey, (zone: string) => Question[]>> = {
     ["listReservations", todayIn(zone)],
     ["listReservations", { status: "requested" }],
   ],
-  profiles: () => [["listPatients", "", undefined, NEWEST]],
+  profiles: () => [["listPatients", "", undefined, NEWEST_PATIENTS]],
   chats: () => [["getComms"], ["getAllPatientQueries"]],
 };
 
