@@ -10,7 +10,7 @@ const COPY = {
 };
 
 type ReadFailureProps = {
-  reads: AnyRead[];
+  reads: Pick<AnyRead, "failure" | "retry">[];
   /** Without it, that what is shown may be old. */
   children?: string;
   /** Begins its attributes: "data-ops" makes "data-ops-error" and "data-ops-retry". */

@@ -15,6 +15,7 @@ import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/Pap
 import { PaperDialog } from "../frame/PaperDialog.tsx";
 import { PaperMessage } from "../frame/PaperMessage.tsx";
 import { usePaperReading } from "../frame/use-paper-reading.ts";
+import { LetterheadUnread } from "../letterhead/LetterheadUnread.tsx";
 import { useLetterhead } from "../letterhead/use-letterhead.ts";
 import { DocumentButtons } from "./DocumentButtons.tsx";
 import { EditButtons } from "./EditButtons.tsx";
@@ -123,6 +124,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
       )}
       {shown && shown.itemCount > 0 && <EditButtons edits={edits} />}
       <PaperHint>{t.invPrintHint}</PaperHint>
+      <LetterheadUnread letterhead={letterhead} />
       {reading.copied && !reading.failed && (
         <ListReadState
           verdict={verdictOf(reading.copied, 1)}

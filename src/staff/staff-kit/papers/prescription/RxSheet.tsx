@@ -17,6 +17,7 @@ import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/Pap
 import { PaperDialog } from "../frame/PaperDialog.tsx";
 import { PaperMessage } from "../frame/PaperMessage.tsx";
 import { usePaperReading } from "../frame/use-paper-reading.ts";
+import { LetterheadUnread } from "../letterhead/LetterheadUnread.tsx";
 import { PrintBrandEditor } from "../letterhead/PrintBrandEditor.tsx";
 import { useLetterhead } from "../letterhead/use-letterhead.ts";
 import { MedicinesBar } from "./medicines/MedicinesBar.tsx";
@@ -193,6 +194,7 @@ function OpenSheet(props: RxSheetProps) {
             )}
           </PaperChoices>
           <PaperHint>{t.rxEditHint}</PaperHint>
+          <LetterheadUnread letterhead={letterhead} />
           {isThere && notFresh && (
             <ListReadState
               verdict={verdictOf(reading.failed ? { ...notFresh, value: undefined } : notFresh, 1)}

@@ -148,3 +148,14 @@ test.each([
   if (more) expect(rows.at(-1)).toBe(more);
   expect(container.querySelector("[data-inv-paper-settled]")).not.toBeNull();
 });
+
+test("a paper whose letterhead couldn't be read says what it lacks, and gets it at the next attempt", async () => {
+  server.answers["GET /rx-brand"] = refuse(500);
+  await open("first");
+  await isSaid("The clinic’s letterhead couldn’t be read. This paper has no address, phone number or logo.");
+  server.answers["GET /rx-brand"] = () =>
+    Response.json({ name: "Nakhla Dental", addressEn: "River Street 4" });
+  await page.getByRole("button", { name: "Retry" }).click();
+  await isSaid("River Street 4");
+  await expect.element(page.getByText(/letterhead/)).not.toBeInTheDocument();
+});

@@ -11,6 +11,7 @@ import { PaperActions, PaperChoice, PaperChoices } from "../frame/PaperActions.t
 import { PaperDialog } from "../frame/PaperDialog.tsx";
 import { PaperMessage } from "../frame/PaperMessage.tsx";
 import { usePaperReading } from "../frame/use-paper-reading.ts";
+import { LetterheadUnread } from "../letterhead/LetterheadUnread.tsx";
 import { useLetterhead } from "../letterhead/use-letterhead.ts";
 import { ReceiptPaper } from "./ReceiptPaper.tsx";
 import { receiptTexts } from "./receipt-texts.ts";
@@ -58,6 +59,7 @@ export function PaymentReceipt({ patientId, visitId, entryId, onClose }: Payment
               {texts.mono}
             </PaperChoice>
           </PaperChoices>
+          <LetterheadUnread letterhead={letterhead} />
         </PaperActions>
       }
     >
