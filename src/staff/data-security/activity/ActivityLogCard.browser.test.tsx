@@ -188,3 +188,13 @@ test("in Arabic people have their Arabic names, unless it could be somebody else
     [...document.querySelectorAll("[data-activity-sentence] bdi")].map((b) => b.textContent);
   await expect.poll(actors).toEqual(["نور عادل", "Ali Hasan", "Zainab"]);
 });
+
+test("colleagues who couldn't be read aren't missing from the filter unseen", async () => {
+  const getSeats = vi
+    .fn(async () => ({ isOwner: true, roster, unlinked: 0 }))
+    .mockRejectedValueOnce(staffFailure("/seats", 500));
+  await open({ getSeats, getActivity: async () => ({ rows: entries(1, 2) }) });
+  await expect.element(page.getByText(/^Your colleagues’ names could not be loaded/)).toBeVisible();
+  await button("Retry").click();
+  await expect.element(page.getByRole("option", { name: "Noor Adel" })).toBeInTheDocument();
+});

@@ -6,6 +6,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import type { Marks } from "../../../kit/marks.ts";
 import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DataCard } from "../DataCard.tsx";
@@ -16,6 +17,11 @@ import { ACTIVITY_TEXTS } from "./activity-texts.ts";
 import { UndoConfirmDialog } from "./UndoConfirmDialog.tsx";
 import { undoEntry } from "./undo-entry.ts";
 import { NO_FILTERS, useActivityLog } from "./use-activity-log.ts";
+
+const COPY = {
+  en: "Your colleagues’ names could not be loaded. The filter lacks them.",
+  ar: "تعذّر تحميل أسماء الزملاء، لذلك لا تظهر في التصفية.",
+};
 
 export function ActivityLogCard() {
   const { lang, isAr, db, showToast, showFailure, refreshSession } = useStaff();
@@ -56,6 +62,11 @@ export function ActivityLogCard() {
       <div ref={content} tabIndex={-1} className={styles.content} {...lostFocus}>
         <p className={styles.soft}>{texts.lede}</p>
         <ActivityFilterBar filters={filters} onChange={setFilters} names={names} actions={log.actions} />
+        {status === "ready" && !seats.value && (
+          <ReadFailure reads={[seats]} mark="data-activity-names">
+            {COPY[lang]}
+          </ReadFailure>
+        )}
         {status === "ready" && (
           <p className={styles.soft} role="status" data-activity-count="">
             {texts.resultCount(entries.length)}
