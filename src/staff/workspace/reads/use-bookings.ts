@@ -15,6 +15,8 @@ type Span = { from: Iso; to: Iso };
 /** One object, because `isKnown` is made anew with another one. */
 const NO_GAPS: Span[] = [];
 
+type Told = { span: Span; missing: Span[]; isOwn: boolean };
+
 type Update = (rows: Reservation[]) => Reservation[];
 
 export type BookingsRead = {
@@ -32,19 +34,27 @@ export type BookingsRead = {
 export function useBookings(day: DayKey, span: Span): BookingsRead {
   const zone = useClinicZone();
   const daySpan = useMemo(() => spanOfDays(day, addDays(day, 1), zone), [day, zone]);
-  /** The clinic itself has told all the weeks, and they have the day. */
-  const [hasAll, noteAll] = useState(false);
-  const first = useClinicReadWhen(!hasAll, "listReservations", daySpan);
+  const [needsDay, noteNeed] = useState(true);
+  const first = useClinicReadWhen(needsDay, "listReservations", daySpan);
   const all = useClinicRead("listReservations", span);
-  const isAll = all.value !== undefined && !all.signals.servedFromCache && isWithin(daySpan, span);
-  if (isAll !== hasAll) noteAll(isAll);
 
-  /** Which days `all.last` has. */
-  const told = useRef<{ span: Span; missing: Span[] }>({ span, missing: [] });
-  if (all.value) told.current = { span, missing: all.signals.missing ?? NO_GAPS };
-  const { span: known, missing } = told.current;
+  /** Which days `all.last` has, and whether the clinic has told them to this page. */
+  const told = useRef<Told>({ span, missing: NO_GAPS, isOwn: false });
+  if (all.value) {
+    const isOwn = !all.signals.servedFromCache || (told.current.span === span && told.current.isOwn);
+    told.current = { span, missing: all.signals.missing ?? NO_GAPS, isOwn };
+  }
+  const { span: known, missing, isOwn } = told.current;
   const hasWeeks = all.last !== undefined;
-  const hasDay = first.value !== undefined;
+  const needs = !(hasWeeks && isOwn && known.from <= daySpan.from && daySpan.to <= known.to);
+  /** An answer from before the weeks came may be old when the day is needed again. */
+  const spent = useRef<Reservation[]>(undefined);
+  if (needs !== needsDay) {
+    spent.current = first.last;
+    noteNeed(needs);
+  }
+  const ofDayAlone = needs && first.value !== spent.current ? first.value : undefined;
+  const hasDay = ofDayAlone !== undefined;
   const isKnown = useMemo(() => {
     const dayOf = (time: Time) => dayKeyInTz(time, zone);
     const [from, end] = [dayOf(known.from), dayOf(known.to)];
@@ -55,8 +65,8 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
   }, [hasWeeks, known, missing, hasDay, day, zone]);
 
   const rows = useMemo(
-    () => (first.value ? withDay(all.last ?? [], first.value, daySpan) : all.last),
-    [all.last, first.value, daySpan],
+    () => (ofDayAlone ? withDay(all.last ?? [], ofDayAlone, daySpan) : all.last),
+    [all.last, ofDayAlone, daySpan],
   );
 
   // The weeks may take long, and must not begin anew with every arrival that somebody notes meanwhile. So what is saved until
@@ -74,7 +84,7 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
   }, [isLoading]);
   const change = useCallback((update: Update) => {
     const { first, all, rows = [], daySpan } = latest.current;
-    if (first.value) first.change((ofDay) => changeDay(update, rows, ofDay, daySpan));
+    first.change((ofDay) => changeDay(update, rows, ofDay, daySpan));
     if (all.isLoading) saved.current.push(update);
     else all.change(update);
   }, []);
@@ -96,12 +106,10 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
     ...{ reload, retry, change },
   };
   const ofDay = isKnown(day)
-    ? { ...(hasDay ? first : read), failure: undefined, isLoading: false }
+    ? { ...(hasDay ? first : read), failure: first.failure, isLoading: false }
     : { ...first, value: undefined, isLoading: isOnItsWay };
   return { read, isKnown, ofDay: { ...ofDay, reload, retry } };
 }
-
-const isWithin = (part: Span, whole: Span) => whole.from <= part.from && part.to <= whole.to;
 
 const isIn =
   ({ from, to }: Span) =>
