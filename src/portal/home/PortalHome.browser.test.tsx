@@ -167,7 +167,7 @@ test("the home is read again when somebody comes back, but not while they fill i
   await expect.poll(reads).toBe(before + 2);
 });
 
-test("a question about a visit shows when it is by now", async () => {
+test("a question about a visit shows when it is by now, and its answer that the clinic has canceled it", async () => {
   const platform = clinicWith({ upcoming: [visit("1")] });
   await openHome(platform);
   await press("Cancel booking");
@@ -176,6 +176,12 @@ test("a question about a visit shows when it is by now", async () => {
   platform.clinic.upcoming = [visit("1", { time: "11:00" })];
   comeBack();
   await expect.element(dialog).toMatchTextContent("Sunday 9 March · 11:00");
+  platform.clinic.upcoming = [visit("1", { status: "canceled" })];
+  platform.db.manageBooking = async () => ({ ok: false });
+  comeBack();
+  await expect.poll(() => find("[data-portal-visit-state=declined]")).toBeTruthy();
+  await press(t.manageCancelYes);
+  await expect.element(page.getByRole("alert")).toMatchTextContent(/clinic has changed this visit/);
 });
 
 const HOUR_MS = 60 * 60_000;
@@ -193,9 +199,13 @@ test("while an old visit is read again, it isn't called confirmed; when it can't
   arrive();
   await says("Confirmed");
 
+  const whereIs = (selector: string) => find(selector)?.getBoundingClientRect().top;
+  const place = whereIs("[data-portal-visit]");
   for (const read of ["getAdvice", "getNotifications", "getUpcoming"]) platform.failing.add(read);
   comeBack();
   const asOf = page.getByText("As of 8 Mar · 18:00. It may have changed since.");
+  await expect.element(asOf).toBeVisible();
+  expect(whereIs("[data-portal-visit]")).toBe(place);
   for (const part of ["plan", "alerts", "visits"]) {
     await expect.element(asOf).toBeVisible();
     find(`[data-portal-nav-item=${part}]`)?.click();
