@@ -1,6 +1,6 @@
 // When the home is read: at once, whenever somebody comes back to it or to the network, and every few minutes while it is on
 // the screen, or sooner if something couldn't be read. The questions are read every half minute while they are on the
-// screen. While the patient is doing something in a dialog or sends a question, all that waits.
+// screen. While the patient fills in a form or sends a question, all that waits.
 import { useCallback, useEffect, useRef, useState } from "react";
 import { isApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { clinicNow } from "../../data/requests/clinic-clock.ts";
