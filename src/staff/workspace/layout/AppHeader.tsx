@@ -20,8 +20,8 @@ import { useHeaderHeight, usePublishedHeaderHeight } from "./use-header-height.t
 import type { Navigation } from "./use-navigation.ts";
 
 const COPY = {
-  en: { back: "Back", unread: ", {n} unread" },
-  ar: { back: "رجوع", unread: "، غير المقروءة: {n}" },
+  en: { back: "Back", unread: ", {n} unread", failed: ", couldn’t be loaded", unknown: "?" },
+  ar: { back: "رجوع", unread: "، غير المقروءة: {n}", failed: "، تعذّر تحميلها", unknown: "؟" },
 };
 
 type AppHeaderProps = {
@@ -109,18 +109,20 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
 
 function NotificationsButton({ onClick }: { onClick: () => void }) {
   const { t, lang } = useStaff();
-  const { notifications } = useNotifications();
+  const { notifications, isUnread: hasFailed } = useNotifications();
+  const copy = COPY[lang];
   const unread = notifications.filter(({ readAt }) => !readAt).length;
+  const news = unread > 0 ? copy.unread.replace("{n}", `${unread}`) : hasFailed ? copy.failed : "";
   return (
     <button
       type="button"
       className={styles.bell}
-      aria-label={t.notifications + (unread > 0 ? COPY[lang].unread.replace("{n}", `${unread}`) : "")}
+      aria-label={t.notifications + news}
       aria-haspopup="dialog"
       onClick={onClick}
     >
       <Icon name="bell" size={22} />
-      {unread > 0 && <span className={styles.unread}>{unread}</span>}
+      {news && <span className={styles.unread}>{unread || copy.unknown}</span>}
     </button>
   );
 }

@@ -42,18 +42,23 @@ export function NavButton({ item, label, isActive, navigation, className, icon }
   );
 }
 
+const COPY = {
+  en: { unread: "The booking requests couldn’t be read", unknown: "?" },
+  ar: { unread: "تعذّرت قراءة طلبات الحجز", unknown: "؟" },
+};
+
 function WaitingBadge() {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const waiting = useWaitingRequests();
-  if (!waiting) return null;
+  if (waiting === 0) return null;
   return (
     <span
       role="img"
       className={styles.badge}
-      aria-label={t.navResWaiting(waiting)}
+      aria-label={waiting === null ? COPY[lang].unread : t.navResWaiting(waiting)}
       data-nav-badge="reservations"
     >
-      {waiting}
+      {waiting ?? COPY[lang].unknown}
     </span>
   );
 }

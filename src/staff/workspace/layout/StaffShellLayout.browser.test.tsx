@@ -9,6 +9,7 @@ import { documentCookies } from "../../../data/requests/cookie-store.ts";
 import { json, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
 import { dropHeldSession, holdSession } from "../../../data/requests/held-session.ts";
 import { sessionFixture } from "../../../data/requests/session-fixture.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { STAFF_THEME_IDS } from "../../../shell/boot/theme-mode.ts";
 import { setPageLoader } from "../../../shell/routes/page-loader.ts";
 import { reportWaitingRequests } from "../../../shell/services/waiting-requests.ts";
@@ -238,6 +239,16 @@ test("badges count booking requests and unread notifications, and there is none 
   await expect.element(page.getByRole("button", { name: "Notifications" })).toMatchTextContent("2");
   reportWaitingRequests(0);
   await expect.element(page.getByLabelText(/booking requests waiting/)).not.toBeInTheDocument();
+});
+
+test("requests and notifications that couldn't be read aren't taken for none", async () => {
+  const unread = async () => Promise.reject(new Error("→ 500"));
+  await open(PHONE, { db: { countRequestedReservations: unread, getNotifications: unread } });
+  await expect.element(page.getByLabelText("The booking requests couldn’t be read")).toMatchTextContent("?");
+  const bell = page.getByRole("button", { name: "Notifications" });
+  comeBack();
+  await expect.element(bell).toHaveAccessibleName("Notifications, couldn’t be loaded");
+  await expect.element(bell).toMatchTextContent("?");
 });
 
 test("a name that exists only in English shows in Arabic too", async () => {

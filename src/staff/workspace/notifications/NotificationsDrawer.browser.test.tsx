@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { PasswordRequest } from "../../../data/records/administration.ts";
 import type { Notification } from "../../../data/records/alerts.ts";
+import { pressIfThere } from "../../../kit/press-fixture.ts";
 import { useStaff } from "../staff-context.tsx";
 import { type Given, renderStaff } from "../staff-fixture.tsx";
 import { NotificationsDrawer } from "./NotificationsDrawer.tsx";
@@ -289,6 +290,23 @@ test("a drawer without notifications says so once, and never before the clinic h
   await expect.element(section).toMatchTextContent("All notificationsNo notifications");
   await expect.element(page.getByTestId("notif-pinned")).not.toBeInTheDocument();
 });
+
+test.each([
+  ["notifications", "getNotifications", "notif-rest", "All notificationsNo notifications"],
+  ["password requests", "getPasswordRequests", "pw-approvals", "No pending password requests."],
+] as const)(
+  "%s that couldn't be read aren't called none, and can be tried again",
+  async (_, name, section, none) => {
+    const read = vi.fn(async () => []).mockImplementation(refuse);
+    await open([], { db: { ...db, [name]: read } });
+    await expect.element(page.getByText(/^Not everything could be loaded/)).toBeVisible();
+    await expect.element(page.getByTestId(section)).toMatchTextContent("—");
+    read.mockImplementation(async () => []);
+    pressIfThere(page.getByRole("button", { name: "Retry" }));
+    await expect.element(page.getByTestId(section)).toMatchTextContent(none);
+    await expect.element(page.getByText(/^Not everything could be loaded/)).not.toBeInTheDocument();
+  },
+);
 
 test("older notifications can be loaded when there are 200, and again after a failure", async () => {
   const list = Array.from({ length: 200 }, (_, i) => notification(`n${i}`, { urgent: i === 0 }));

@@ -4,6 +4,7 @@ import type { Notification } from "../../../data/records/alerts.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { ReadFailure } from "../reads/ReadFailure.tsx";
 import { useNotifications, useStaff } from "../staff-context.tsx";
 import { ClearAll } from "./ClearAll.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
@@ -18,8 +19,16 @@ import { usePasswordRequests } from "./use-password-requests.ts";
 import { useReply } from "./use-reply.ts";
 
 const COPY = {
-  en: { none: "No notifications", olderFailed: "Could not load older notifications" },
-  ar: { none: "لا توجد إشعارات", olderFailed: "تعذّر تحميل الإشعارات الأقدم" },
+  en: {
+    none: "No notifications",
+    unread: "Not everything could be loaded. There may be something new.",
+    olderFailed: "Could not load older notifications",
+  },
+  ar: {
+    none: "لا توجد إشعارات",
+    unread: "تعذّر تحميل كل الإشعارات، وقد يكون هناك جديد.",
+    olderFailed: "تعذّر تحميل الإشعارات الأقدم",
+  },
 };
 
 type NotificationsDrawerProps = { open: boolean; onClose: () => void };
@@ -27,7 +36,7 @@ type NotificationsDrawerProps = { open: boolean; onClose: () => void };
 export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps) {
   const staff = useStaff();
   const { lang, t, refreshNotifications } = staff;
-  const { notifications, hasOlderNotifications, isKnown } = useNotifications();
+  const { notifications, hasOlderNotifications, isKnown, isUnread } = useNotifications();
   const { pinned, rest } = useMemo(() => groupDrawerNotifications(notifications), [notifications]);
   const requests = usePasswordRequests(open);
   const reply = useReply();
@@ -49,6 +58,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
   }
   if (!open) return null;
   const isEmpty = notifications.length === 0 && !hasOlderNotifications;
+  const news = { failure: isUnread || undefined, retry: () => void refreshNotifications() };
 
   const row = (n: Notification) => (
     <NotificationRow
@@ -88,6 +98,9 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
             />
           )}
         </div>
+        <ReadFailure reads={[news, requests]} mark="data-notif-read">
+          {COPY[lang].unread}
+        </ReadFailure>
         <PasswordApprovals requests={requests} />
         {!isEmpty && (
           <DrawerSection title={t.notifPinnedSection} testId="notif-pinned" emptyText={t.notifPinnedNone}>
@@ -97,8 +110,8 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
         <DrawerSection
           title={t.notifOtherSection}
           testId="notif-rest"
-          // Not read yet: there may be some.
-          emptyText={isEmpty ? (isKnown ? COPY[lang].none : "—") : undefined}
+          // Not read yet, or not again: there may be some.
+          emptyText={isEmpty ? (isKnown && !isUnread ? COPY[lang].none : "—") : undefined}
         >
           {rest.map((entry) => (isGroup(entry) ? group(entry) : row(entry)))}
         </DrawerSection>

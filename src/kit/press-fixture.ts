@@ -1,0 +1,7 @@
+import type { Locator } from "vitest/browser";
+
+/**
+ * For "Retry" and the like. A click may bring somebody back to the page, where what had failed is read again and the button
+ * goes. This press comes at once, and does nothing when the button has gone already.
+ */
+export const pressIfThere = (button: Locator): void => (button.query() as HTMLElement | null)?.click();
