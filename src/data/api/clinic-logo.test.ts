@@ -119,14 +119,17 @@ test("without a network the request and the upload each throw their own error", 
   expect(String(log.mock.calls)).not.toContain("signature");
 });
 
-test("the logo's address is never cached, and null when it can't be read", async () => {
+test("the logo's address is never cached, and one that can't be read isn't taken for none", async () => {
   const sent = serve();
   expect(await fetchClinicLogoUrl()).toBe("/api/staff/logo?v=2");
   expect(sent[0]?.init).toMatchObject({ cache: "no-store" });
-  for (const answer of [() => status(500), () => status(200), () => json({ logoUrl: 7 }), () => json(null)]) {
+  const answers = [() => status(500), () => status(200), () => json({ logoUrl: 7 }), () => json(null)];
+  const found: unknown[] = [];
+  for (const answer of answers) {
     serve({ [`GET ${LOGO}`]: answer });
-    expect(await fetchClinicLogoUrl()).toBeNull();
+    found.push(await fetchClinicLogoUrl());
   }
+  expect(found).toEqual([undefined, undefined, null, null]);
 });
 
 test("the page is told only of a successful removal", async () => {

@@ -24,9 +24,9 @@ export class ClinicLogoError extends Error {
   }
 }
 
-/** Null when there is no logo, and when the server could not be asked. */
-export const fetchClinicLogoUrl = (): Promise<string | null> =>
-  shareRead(LOGO_PATH, readLogoUrl).catch(() => null);
+/** Null when there is no logo, undefined when the server could not be asked. */
+export const fetchClinicLogoUrl = (): Promise<string | null | undefined> =>
+  shareRead(LOGO_PATH, readLogoUrl).catch(() => undefined);
 
 /** For changes that are made elsewhere. When the server can't be asked, the logo that shows stays. */
 export const announceStoredLogo = (): Promise<void> => readLogoUrl().then(announce, () => {});

@@ -2,10 +2,9 @@ import { afterEach, expect, test, vi } from "vitest";
 import { json, lines, scriptFetch, status } from "../requests/fetch-fixture.ts";
 import {
   DOCX_TYPE,
-  fetchInvoiceTemplate,
   fetchInvoiceTemplateReference,
   InvoiceTemplateError,
-  NO_TEMPLATE,
+  readInvoiceTemplate,
   removeInvoiceTemplate,
   uploadInvoiceTemplate,
 } from "./invoice-template.ts";
@@ -76,13 +75,13 @@ test("without a network an upload and the reference fail as every request does, 
   expect(await removeInvoiceTemplate()).toBe(true);
 });
 
-test("the status is never cached, and without a sound answer there is no template", async () => {
+test("the status is never cached, and without a sound answer it isn't known", async () => {
   const known = { hasTemplate: true, filename: null, byteSize: 1, updatedAt: null };
   const sent = scriptFetch(() => json(known));
-  expect(await fetchInvoiceTemplate()).toEqual(known);
+  expect(await readInvoiceTemplate()).toEqual(known);
   expect(sent[0]?.init).toMatchObject({ cache: "no-store" });
   for (const answer of [offline, () => status(403), () => status(200), () => json({ hasTemplate: "yes" })]) {
     scriptFetch(answer);
-    expect(await fetchInvoiceTemplate()).toEqual(NO_TEMPLATE);
+    await expect(readInvoiceTemplate()).rejects.toThrow();
   }
 });

@@ -35,10 +35,6 @@ export async function readInvoiceTemplate(): Promise<InvoiceTemplateStatus> {
   return status;
 }
 
-/** The same, but without an answer there is no template. */
-export const fetchInvoiceTemplate = (): Promise<InvoiceTemplateStatus> =>
-  readInvoiceTemplate().catch(() => NO_TEMPLATE);
-
 const REFUSALS: Record<number, [InvoiceTemplateErrorCode, message: string]> = {
   403: ["denied", "not an editor"],
   413: ["size", "too large"],

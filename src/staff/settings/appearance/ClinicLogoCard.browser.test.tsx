@@ -160,3 +160,14 @@ test("back online, the card shows the new logo, even if the answer to its upload
   await expect.poll(imageShown).toBe(drawn("blue"));
   await expect.element(alert).not.toBeInTheDocument();
 });
+
+test("a logo that can't be read isn't called missing, and is there at the next attempt", async () => {
+  let answer = () => status(500);
+  await open(null, OWNER, { GET: () => answer() });
+  await expect.element(alert).toMatchTextContent("The clinic’s logo could not be read.");
+  expect(preview()?.textContent).toBe("");
+  answer = () => json({ logoUrl: drawn("red") });
+  await button("Retry").click();
+  await expect.poll(imageShown).toBe(drawn("red"));
+  await expect.element(alert).not.toBeInTheDocument();
+});

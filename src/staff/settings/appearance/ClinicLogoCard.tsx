@@ -8,6 +8,7 @@ import { clinicInitial } from "../../workspace/layout/ClinicTile.tsx";
 import { useClinicLogo } from "../../workspace/layout/use-clinic-logo.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FileActions } from "../parts/FileActions.tsx";
+import { NotLoaded } from "../parts/NotLoaded.tsx";
 import notes from "../parts/notes.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useFileWrites } from "../parts/use-file-writes.ts";
@@ -17,6 +18,7 @@ const COPY = {
   en: {
     title: "Clinic logo",
     hint: "Shown in place of the clinic initial in the app corner. Falls back to the initial when no logo is set.",
+    unread: "The clinic’s logo could not be read.",
     upload: "Upload logo",
     replace: "Change logo",
     remove: "Remove",
@@ -29,6 +31,7 @@ const COPY = {
   ar: {
     title: "شعار العيادة",
     hint: "يظهر بدلاً من الحرف الأول لاسم العيادة في زاوية التطبيق. يعود إلى الحرف الأول عند عدم وجود شعار.",
+    unread: "تعذّرت قراءة شعار العيادة.",
     upload: "رفع شعار",
     replace: "تغيير الشعار",
     remove: "إزالة",
@@ -42,7 +45,7 @@ const COPY = {
 
 export function ClinicLogoCard() {
   const { lang, isAr, session } = useStaff();
-  const { url, src, onError } = useClinicLogo();
+  const { url, src, onError, isUnread, retry } = useClinicLogo();
   const t = COPY[lang];
   const { busy, fault, begin, tell } = useFileWrites(t, url);
   /** Another logo than the one that was known before. */
@@ -81,6 +84,7 @@ export function ClinicLogoCard() {
           onRemove={remove}
         />
       </div>
+      {isUnread && <NotLoaded text={t.unread} onRetry={retry} data-clinic-logo-unread="" />}
       {fault && (
         <p ref={intoView} className={notes.fault} role="alert">
           {fault}

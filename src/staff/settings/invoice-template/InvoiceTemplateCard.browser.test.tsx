@@ -130,8 +130,12 @@ test("an upload that fails after somebody has left the card is told all the same
   await expect.element(alert).toMatchTextContent("This file is not a valid template.");
 });
 
-test("a status that can't be read counts as no template, without an error", async () => {
-  await open(OWNER, { GET: () => status(500) });
-  await expect.element(line).toMatchTextContent("Using the built-in invoice layout");
-  await expect.element(alert).not.toBeInTheDocument();
+test("a template that can't be read isn't called missing, and is there at the next attempt", async () => {
+  let answer = () => status(500);
+  await open(OWNER, { GET: () => answer() });
+  await expect.element(alert).toMatchTextContent("could not be read");
+  expect(page.getByText("Using the built-in invoice layout").query()).toBeNull();
+  answer = () => json(OLD);
+  await button("Retry").click();
+  await expect.element(line).toMatchTextContent("Using your template · old.docx");
 });

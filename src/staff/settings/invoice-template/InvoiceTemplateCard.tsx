@@ -5,6 +5,7 @@ import { intoView } from "../../../kit/into-view.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { FileActions } from "../parts/FileActions.tsx";
+import { NotLoaded } from "../parts/NotLoaded.tsx";
 import notes from "../parts/notes.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import styles from "./InvoiceTemplateCard.module.css";
@@ -15,6 +16,7 @@ const COPY = {
     title: "Invoice template",
     hint: "Upload a Word .docx to print invoices in your own layout. Download the reference first, edit it keeping the {tags}, then upload. With no template, the built-in invoice is used.",
     loading: "Loading…",
+    unread: "Whether you have a template of your own could not be read.",
     own: "Using your template",
     builtIn: "Using the built-in invoice layout",
     reference: "Download reference",
@@ -27,6 +29,7 @@ const COPY = {
     title: "قالب الفاتورة",
     hint: "ارفع ملف Word بصيغة \u200E.docx\u200E لطباعة الفواتير بتصميمك الخاص. نزّل النموذج المرجعي أولاً، عدّله مع الإبقاء على الوسوم {tags}، ثم ارفعه. عند عدم وجود قالب، يُستخدم التصميم الافتراضي.",
     loading: "جارٍ التحميل…",
+    unread: "تعذّر التحقق من وجود قالب خاص بك.",
     own: "يُستخدم قالبك",
     builtIn: "يُستخدم تصميم الفاتورة الافتراضي",
     reference: "تنزيل النموذج المرجعي",
@@ -62,26 +65,31 @@ const FAULTS: Record<Lang, Record<TemplateFault, string>> = {
 
 export function InvoiceTemplateCard() {
   const { lang, session, t } = useStaff();
-  const { status, fault, busy, upload, remove, downloadReference } = useInvoiceTemplate(FAULTS[lang]);
+  const template = useInvoiceTemplate(FAULTS[lang]);
+  const { status, isUnread, fault, busy, upload, remove, downloadReference } = template;
   const copy = COPY[lang];
   const hasTemplate = status?.hasTemplate ?? false;
   return (
     <SettingsBlock title={copy.title} hint={copy.hint} data-invoice-template-card="">
-      <p
-        className={styles.status}
-        role="status"
-        data-own={hasTemplate ? "" : undefined}
-        data-invoice-template-status=""
-      >
-        {!status && copy.loading}
-        {status && (hasTemplate ? copy.own : copy.builtIn)}
-        {hasTemplate && status?.filename && (
-          <>
-            {" · "}
-            <bdi>{status.filename}</bdi>
-          </>
-        )}
-      </p>
+      {isUnread ? (
+        <NotLoaded text={copy.unread} onRetry={template.retry} data-invoice-template-unread="" />
+      ) : (
+        <p
+          className={styles.status}
+          role="status"
+          data-own={hasTemplate ? "" : undefined}
+          data-invoice-template-status=""
+        >
+          {!status && copy.loading}
+          {status && (hasTemplate ? copy.own : copy.builtIn)}
+          {hasTemplate && status?.filename && (
+            <>
+              {" · "}
+              <bdi>{status.filename}</bdi>
+            </>
+          )}
+        </p>
+      )}
       <FileActions
         name="invoice-template"
         texts={copy}

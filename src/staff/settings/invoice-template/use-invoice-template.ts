@@ -1,7 +1,6 @@
 // What the card knows of the clinic's template, and everything that people do with it.
 import { useCallback, useEffect, useState } from "react";
 import {
-  fetchInvoiceTemplate,
   InvoiceTemplateError,
   type InvoiceTemplateErrorCode,
   NO_TEMPLATE,
@@ -25,13 +24,15 @@ type Goal = (status: InvoiceTemplateStatus | null) => boolean;
 export function useInvoiceTemplate(words: Record<TemplateFault, string>) {
   /** Null until the clinic has been asked. */
   const [status, setStatus] = useState<InvoiceTemplateStatus | null>(null);
+  const [isUnread, setUnread] = useState(false);
   const { busy, fault, begin, tell } = useFileWrites(words, status);
   const ask = useNewestAnswer();
 
   /** Ignores an answer to a question from before a change that has succeeded. */
   const show = useCallback(
     async (read: () => Promise<InvoiceTemplateStatus>) => {
-      const answer = await ask("template", read).catch(() => null);
+      setUnread(false);
+      const answer = await ask("template", read).catch(() => setUnread(true));
       if (answer) setStatus(answer.value);
       return answer?.value;
     },
@@ -39,7 +40,7 @@ export function useInvoiceTemplate(words: Record<TemplateFault, string>) {
   );
 
   useEffect(() => {
-    void show(fetchInvoiceTemplate);
+    void show(readInvoiceTemplate);
     return onBackOnline(() => void show(readInvoiceTemplate));
   }, [show]);
 
@@ -51,6 +52,9 @@ export function useInvoiceTemplate(words: Record<TemplateFault, string>) {
 
   return {
     status,
+    /** The clinic couldn't say whether it has one. */
+    isUnread: isUnread && !status,
+    retry: () => void show(readInvoiceTemplate),
     fault,
     busy,
     upload: (file: File) =>

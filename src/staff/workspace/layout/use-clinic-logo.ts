@@ -1,5 +1,5 @@
 // The clinic's logo in header, navigation and settings. A new logo shows at once.
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../../data/api/clinic-logo.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
 import { useAuthedMediaSrc } from "../../../shell/images/authed-media.ts";
@@ -12,26 +12,32 @@ export type ClinicLogo = {
   isLoaded: boolean;
   onLoad: () => void;
   onError: () => void;
+  /** The clinic couldn't say whether it has one. */
+  isUnread: boolean;
+  retry: () => void;
 };
 
 export function useClinicLogo(): ClinicLogo {
   const [url, setUrl] = useState<ClinicLogo["url"]>();
   const [loadedUrl, setLoadedUrl] = useState<ClinicLogo["url"]>();
   const [failedUrl, setFailedUrl] = useState<ClinicLogo["url"]>();
+  const [hasFailed, setFailed] = useState(false);
+  const changes = useRef(0);
   const fetched = useAuthedMediaSrc(url ?? null);
 
+  const read = useCallback(async () => {
+    const before = changes.current;
+    setFailed(false);
+    const answer = await fetchClinicLogoUrl();
+    if (changes.current !== before) return;
+    if (answer === undefined) return setFailed(true);
+    setUrl(answer);
+    setFailedUrl(undefined);
+  }, []);
+
   useEffect(() => {
-    let changes = 0;
-    const read = async () => {
-      const before = changes;
-      const answer = await fetchClinicLogoUrl();
-      if (changes !== before) return;
-      // Null may also mean that the clinic couldn't be asked.
-      setUrl((known) => answer ?? known ?? null);
-      setFailedUrl(undefined);
-    };
     const follow = (event: Event) => {
-      changes += 1;
+      changes.current += 1;
       setUrl((event as CustomEvent<{ url?: string | null } | null>).detail?.url ?? null);
     };
     window.addEventListener(CLINIC_LOGO_EVENT, follow);
@@ -41,7 +47,7 @@ export function useClinicLogo(): ClinicLogo {
       endReads();
       window.removeEventListener(CLINIC_LOGO_EVENT, follow);
     };
-  }, []);
+  }, [read]);
 
   const src = url === failedUrl ? null : fetched;
   return {
@@ -50,5 +56,7 @@ export function useClinicLogo(): ClinicLogo {
     isLoaded: src !== null && url === loadedUrl,
     onLoad: () => setLoadedUrl(url),
     onError: () => setFailedUrl(url),
+    isUnread: hasFailed && url === undefined,
+    retry: () => void read(),
   };
 }
