@@ -5,6 +5,7 @@ import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { ActivityEntry, SeatRoster } from "../../../data/records/administration.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
+import { pressIfThere } from "../../../kit/press-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ActivityLogCard } from "./ActivityLogCard.tsx";
 
@@ -56,9 +57,11 @@ test("a page that repeats entries of the last one shows them once, and the next 
 
 test("whoever comes back to the log sees what was recorded meanwhile, and the pages that they had opened", async () => {
   let log = entries(1, 60);
-  const getActivity = async (_: ActivityFilters, offset: number) => ({
-    rows: log.slice(offset, offset + 25),
-  });
+  let isAway = false;
+  const getActivity = async (_: ActivityFilters, offset: number) => {
+    if (isAway) throw staffFailure("/activity", 500);
+    return { rows: log.slice(offset, offset + 25) };
+  };
   await open({ getActivity });
   await button("Load more").click();
   await textOf("count").toBe("50 entries+");
@@ -69,6 +72,29 @@ test("whoever comes back to the log sees what was recorded meanwhile, and the pa
   await textOf("count").toBe("50 entries+");
   await button("Load more").click();
   await textOf("count").toBe("63 entries");
+
+  isAway = true;
+  comeBack();
+  await expect.element(page.getByText("could not be read again")).toBeVisible();
+  await textOf("count").toBe("63 entries");
+});
+
+test("a page that somebody opens while the others are being read again stays", async () => {
+  const answers: (() => void)[] = [];
+  let isSlow = false;
+  const getActivity = async (_: ActivityFilters, offset: number) => {
+    if (isSlow) await new Promise<void>((resolve) => answers.push(resolve));
+    return { rows: entries(1, 60).slice(offset, offset + 25) };
+  };
+  await open({ getActivity });
+  await textOf("count").toBe("25 entries+");
+  isSlow = true;
+  comeBack();
+  await button("Load more").click();
+  await expect.poll(() => answers.length).toBe(2);
+  isSlow = false;
+  for (const answer of answers) answer();
+  await textOf("count").toBe("50 entries+");
 });
 
 test("only the answer to the last filters counts, and filters never shorten the list of actions", async () => {
@@ -190,11 +216,10 @@ test("in Arabic people have their Arabic names, unless it could be somebody else
 });
 
 test("colleagues who couldn't be read aren't missing from the filter unseen", async () => {
-  const getSeats = vi
-    .fn(async () => ({ isOwner: true, roster, unlinked: 0 }))
-    .mockRejectedValueOnce(staffFailure("/seats", 500));
+  const getSeats = vi.fn<() => Promise<SeatRoster>>().mockRejectedValue(staffFailure("/seats", 500));
   await open({ getSeats, getActivity: async () => ({ rows: entries(1, 2) }) });
   await expect.element(page.getByText(/^Your colleagues’ names could not be loaded/)).toBeVisible();
-  await button("Retry").click();
+  getSeats.mockResolvedValue({ isOwner: true, roster, unlinked: 0 });
+  pressIfThere(button("Retry"));
   await expect.element(page.getByRole("option", { name: "Noor Adel" })).toBeInTheDocument();
 });

@@ -62,6 +62,7 @@ export function ActivityLogCard() {
       <div ref={content} tabIndex={-1} className={styles.content} {...lostFocus}>
         <p className={styles.soft}>{texts.lede}</p>
         <ActivityFilterBar filters={filters} onChange={setFilters} names={names} actions={log.actions} />
+        {status === "ready" && <ReadFailure reads={[log.read]} mark="data-activity-old" />}
         {status === "ready" && !seats.value && (
           <ReadFailure reads={[seats]} mark="data-activity-names">
             {COPY[lang]}

@@ -37,18 +37,20 @@ export function useActivityLog(filters: ActivityFilters) {
     if (!Array.isArray(rows)) throw new Error("The answer has no entries");
     return rows;
   }
-  const opened = useRef(0);
+  /** How many pages somebody has opened. They may open the next one while these are being read again. */
+  const opened = useRef(1);
   async function readOpened(): Promise<Page[]> {
-    const wanted = opened.current;
     const pages = [await readPage(0)];
-    while (pages.length < wanted && hasNext(pages)) pages.push(await readPage(pages.flat().length));
+    while (pages.length < opened.current && hasNext(pages)) {
+      pages.push(await readPage(pages.flat().length));
+    }
     return pages;
   }
   const read = useRead(JSON.stringify(["activity", filters, round]), readOpened);
   const first = read.value;
   const later: Later = kept?.first === first && kept ? kept : { first, pages: [] };
   const pages = first ? [...first, ...later.pages] : [];
-  opened.current = pages.length;
+  if (!first) opened.current = 1;
   const received = pages.flat();
   // Whatever is recorded meanwhile moves the entries on, so that some come again with the next page.
   const entries = [...new Map(received.map((entry) => [entry.id, entry])).values()];
@@ -58,6 +60,7 @@ export function useActivityLog(filters: ActivityFilters) {
   if (known.length > actions.length) setActions(known);
 
   async function loadMore(): Promise<void> {
+    opened.current = pages.length + 1;
     setLater({ ...later, isLoading: true });
     const next: Later = await readPage(received.length).then(
       (page) => ({ first, pages: [...later.pages, page] }),
@@ -69,6 +72,8 @@ export function useActivityLog(filters: ActivityFilters) {
   const failure = first ? later.failure : read.failure;
   const failedAs = statusOf(failure) === 403 ? "denied" : "unavailable";
   return {
+    /** The opened pages. */
+    read,
     status: failure ? failedAs : first ? "ready" : "loading",
     entries,
     hasMore: hasNext(pages),

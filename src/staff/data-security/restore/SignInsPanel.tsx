@@ -2,17 +2,30 @@
 
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useDataSecurityTexts } from "../use-data-security-texts.ts";
 import styles from "./SignInsPanel.module.css";
 
+const COPY = {
+  en: "The list of colleagues could not be read. Some may be unable to sign in.",
+  ar: "تعذّرت قراءة قائمة الزملاء، وقد لا يستطيع بعضهم تسجيل الدخول.",
+};
+
 /** Begins to read when it is shown, because the restore has brought people back. */
 export function SignInsPanel() {
-  const { isAr } = useStaff();
+  const { isAr, lang } = useStaff();
   const texts = useDataSecurityTexts();
-  const seats = useClinicRead("getSeats").value;
-  if (!seats) return null;
+  const read = useClinicRead("getSeats");
+  const seats = read.value;
+  if (!seats) {
+    return (
+      <ReadFailure reads={[read]} mark="data-ds-signins">
+        {COPY[lang]}
+      </ReadFailure>
+    );
+  }
   const names = (seats.roster ?? [])
     // The seat of an owner who has left waits for a successor.
     .filter(({ linked, isOwner }) => linked === false && !isOwner)
