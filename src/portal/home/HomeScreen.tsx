@@ -5,7 +5,7 @@ import { useStore } from "../../kit/store.ts";
 import { ToastRegion } from "../../kit/toasts/ToastRegion.tsx";
 import { toastStore } from "../../kit/toasts/toast-store.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
-import { reloadForUpdate } from "../../shell/boot/update-reload.ts";
+import { tellMissingPart } from "../../shell/boot/old-page.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { usePortal } from "../portal-context.ts";
 import { ONLY_PREVIEW } from "../provider/preview-copy.ts";
@@ -24,9 +24,6 @@ const COPY = {
     stillIn:
       "You are still signed in on this device, because the clinic couldn’t be reached. Please try again.",
     missing: "This couldn’t be opened. Check your connection, then try again.",
-    updated:
-      "This couldn’t be opened: the app has been updated. Finish what you have begun to write, then reload the page.",
-    reload: "Reload",
     unclear:
       "We don’t know yet whether your message has arrived. Please send it again: the clinic gets it only once.",
     rest: "Your first message had arrived. What you wrote since is still in the field.",
@@ -34,8 +31,6 @@ const COPY = {
   ar: {
     stillIn: "ما زلت مسجّل الدخول على هذا الجهاز، لأن الاتصال بالعيادة انقطع. حاول الخروج مرة أخرى.",
     missing: "لم يكتمل التحميل. تحقّق من الاتصال ثم حاول مرة أخرى.",
-    updated: "تعذّر الفتح لأن التطبيق تم تحديثه. أكمل ما بدأت بكتابته، ثم أعد تحميل الصفحة.",
-    reload: "إعادة التحميل",
     unclear: "لا نعرف بعد إن كانت رسالتك قد وصلت. أرسلها مرة أخرى، ولن تصل إلى العيادة إلا مرة واحدة.",
     rest: "وصلت رسالتك الأولى. أما ما كتبته بعدها فلم يُرسَل، وما زال في خانة الكتابة.",
   },
@@ -81,11 +76,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
     setOpened(dialog);
   }
 
-  /** After an update of the app the server no longer has the parts of an open page. */
-  const tellMissing = (isOldPage: boolean) =>
-    isOldPage
-      ? showFailure(copy.updated, { label: copy.reload, run: reloadForUpdate })
-      : showFailure(copy.missing);
+  const tellMissing = (isOldPage: boolean) => tellMissingPart({ lang, showFailure }, isOldPage, copy.missing);
 
   const hasDialog = Object.values(opened).some(Boolean);
   // A question about a visit goes on showing when the visit is.

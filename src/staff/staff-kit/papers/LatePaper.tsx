@@ -1,8 +1,8 @@
 // The papers' code is fetched apart from the screens that open them, but early, so that they open without a network too.
 import type { ComponentProps, ComponentType } from "react";
+import { tellMissingPart } from "../../../shell/boot/old-page.ts";
 import { useLatePart } from "../../../shell/boot/use-late-part.ts";
 import { whenIdle } from "../../../shell/boot/when-idle.ts";
-import { tellMissingPart } from "../../workspace/screens/old-page.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const PAPERS = {
@@ -22,7 +22,7 @@ whenIdle(() => {
 export function LatePaper<Name extends keyof Papers>({ name, ...props }: LatePaperProps<Name>) {
   const staff = useStaff();
   const Paper = useLatePart<unknown>(PAPERS[name], true, (isOldPage) => {
-    tellMissingPart(staff, isOldPage);
+    tellMissingPart(staff, isOldPage, staff.t.staffLoadFailed);
     (props as { onClose?: () => void }).onClose?.();
   }) as ComponentType<typeof props> | null;
   return Paper && <Paper {...props} />;

@@ -4,13 +4,13 @@ import { useLocation } from "wouter";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { contentClearance, useBottomChrome } from "../../../shell/boot/bottom-chrome.ts";
+import { tellMissingPart } from "../../../shell/boot/old-page.ts";
 import { useLatePart } from "../../../shell/boot/use-late-part.ts";
 import { ConsentGate } from "../../../shell/services/ConsentGate.tsx";
 import { useOwnPhoto } from "../account/use-own-photo.ts";
 import { useGlyphs } from "../glyphs/GlyphProvider.tsx";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import { AllowedScreen } from "../screens/AllowedScreen.tsx";
-import { tellMissingPart } from "../screens/old-page.ts";
 import { type ScreenKey, screenForPath } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 import { OfflineHonestyNotice } from "../sync-status/OfflineHonestyNotice.tsx";
@@ -41,7 +41,7 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
   const closeDrawers = () => setDrawer(null);
   const tellMissing = (isOldPage: boolean) => {
     closeDrawers();
-    tellMissingPart(staff, isOldPage);
+    tellMissingPart(staff, isOldPage, staff.t.staffLoadFailed);
   };
   const NotificationsDrawer = useLatePart(loadNotifications, drawer === "notifications", tellMissing);
   const AccountDrawer = useLatePart(loadAccount, drawer === "account", tellMissing);

@@ -1,18 +1,23 @@
 // Stands in place of a screen whose code the server no longer has.
+import { OLD_PAGE } from "../../../shell/boot/old-page.ts";
 import { reloadForUpdate } from "../../../shell/boot/update-reload.ts";
 import { useStaff } from "../staff-context.tsx";
-import { OLD_PAGE } from "./old-page.ts";
 import styles from "./screens.module.css";
 
+const COPY = {
+  en: "This screen could not be loaded. The app may have been updated: finish what you have begun to write, then reload the page.",
+  ar: "تعذّر تحميل هذه الشاشة. ربما تم تحديث التطبيق: أكمل ما بدأت بكتابته، ثم أعد تحميل الصفحة.",
+};
+
 export function OldPageNotice() {
-  const { screen, reload } = OLD_PAGE[useStaff().lang];
+  const { lang } = useStaff();
   return (
     <>
       <p className={styles.notice} data-offline-route="unavailable">
-        {screen}
+        {COPY[lang]}
       </p>
       <button type="button" className="on-ground" data-btn="solid" onClick={reloadForUpdate}>
-        {reload}
+        {OLD_PAGE[lang].reload}
       </button>
     </>
   );

@@ -7,10 +7,10 @@ import { refreshDepth } from "../../../data/offline/writes/queue-depth.ts";
 import { useKeyboardOpen } from "../../../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { chipBottomOffset, useBottomChrome } from "../../../shell/boot/bottom-chrome.ts";
+import { tellMissingPart } from "../../../shell/boot/old-page.ts";
 import { useLatePart } from "../../../shell/boot/use-late-part.ts";
 import { useOutOfTheWay } from "../layout/use-out-of-the-way.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
-import { tellMissingPart } from "../screens/old-page.ts";
 import { useStaff } from "../staff-context.tsx";
 import { SYNC_COPY, type SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
@@ -27,7 +27,7 @@ export function SyncStatusChip() {
   const [isOpen, setIsOpen] = useState(false);
   const SyncPanel = useLatePart(loadPanel, isOpen, (isOldPage) => {
     setIsOpen(false);
-    tellMissingPart(staff, isOldPage);
+    tellMissingPart(staff, isOldPage, staff.t.staffLoadFailed);
   });
   // Counts the writes that were left from an earlier visit, and sends them.
   useEffect(() => void refreshDepth().then(() => drain()), []);

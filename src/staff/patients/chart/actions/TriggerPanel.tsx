@@ -4,8 +4,8 @@ import { useEffect, useEffectEvent, useState } from "react";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
 import { Spinner } from "../../../../kit/Spinner.tsx";
+import { tellMissingPart } from "../../../../shell/boot/old-page.ts";
 import { useLatePart } from "../../../../shell/boot/use-late-part.ts";
-import { tellMissingPart } from "../../../workspace/screens/old-page.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { notifyMediaChanged } from "../media/media-changed.ts";
@@ -35,7 +35,7 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
     if (open === "media") showMedia();
   }, [open, closeFailure]);
   const giveUp = (isOldPage: boolean) => {
-    tellMissingPart(staff, isOldPage);
+    tellMissingPart(staff, isOldPage, staff.t.staffLoadFailed);
     onClose();
   };
   const MediaPanel = useLatePart(loadMedia, open === "media", giveUp);

@@ -1,0 +1,27 @@
+// After an update of the app the server no longer has the files of the pages that are open. Whatever such a page hasn't loaded
+// yet can't open in it.
+import type { ToastAction } from "../../kit/toasts/toast-store.ts";
+import type { Lang } from "./language.ts";
+import { reloadForUpdate } from "./update-reload.ts";
+
+export const OLD_PAGE = {
+  en: {
+    part: "This couldn’t be opened: the app has been updated. Finish what you have begun to write, then reload the page.",
+    reload: "Reload",
+  },
+  ar: {
+    part: "تعذّر الفتح لأن التطبيق تم تحديثه. أكمل ما بدأت بكتابته، ثم أعد تحميل الصفحة.",
+    reload: "إعادة التحميل",
+  },
+};
+
+type Teller = { lang: Lang; showFailure: (text: string, action?: ToastAction) => void };
+
+/**
+ * For `useLatePart`: says why what somebody has pressed for doesn't open. `unreached` says it of a page that isn't old.
+ */
+export function tellMissingPart({ lang, showFailure }: Teller, isOldPage: boolean, unreached: string): void {
+  const { part, reload } = OLD_PAGE[lang];
+  if (isOldPage) showFailure(part, { label: reload, run: reloadForUpdate });
+  else showFailure(unreached);
+}
