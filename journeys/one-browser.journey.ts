@@ -138,14 +138,14 @@ test("a sign-out closes the browser's other window at once, and the next person 
 test("an answer that comes after the sign-out stores nothing on the device", async ({ page, clinic }) => {
   await openAs(page, "dentist", "/app/profiles");
   const isOut = Promise.withResolvers<void>();
-  await page.route(/\/api\/staff\/patients\?/, async (route) => {
+  await page.route(/\/api\/staff\/patients\?q=/, async (route) => {
     const response = await route.fetch();
     await isOut.promise;
     await route.fulfill({ response });
   });
-  const answer = page.waitForResponse(/\/api\/staff\/patients\?/);
+  const answer = page.waitForResponse(/\/api\/staff\/patients\?q=/);
   await page.getByRole("searchbox").fill("نور");
-  await expect.poll(() => clinic.requests("/api/staff/patients?")).toHaveLength(1);
+  await expect.poll(() => clinic.requests("/api/staff/patients?q=")).toHaveLength(1);
   await signOut(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);
   isOut.resolve();

@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { json, lines, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { noteUnended } from "../../data/requests/unended-sessions.ts";
 import { SHELL_SLOTS } from "./shell-slots.tsx";
@@ -9,6 +9,6 @@ test("the sign-in service hears of a staff sign-out that it missed, also when th
   openPortal();
   noteUnended("left", true);
   openPortal();
-  await vi.waitFor(() => expect(localStorage.getItem("tvr_unended_sessions")).toBeNull());
+  await expect.poll(() => localStorage.getItem("tvr_unended_sessions")).toBeNull();
   expect(lines(sent)).toEqual(["POST /hosted-auth/sign-out"]);
 });
