@@ -101,6 +101,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
   let provider: AccessTokenProvider | undefined;
   let mutationMs = 0;
   let writes = 0;
+  let answerMs = 0;
   const work = new Set<Promise<unknown>>();
   const countWrite = () => {
     mutationMs = Date.now();
@@ -128,7 +129,9 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     }
     try {
       const answer = fetch(origin + path, options);
-      return await (isLongRun(pathname) ? answer : countRequest(answer));
+      const response = await (isLongRun(pathname) ? answer : countRequest(answer));
+      answerMs = Date.now();
+      return response;
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
@@ -190,6 +193,9 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     /** The staff's writes that would be lost with the page. */
     unansweredWrites: (): Promise<unknown>[] => [...work],
 
+    /** When the server last began to answer, in the same way. */
+    lastAnswerMs: (): number => answerMs,
+
     /** Calls `react` after each write of another page on this device. Returns the function that ends that. */
     onWriteElsewhere(react: () => void): () => void {
       tabs?.addEventListener("message", react);
@@ -207,6 +213,7 @@ export const {
   apiXhrTarget,
   apiBase,
   isBundledShell,
+  lastAnswerMs,
   setShellAccessTokenProvider,
   lastMutationMs,
   noteRequest,

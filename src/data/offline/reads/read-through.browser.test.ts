@@ -113,6 +113,26 @@ test("when a request hangs, the copy is used, and only without a copy the read w
   await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
 });
 
+test("a long list that is still on its way makes nobody offline, and shows when it is here", async () => {
+  await db.listPatients();
+  later(SWR_MAX_AGE_MS + 1);
+  const late = Promise.withResolvers<Response>();
+  server.answers["GET /patients"] = () => late.promise;
+  const shown = vi.fn();
+  const unsubscribe = subscribeRevalidated("listPatients|", shown);
+  const patients = readAsRepainter("listPatients|", () => db.listPatients());
+  await expect.poll(() => server.log.map(pathOf).filter((path) => path === "GET /patients")).toHaveLength(2);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await db.getStaff();
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(await patients).toEqual([]);
+  expect(getSyncSnapshot().connectivity).toBe("online");
+  late.resolve(Response.json([{ id: "p1" }]));
+  await vi.waitFor(() => expect(shown).toHaveBeenCalled());
+  unsubscribe();
+  expect(shown.mock.calls).toEqual([["listPatients|", { ok: true, value: [{ id: "p1" }] }]]);
+});
+
 test("without a network copies are shown without a request", async () => {
   cutNetwork();
   const request = vi.spyOn(globalThis, "fetch");

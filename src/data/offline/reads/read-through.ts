@@ -2,7 +2,7 @@
 // they fail. A screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { Id } from "../../records/session.ts";
-import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
+import { ApiNetworkError, lastAnswerMs, lastMutationMs } from "../../requests/api-fetch.ts";
 import { withinTime } from "../../requests/within-time.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { LEDGER_GROUP, PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS, searchOfKey } from "../read-policy.ts";
@@ -80,6 +80,8 @@ export async function readThroughMethod(
     signals.transportFailed = true;
     const last = await findLast();
     if (!last) throw new OfflineReadUnavailableError(name, error);
+    // The answer may still be on its way.
+    if (scope && getSyncSnapshot().connectivity === "online") void readAgain(scope, askedKey, ask);
     return serve(last, signals);
   }
 }
@@ -96,9 +98,11 @@ async function inTime<Value>(
 ): Promise<Value> {
   const isPatient = name !== "getSession" && getSyncSnapshot().connectivity === "online";
   const tooLate = new ApiNetworkError(name, false, "no answer in time");
+  const begun = Date.now();
   const wait = (ms: number) =>
     withinTime(answer, ms, () => {
-      markUnreachable();
+      // On a slow line a long list takes longer, and the server answers nevertheless.
+      if (lastAnswerMs() <= begun) markUnreachable();
       return tooLate;
     });
   try {
