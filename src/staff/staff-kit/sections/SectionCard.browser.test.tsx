@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { SectionActions } from "./SectionActions.tsx";
 import { SectionCard } from "./SectionCard.tsx";
@@ -34,4 +36,19 @@ test("on a phone the arrow stands beside the title, however long it is and whate
     const heading = page.getByRole("heading", { name: title }).element();
     expect(Math.abs(middleOf(arrows.elements()[at] as Element) - middleOf(heading))).toBeLessThan(12);
   }
+});
+
+function FoldedVisits() {
+  const visits = useClinicRead("getVisits", "p1");
+  return (
+    <SectionCard {...fold} title="Visits" badge={visits.last?.length} reads={[visits]}>
+      {null}
+    </SectionCard>
+  );
+}
+
+test("a folded section whose records can't be read isn't taken for an empty one", async () => {
+  const getVisits = () => Promise.reject(staffFailure("/visits", 500));
+  await renderStaff(<FoldedVisits />, { db: { getVisits } });
+  await expect.element(page.getByText("Couldn’t be read")).toBeVisible();
 });

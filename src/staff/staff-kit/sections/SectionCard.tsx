@@ -8,8 +8,11 @@ import { SkeletonLines, SkeletonScreen } from "../../../kit/skeletons/Skeletons.
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import badges from "./badge.module.css";
 import { PinToggle } from "./SectionActions.tsx";
 import styles from "./SectionCard.module.css";
+
+const COPY = { en: { unread: "Couldn’t be read" }, ar: { unread: "تعذّر التحميل" } };
 
 /** What the chart gives to every card. */
 export type SectionFold = {
@@ -41,7 +44,9 @@ type SectionCardProps = SectionFold &
 export function SectionCard(props: SectionCardProps) {
   const { open, onToggleSection, hideToggle, pinned = false, onTogglePin, ...content } = props;
   const { title, badge, actions, controls, more, reads, children, ...marks } = content;
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
+  // While it is folded, nobody may take a missing count for none. The body says it by itself.
+  const isUnread = !open && reads.some(({ last, failure }) => last === undefined && failure !== undefined);
   const card = useRef<HTMLElement>(null);
   const header = useRef<HTMLElement>(null);
 
@@ -64,7 +69,7 @@ export function SectionCard(props: SectionCardProps) {
               {title}
             </button>
           </h3>
-          {badge}
+          {badge || (isUnread && <span className={badges.badge}>{COPY[lang].unread}</span>)}
           <div className={styles.end}>
             {actions ?? (onTogglePin && <PinToggle pinned={pinned} onToggle={onTogglePin} />)}
             {controls}

@@ -7,6 +7,7 @@ import { LayerFrame } from "../../../../../kit/layers/LayerFrame.tsx";
 import { AUTO_DIR } from "../../../../../shell/boot/language.ts";
 import { AnnotatedImage } from "../../../../../shell/images/AnnotatedImage.tsx";
 import { ImageZoomViewer, type ZoomImage } from "../../../../../shell/images/ImageZoomViewer.tsx";
+import { ReadFailure } from "../../../../workspace/reads/ReadFailure.tsx";
 import { useClinicRead } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { captionOf } from "../gallery/stored-media.ts";
@@ -22,6 +23,7 @@ const COPY = {
     galleryEmpty: "No shared gallery photos yet.",
     seriesEmpty: "No progress photos shared yet.",
     unavailable: "Preview isn’t available right now.",
+    outdated: "This couldn’t be read again. The patient may see something else by now.",
     loading: "Loading preview…",
     zoom: "Open this photo full size",
   },
@@ -33,6 +35,7 @@ const COPY = {
     galleryEmpty: "لا صور معرض مشتركة بعد.",
     seriesEmpty: "لا صور متابعة مشتركة بعد.",
     unavailable: "المعاينة غير متاحة حالياً.",
+    outdated: "تعذّر تحديث المعاينة، وربما تغيّر ما يراه المريض.",
     loading: "جارٍ تحميل المعاينة…",
     zoom: "افتح الصورة بالحجم الكامل",
   },
@@ -50,7 +53,8 @@ const zoomImage = (photo: { r2Url: string; annotations?: MarkShape[] | null }, a
 export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewProps) {
   const { lang, t } = useStaff();
   const copy = COPY[lang];
-  const { value, failure, retry } = useClinicRead("getPatientImagePreview", patientId);
+  const read = useClinicRead("getPatientImagePreview", patientId);
+  const { value, failure, retry } = read;
   const [zoomed, setZoomed] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const gallery = value?.gallery ?? [];
   const series = value?.albums.find(({ images }) => images.length > 0)?.images ?? [];
@@ -84,6 +88,9 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
           </div>
         ) : value ? (
           <>
+            <ReadFailure reads={[read]} mark="data-preview">
+              {copy.outdated}
+            </ReadFailure>
             <h3 className={styles.heading}>{copy.gallery}</h3>
             {gallery.length > 0 ? (
               <ul className={styles.gallery} data-preview-gallery="">
