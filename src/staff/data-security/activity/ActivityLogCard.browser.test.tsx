@@ -55,6 +55,9 @@ test("a page that repeats entries of the last one shows them once, and the next 
   expect(getActivity.mock.calls.map(([, offset]) => offset)).toEqual([0, 25, 50]);
 });
 
+const firstRow = () =>
+  expect.poll(() => mark("list")?.firstElementChild?.getAttribute("data-activity-row-id"));
+
 test("whoever comes back to the log sees what was recorded meanwhile, and the pages that they had opened", async () => {
   let log = entries(1, 60);
   let isAway = false;
@@ -68,7 +71,7 @@ test("whoever comes back to the log sees what was recorded meanwhile, and the pa
   log = [...entries(101, 103), ...log];
   comeBack();
   await expect.poll(() => document.querySelectorAll("[data-activity-list] > li").length).toBe(50);
-  await expect.poll(() => mark("list")?.firstElementChild?.getAttribute("data-activity-row-id")).toBe("101");
+  await firstRow().toBe("101");
   await textOf("count").toBe("50 entries+");
   await button("Load more").click();
   await textOf("count").toBe("63 entries");
@@ -82,18 +85,21 @@ test("whoever comes back to the log sees what was recorded meanwhile, and the pa
 test("a page that somebody opens while the others are being read again stays", async () => {
   const answers: (() => void)[] = [];
   let isSlow = false;
+  let log = entries(1, 60);
   const getActivity = async (_: ActivityFilters, offset: number) => {
     if (isSlow) await new Promise<void>((resolve) => answers.push(resolve));
-    return { rows: entries(1, 60).slice(offset, offset + 25) };
+    return { rows: log.slice(offset, offset + 25) };
   };
   await open({ getActivity });
   await textOf("count").toBe("25 entries+");
   isSlow = true;
+  log = [...entries(101, 101), ...log];
   comeBack();
   await button("Load more").click();
   await expect.poll(() => answers.length).toBe(2);
   isSlow = false;
   for (const answer of answers) answer();
+  await firstRow().toBe("101");
   await textOf("count").toBe("50 entries+");
 });
 
