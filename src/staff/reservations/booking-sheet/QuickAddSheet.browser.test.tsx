@@ -2,6 +2,7 @@ import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
 import { WHOLE } from "../../../kit/in-view-fixture.ts";
+import { pressIfThere } from "../../../kit/press-fixture.ts";
 import "../../../shell/boot/global.css";
 import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
@@ -201,6 +202,37 @@ test("no time can be picked before it is known whose times they are", async () =
   expect(addReservation.mock.calls).toMatchObject([
     [{ slotStart: "2026-03-09T09:00:00.000Z", assignedClinicianId: "d1", shared: false }],
   ]);
+});
+
+test.each([
+  ["are read at the second attempt", "Dr. d2", { assignedClinicianId: "d2", shared: false }],
+  ["can't be read", "Shared pool", { assignedClinicianId: null, shared: true }],
+])("when the dentists %s, a booking waits until somebody has chosen: %s", async (_, name, goesTo) => {
+  const getStaff = vi.fn<() => Promise<StaffMember[]>>().mockRejectedValue(new Error("/staff → 500"));
+  await begin(undefined, {
+    session: { role: "receptionist", clinician: { ...SESSION.clinician, id: "desk", role: "receptionist" } },
+    db: { addReservation, listOverlaps, getStaff },
+  });
+  const again = button("Could not read the list of dentists — try again.");
+  await expect.element(again).toBeVisible();
+  await expect
+    .element(page.getByRole("combobox", { name: "Dentist" }))
+    .toHaveDisplayValue("Choose a dentist");
+  await fillIn();
+  await button("Pick a time manually").click();
+  await book.click();
+  await expect.element(page.getByRole("alert")).toMatchTextContent("Choose a dentist for the booking");
+  await button("Use the clinic schedule").click();
+  if (!goesTo.shared) {
+    getStaff.mockResolvedValue(staff);
+    pressIfThere(again);
+    await expect.element(again).not.toBeInTheDocument();
+  }
+  await choose("Dentist", name);
+  await button("12:00").click();
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls).toMatchObject([[goesTo]]);
 });
 
 test("a booking that is refused because its dentist has just left can go to another at once", async () => {

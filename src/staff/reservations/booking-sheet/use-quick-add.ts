@@ -30,6 +30,7 @@ const COPY = {
   en: {
     name: "Name is required",
     phone: "Phone number is required",
+    dentist: "Choose a dentist for the booking",
     time: "Pick a time for the booking",
     offline: "Booking needs a connection. What you have typed stays here.",
     onlyHere: "This patient’s file is still on this device only. They can be booked once it has been sent.",
@@ -41,6 +42,7 @@ const COPY = {
   ar: {
     name: "الاسم مطلوب",
     phone: "رقم الهاتف مطلوب",
+    dentist: "اختر طبيباً للحجز",
     time: "اختر وقتاً للحجز",
     offline: "الحجز يحتاج اتصالاً بالإنترنت. ما كتبته باقٍ هنا.",
     onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط. يمكن الحجز له بعد إرسال الملف.",
@@ -55,7 +57,7 @@ const canBeBooked = (day: DayKey, today: DayKey) => today <= day && day < addDay
 
 const FEWEST_DIGITS = 7;
 
-export type Fault = { text: string; at?: "quick-name" | "quick-phone" | "quick-time" };
+export type Fault = { text: string; at?: "quick-name" | "quick-phone" | "quick-time" | "quick-clinician" };
 
 export type QuickAdd = ReturnType<typeof useQuickAdd>;
 
@@ -113,6 +115,8 @@ export function useQuickAdd(
       if (isOnlyHere) return { text: copy.onlyHere };
       if (!form.patientId && phoneDigits(form.mobilePhone).length < FEWEST_DIGITS)
         return { text: copy.phone, at: "quick-phone" };
+      if (offer.clinicianId === null && !offer.schedule.isLoading)
+        return { text: copy.dentist, at: "quick-clinician" };
       if (!start) return { text: offer.schedule.isLoading ? t.rbSlotsLoading : copy.time, at: "quick-time" };
     }
     return isOnline ? null : { text: copy.offline };

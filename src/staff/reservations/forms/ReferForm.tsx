@@ -5,6 +5,8 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
+import { DentistsUnread } from "../../staff-kit/slot-grid/SlotNotes.tsx";
+import { useClinicians } from "../../staff-kit/slot-grid/use-clinicians.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
 
@@ -19,6 +21,7 @@ export const clinicianOf = ({ assignedClinicianId, shared }: Reservation): NewCl
 
 export type ReferFormProps = ChangeFormProps<NewClinician> & {
   booking: Reservation;
+  /** Nobody when the appointment book couldn't read them. Then the form does. */
   clinicians: StaffMember[];
   /** `known`: other patients of that dentist, of whom people have been warned. */
   onSubmit: (to: NewClinician, known?: Reservation[]) => void;
@@ -27,8 +30,10 @@ export type ReferFormProps = ChangeFormProps<NewClinician> & {
 };
 
 export function ReferForm(props: ReferFormProps) {
-  const { booking, value, onChange, onSubmit, clinicians, children, ...form } = props;
+  const { booking, value, onChange, onSubmit, clinicians: listed, children, ...form } = props;
   const { lang, isAr, t } = useStaff();
+  const late = useClinicians(listed.length === 0);
+  const clinicians = late.clinicians ?? listed;
   const chosen = value.assignedClinicianId ?? "";
   /** The booking's dentist may have left the clinic. */
   const isHere = !chosen || clinicians.some(({ id }) => id === chosen);
@@ -43,6 +48,7 @@ export function ReferForm(props: ReferFormProps) {
         label={t.assignTo}
         value={chosen}
         onChange={(id) => onChange(shareWith(id))}
+        below={<DentistsUnread {...late} />}
         {...{ [`data-${form.scope}-reassign-to`]: "" }}
       >
         {!isHere && (

@@ -11,9 +11,11 @@ type ChoiceFieldProps = Marks & {
   value: string | number;
   onChange: (value: string) => void;
   children: ReactNode;
+  /** Under the list. */
+  below?: ReactNode;
 };
 
-export function ChoiceField({ label, isOptional, onChange, ...select }: ChoiceFieldProps) {
+export function ChoiceField({ label, isOptional, onChange, below, ...select }: ChoiceFieldProps) {
   const { t } = useStaff();
   const id = useId();
   return (
@@ -23,6 +25,7 @@ export function ChoiceField({ label, isOptional, onChange, ...select }: ChoiceFi
         {isOptional && <span> · {t.optional}</span>}
       </label>
       <select {...select} id={id} data-field="" onChange={(event) => onChange(event.target.value)} />
+      {below}
     </div>
   );
 }

@@ -5,6 +5,7 @@ import type { Marks } from "../../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SlotNotes.module.css";
 import { hasRequested } from "./slot-rules.ts";
+import type { Clinicians } from "./use-clinicians.ts";
 import type { SlotRead } from "./use-slot-grid.ts";
 
 const COPY = {
@@ -13,11 +14,13 @@ const COPY = {
       "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window.",
     todayOver: "No more available times left today",
     requested: "A dot marks a pending website request — the time is still bookable",
+    dentistsUnread: "Could not read the list of dentists — try again.",
   },
   ar: {
     defaultHours: "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠.",
     todayOver: "لا توجد أوقات متاحة متبقية اليوم",
     requested: "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)",
+    dentistsUnread: "تعذّرت قراءة قائمة الأطباء — أعد المحاولة.",
   },
 };
 
@@ -64,11 +67,24 @@ export function RequestedLegend({ grids, ...marks }: Marks & { grids: (StaffSlot
   );
 }
 
+type ReadAgainProps = Marks & { slots: Pick<SlotRead, "readAgain">; children: ReactNode };
+
 /** "Try again", as a sentence that can be pressed. */
-export function ReadAgain({ slots, children, ...marks }: Marks & { slots: SlotRead; children: ReactNode }) {
+export function ReadAgain({ slots, children, ...marks }: ReadAgainProps) {
   return (
     <button type="button" className={styles.again} onClick={slots.readAgain} {...marks}>
       {children}
     </button>
+  );
+}
+
+/** Under a list of dentists from which some are missing, because they couldn't be read. */
+export function DentistsUnread({ clinicians, team }: Clinicians) {
+  const { lang } = useStaff();
+  if (clinicians || team.failure === undefined) return null;
+  return (
+    <ReadAgain slots={{ readAgain: team.retry }} data-dentists-unread="">
+      {COPY[lang].dentistsUnread}
+    </ReadAgain>
   );
 }

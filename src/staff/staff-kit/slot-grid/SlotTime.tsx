@@ -19,8 +19,12 @@ import type { SlotOffer } from "./use-slot-offer.ts";
 const COPY = {
   en: {
     noneFree: "No time of this length is free on this day. Choose another day, or pick a time manually.",
+    whoseTime: "Choose the dentist first.",
   },
-  ar: { noneFree: "لا يوجد وقت متاح بهذه المدة في هذا اليوم. اختر يوماً آخر أو حدّد الوقت يدوياً." },
+  ar: {
+    noneFree: "لا يوجد وقت متاح بهذه المدة في هذا اليوم. اختر يوماً آخر أو حدّد الوقت يدوياً.",
+    whoseTime: "اختر الطبيب أولاً.",
+  },
 };
 
 export type SlotTimePart =
@@ -51,6 +55,7 @@ export function SlotTime(props: SlotTimeProps) {
   const isGridShown = !isManual && (schedule.grid?.hours.length ?? 0) > 0;
 
   function note() {
+    if (offer.clinicianId === null && !schedule.isLoading) return <p>{COPY[lang].whoseTime}</p>;
     if (isManual || schedule.isLoading) return null;
     if (schedule.grid?.source === "closed")
       return <ClosedNote isTodayOver={offer.isTodayOver} {...mark("closed")} />;

@@ -1,10 +1,15 @@
 // The dentists to whom a booking can be assigned.
 import type { StaffMember } from "../../../data/records/session.ts";
-import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
+import { type AnyRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 
-/** Undefined until they are needed and read; nobody when they can't be read. A booking needs none. */
-export function useClinicians(areNeeded: boolean): StaffMember[] | undefined {
-  const { last, failure } = useClinicReadWhen(areNeeded, "getStaff");
-  const staff = last ?? (failure === undefined ? undefined : []);
-  return staff?.filter(({ role }) => role === "clinician");
+export type Clinicians = {
+  /** Undefined until they are needed and read. */
+  clinicians: StaffMember[] | undefined;
+  /** Says whether they couldn't be read. */
+  team: AnyRead;
+};
+
+export function useClinicians(areNeeded: boolean): Clinicians {
+  const team = useClinicReadWhen(areNeeded, "getStaff");
+  return { clinicians: team.last?.filter(({ role }) => role === "clinician"), team };
 }

@@ -75,6 +75,8 @@ test("at midnight the times of the new day are read, although nobody touches the
 });
 
 test("what the server refused is read again when somebody asks for it", async () => {
+  // Otherwise the press below brings somebody back to the page, who has it read again too.
+  window.focus();
   answer = () => status(503);
   await renderStaff(wish(0));
   await shown().toMatchTextContent("failed nothing");

@@ -14,13 +14,18 @@ export type SlotOffer = ReturnType<typeof useSlotOffer>;
 
 /**
  * Empty for the shared pool, where no dentist hears of a booking. So it goes there only when somebody has chosen the pool,
- * or when no dentist is known.
+ * or when the clinic has no dentist. Null while nobody is chosen and the dentists aren't known.
  */
-function clinicianOf(chosen: Id | null, clinicians: StaffMember[], me: Id, areRead: boolean): Id | "" {
+function clinicianOf(
+  chosen: Id | null,
+  clinicians: StaffMember[],
+  me: Id,
+  read: StaffMember[] | undefined,
+): Id | "" | null {
   const isThere = (wanted: Id) => clinicians.some(({ id }) => id === wanted);
   // Who was chosen before the staff are read, such as the dentist of a missed visit, stays.
-  if (chosen !== null && (chosen === "" || !areRead || isThere(chosen))) return chosen;
-  return isThere(me) ? me : (clinicians[0]?.id ?? "");
+  if (chosen !== null && (chosen === "" || !read?.length || isThere(chosen))) return chosen;
+  return isThere(me) ? me : (clinicians[0]?.id ?? (read ? "" : null));
 }
 
 export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
@@ -28,13 +33,14 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const zone = useClinicZone();
   const { minutes, picked, byHand } = slot;
 
-  const read = useClinicians(true);
-  const staff = read ?? [];
+  const known = useClinicians(true);
+  const staff = known.clinicians ?? [];
   const clinicians = staff.length === 0 && me.role === "clinician" ? [me] : staff;
-  const clinicianId = clinicianOf(slot.clinicianId, clinicians, me.id, staff.length > 0);
+  const clinicianId = clinicianOf(slot.clinicianId, clinicians, me.id, known.clinicians);
   // Nobody picks a time before it is known whose it is: that dentist may have somebody then.
-  const isWaiting = !read && slot.clinicianId === null && clinicianId === "";
-  const orWaiting = (slots: SlotRead) => ({ ...slots, isLoading: slots.isLoading || isWaiting });
+  const isWaiting = clinicianId === null;
+  const isComing = isWaiting && known.team.isLoading;
+  const orWaiting = (slots: SlotRead) => ({ ...slots, isLoading: slots.isLoading || isComing });
 
   const dayOffset = daysFromToday(instantOf(day, zone), zone) ?? 0;
   const isPast = dayOffset < 0;
@@ -54,6 +60,7 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const name = `${day} ${minutes} ${clinicianId}`;
   const isLoading = schedule.isLoading || (picked.isOutside === true && outside.isLoading);
   function timeShown(): string {
+    if (isWaiting) return "";
     if (isManual) return timeByHand(byHand);
     return !wish || isLoading ? "" : timeInSchedule(schedule.grid, grids[1] ?? null, name, picked);
   }
@@ -64,7 +71,7 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const startOf = (start: string): Iso | "" => start && slotISOFromQuarter(dayOffset, start, zone);
 
   return {
-    ...{ clinicians, clinicianId, dayOffset, isPast, isBeyond, isManual, isTodayOver },
+    ...{ known, clinicians, clinicianId, dayOffset, isPast, isBeyond, isManual, isTodayOver },
     ...{ schedule, outside, grids, time, start: startOf(time) },
     /** Somebody else has the time that was picked. */
     isTimeTaken: isLost || grids.some((grid) => isTaken(grid, time)),

@@ -7,6 +7,7 @@ import { SlotGrid } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
 import {
   ClosedNote,
   DefaultHoursNote,
+  DentistsUnread,
   ReadAgain,
   RequestedLegend,
   ScheduleState,
@@ -30,7 +31,8 @@ export function VisitPicker({ form }: { form: VisitForm }) {
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
   const { choice, change, zone, schedule, outside, fault } = form;
-  const { picked } = choice;
+  const { picked, clinicianId } = choice;
+  const { clinicians = [] } = form.dentists;
   const pickedTime = (isOutside: boolean) => (picked?.isOutside === isOutside ? picked.time : "");
   const readBoth = () => {
     schedule.readAgain();
@@ -120,12 +122,19 @@ export function VisitPicker({ form }: { form: VisitForm }) {
       <ChoiceField
         label={t.assignTo}
         isOptional
-        value={choice.clinicianId}
+        value={clinicianId}
         onChange={(clinicianId) => change({ clinicianId })}
+        below={<DentistsUnread {...form.dentists} />}
         data-add-visit-clinician=""
       >
         <option value="">{t.sharedPool}</option>
-        {form.clinicians.map((clinician) => (
+        {/* Who was chosen before stays, and an unread list isn't a short one. */}
+        {clinicianId && !clinicians.some(({ id }) => id === clinicianId) ? (
+          <option value={clinicianId}>…</option>
+        ) : (
+          !form.dentists.clinicians && <option disabled>…</option>
+        )}
+        {clinicians.map((clinician) => (
           <option key={clinician.id} value={clinician.id}>
             {inLanguage(clinician.fullName, clinician.fullNameAr, isAr)}
           </option>

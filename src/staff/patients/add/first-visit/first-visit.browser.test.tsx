@@ -8,6 +8,7 @@ import { markReachable, markUnreachable } from "../../../../data/offline/sync-st
 import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../../data/records/session.ts";
 import { json, type Sent, scriptFetch, status } from "../../../../data/requests/fetch-fixture.ts";
+import { pressIfThere } from "../../../../kit/press-fixture.ts";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { FirstVisitSection } from "./FirstVisitSection.tsx";
@@ -116,6 +117,18 @@ test("the visit is booked at the picked time in the clinic's zone, for the pool 
     ),
   );
   expect(sent.at(-1)?.url).toBe("/api/staff/slots?dayOffset=1&minutes=30&clinician=d1");
+});
+
+test("dentists that couldn't be read aren't missing: the list says so, and tries again", async () => {
+  const getStaff = vi.fn<() => Promise<StaffMember[]>>().mockRejectedValue(new Error("/staff → 500"));
+  await begin({ db: { addReservation, listReservations: async () => [], getStaff } });
+  const again = page.getByRole("button", { name: "Could not read the list of dentists — try again." });
+  await expect.element(again).toBeVisible();
+  getStaff.mockResolvedValue(staff);
+  pressIfThere(again);
+  await expect.element(page.getByRole("option", { name: "Dr. Sam" })).toBeInTheDocument();
+  await choose("Assign to · optional", "Dr. Sam");
+  await expect.element(again).not.toBeInTheDocument();
 });
 
 test("midnight doesn't move a chosen day", async () => {

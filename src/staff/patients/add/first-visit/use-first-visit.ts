@@ -1,12 +1,12 @@
 // The first visit of a new patient: whether one is wanted, for when, and its booking.
 import { useEffect, useState } from "react";
 import type { Reservation } from "../../../../data/records/bookings.ts";
-import type { Id, Iso, StaffMember } from "../../../../data/records/session.ts";
+import type { Id, Iso } from "../../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../../data/tables/booking-slots.ts";
 import { formatsIn } from "../../../../data/tables/date-formats.ts";
 import { daysFromToday } from "../../../../data/tables/dates.ts";
 import { afterHours, isFree, isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
-import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
+import { type Clinicians, useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { type SlotRead, useIsTodayOver, useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -46,7 +46,7 @@ export type VisitForm = {
   dayOffset: number;
   chooseDay(dayOffset: number): void;
   isOnline: boolean;
-  clinicians: StaffMember[];
+  dentists: Clinicians;
   schedule: SlotRead;
   outside: SlotRead;
   /** Today is a working day, but no time is left. */
@@ -79,7 +79,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   if (dayOffset < 0) setChoice({ ...choice, day: noonToday(zone), picked: null });
 
   const isOn = isWanted && isOnline;
-  const clinicians = useClinicians(isWanted) ?? [];
+  const dentists = useClinicians(isWanted);
   const wish = { dayOffset, minutes, clinicianId };
   const schedule = useSlotGrid(isWanted ? wish : null);
   // A time that was picked in the panel is still checked after the panel is closed.
@@ -134,7 +134,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
       setChoice(atFirst(zone));
     },
     form: {
-      ...{ choice, zone, dayOffset, isOnline, clinicians, schedule, outside, fault },
+      ...{ choice, zone, dayOffset, isOnline, dentists, schedule, outside, fault },
       ...{ change, chooseDay },
       isTodayOver,
     },

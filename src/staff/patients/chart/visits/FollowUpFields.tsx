@@ -36,7 +36,7 @@ export function FollowUpChoices({ draft: { slot }, newVisit, offer }: FollowUpFi
 export function FollowUpTime({ draft: { slot }, newVisit, offer }: FollowUpFieldsProps) {
   const { t } = useStaff();
   // Without a dentist it is for all of them anyway.
-  const canBeShared = offer.clinicianId !== "";
+  const canBeShared = Boolean(offer.clinicianId);
   return (
     <SlotTime
       {...{ slot, offer }}

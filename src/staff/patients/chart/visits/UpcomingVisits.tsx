@@ -14,7 +14,7 @@ import styles from "./UpcomingVisits.module.css";
 export function UpcomingVisits({ bookings }: { bookings: Reservation[] }) {
   const { lang, isAr, t, session } = useStaff();
   const zone = useClinicZone();
-  const clinicians = useClinicians(true) ?? [];
+  const { clinicians = [] } = useClinicians(true);
 
   function withWhom({ shared, assignedClinicianId: wanted }: Reservation): string {
     const me = session.clinician;
