@@ -2,6 +2,7 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { CLINIC_LOGO_EVENT } from "../../../data/api/clinic-logo.ts";
+import { pressIfThere } from "../../../kit/press-fixture.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { button, renderSite, toast } from "../parts/site-fixture.tsx";
 import { BrandEditor } from "./BrandEditor.tsx";
@@ -257,3 +258,16 @@ async function drawnPicture(): Promise<File> {
   canvas.getContext("2d")?.fillRect(0, 0, 300, 200);
   return new File([await canvas.convertToBlob()], "logo.png", { type: "image/png" });
 }
+
+test("while the staged changes can't be read, nobody takes them for none", async () => {
+  site = brandFixture({}, { app_gallery: ["m1"] });
+  site.trouble = (request) =>
+    request === "GET /brand-draft" ? new Response(null, { status: 500 }) : undefined;
+  await render();
+  await expect
+    .element(page.getByText("Whether changes wait to be published could not be read."))
+    .toBeVisible();
+  site.trouble = () => undefined;
+  pressIfThere(button("Retry"));
+  await expect.element(button("Publish changes")).toBeVisible();
+});

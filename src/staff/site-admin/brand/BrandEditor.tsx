@@ -6,7 +6,9 @@ import type { SiteBrand } from "../../../data/records/site.ts";
 import { BRAND_TEXTS } from "../../../data/tables/site-limits.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
 import { SaveBar } from "../../staff-kit/save-bar/SaveBar.tsx";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentState } from "../parts/ContentState.tsx";
 import { useSiteRead } from "../parts/site-reads.ts";
 import { useAskFirst } from "../parts/UnsavedQuestion.tsx";
@@ -28,6 +30,11 @@ import { useBrandDraft } from "./use-brand-draft.ts";
 import { useBrandForm } from "./use-brand-form.ts";
 import { StatsCard, ValuesCard } from "./ValuesAndStats.tsx";
 
+const COPY = {
+  en: "Whether changes wait to be published could not be read.",
+  ar: "تعذّر التحقق من وجود تغييرات تنتظر النشر.",
+};
+
 export function BrandEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }) {
   const brand = useSiteRead<SiteBrand>("/brand");
   return (
@@ -40,6 +47,7 @@ export function BrandEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange }
 type BrandFormsProps = { stored: SiteBrand; brand: Read<SiteBrand>; onDirtyChange?: OnDirtyChange };
 
 function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
+  const { lang } = useStaff();
   const t = useSiteTexts();
   const askFirst = useAskFirst();
   const edit = useBrandForm(stored, brand);
@@ -77,6 +85,11 @@ function BrandForms({ stored, brand, onDirtyChange }: BrandFormsProps) {
   return (
     <form className={styles.editor} noValidate onSubmit={save}>
       <p className={form.hint}>{t.wbLede}</p>
+      {!draft.read.value && (
+        <ReadFailure reads={[draft.read]} mark="data-brand-draft">
+          {COPY[lang]}
+        </ReadFailure>
+      )}
       {draft.isStaged && (
         <DraftBanner
           ref={banner}

@@ -2,6 +2,7 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test } from "vitest";
 import { type Locator, page, userEvent } from "vitest/browser";
 import type { SiteResult } from "../../../data/records/site.ts";
+import { pressIfThere } from "../../../kit/press-fixture.ts";
 import { button, picture, renderSite, type SiteFixture, siteFixture, toast } from "../parts/site-fixture.tsx";
 import { ResultsEditor } from "./ResultsEditor.tsx";
 
@@ -198,4 +199,14 @@ test("a case keeps a service that was archived since, until somebody chooses ano
   await choice.selectOptions("None");
   await button("Save case").click();
   await expect.poll(() => stored().serviceId).toBeNull();
+});
+
+test("services that couldn't be read aren't missing from the choice unseen", async () => {
+  site.trouble = (request) => (request === "GET /services" ? new Response(null, { status: 500 }) : undefined);
+  await renderSite(<ResultsEditor />);
+  await button("Edit").click();
+  await expect.element(page.getByText("The services could not be loaded.")).toBeVisible();
+  site.trouble = () => undefined;
+  pressIfThere(button("Retry"));
+  await expect.element(page.getByRole("option", { name: "Braces" })).toBeInTheDocument();
 });

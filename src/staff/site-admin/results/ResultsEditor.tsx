@@ -6,6 +6,8 @@ import type { SiteResult, SiteService } from "../../../data/records/site.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { RESULT_TEXTS } from "../../../data/tables/site-limits.ts";
 import form from "../../staff-kit/admin-form/admin-form.module.css";
+import { ReadFailure } from "../../workspace/reads/ReadFailure.tsx";
+import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ContentFrame } from "../parts/ContentFrame.tsx";
 import { RecordCard } from "../parts/RecordCard.tsx";
@@ -19,6 +21,11 @@ import { useSiteTexts } from "../parts/use-site-texts.ts";
 import { ConsentBox } from "./ConsentBox.tsx";
 import { type Photos, ResultPhotoSlot } from "./ResultPhotoSlot.tsx";
 import styles from "./ResultsEditor.module.css";
+
+const COPY = {
+  en: "The services could not be loaded.",
+  ar: "تعذّر تحميل الخدمات.",
+};
 
 type ResultDraft = Pick<SiteResult, "titleEn" | "titleAr" | "captionEn" | "captionAr"> & {
   /** Empty for none. */
@@ -43,7 +50,7 @@ export function ResultsEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
   const { isAr } = useStaff();
   const t = useSiteTexts();
   const list = useContentList(RESULTS, onDirtyChange);
-  const services = useSiteRead<SiteService[]>("/services").value ?? [];
+  const services = useSiteRead<SiteService[]>("/services");
   const pictures = usePictures();
   /** Photos that were uploaded here, by their case. */
   const sent = useRef<Record<Id, Photos[]>>({});
@@ -96,10 +103,10 @@ export function ResultsEditor({ onDirtyChange }: { onDirtyChange?: OnDirtyChange
   );
 }
 
-type ResultFieldsProps = OpenForm<ResultDraft> & { services: SiteService[] };
+type ResultFieldsProps = OpenForm<ResultDraft> & { services: Read<SiteService[]> };
 
-function ResultFields({ draft, change, isSaving, services }: ResultFieldsProps) {
-  const { isAr } = useStaff();
+function ResultFields({ draft, change, isSaving, services: read }: ResultFieldsProps) {
+  const { isAr, lang } = useStaff();
   const t = useSiteTexts();
   const pair = { draft, change, isSaving, limits: RESULT_TEXTS };
   const optionOf = ({ id, nameEn, nameAr }: SiteService, isHidden = false) => (
@@ -108,6 +115,7 @@ function ResultFields({ draft, change, isSaving, services }: ResultFieldsProps) 
     </option>
   );
   const { serviceId } = draft;
+  const services = read.value ?? [];
   const offered = services.filter(({ archived }) => !archived);
   const isOffered = offered.some(({ id }) => id === serviceId);
   const nameless = { id: serviceId, nameEn: "", nameAr: "" } as SiteService;
@@ -131,8 +139,14 @@ function ResultFields({ draft, change, isSaving, services }: ResultFieldsProps) 
           {/* One that was archived since stays until somebody chooses another one. */}
           {serviceId && !isOffered && optionOf(services.find(({ id }) => id === serviceId) ?? nameless, true)}
           {offered.map((service) => optionOf(service))}
+          {!read.value && <option disabled>…</option>}
         </select>
       </label>
+      {!read.value && (
+        <ReadFailure reads={[read]} mark="data-result-services">
+          {COPY[lang]}
+        </ReadFailure>
+      )}
     </>
   );
 }
