@@ -258,3 +258,10 @@ test("conversations that could not be read are never an empty inbox, and missing
   await expect.element(row("Retry")).toBeVisible();
   await expect.element(row("All staff")).toBeVisible();
 });
+
+test("on a phone the notes say too that names are missing", async () => {
+  await page.viewport(390, 800);
+  await open("/app/chats", { listPatients: () => Promise.reject(new Error("/patients → 503")) });
+  await row("Write a note").click();
+  await expect.element(page.getByText("Some names could not be loaded")).toBeVisible();
+});

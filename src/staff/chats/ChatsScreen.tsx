@@ -143,11 +143,13 @@ export function ChatsScreen() {
         )}
         {isNoting && (
           // A conversation that opens by itself, once the list is there, changes nothing for somebody who writes already.
-          <NotePanel
-            patients={patients}
-            patientId={idIn("patient", asked || notesAt)}
-            onClose={toggleNotes}
-          />
+          <NotePanel patients={patients} patientId={idIn("patient", asked || notesAt)} onClose={toggleNotes}>
+            {alone === "notes" && (
+              <ReadFailure reads={chats.names} mark="data-chats-names">
+                {COPY[lang].names}
+              </ReadFailure>
+            )}
+          </NotePanel>
         )}
       </div>
       {dialog === "notes" && <NotesDialog patients={patients} onClose={closeDialog} />}

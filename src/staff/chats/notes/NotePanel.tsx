@@ -1,5 +1,5 @@
 // Where a note about any patient is written, and the newest notes under it.
-import { useEffect, useRef } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { isHighlighted, VIS_HIGHLIGHT } from "../../../data/clinic-data/note-visibility.ts";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import type { Patient } from "../../../data/records/patients.ts";
@@ -25,9 +25,11 @@ type NotePanelProps = {
   /** Whose conversation is open, or empty. */
   patientId: Id | "";
   onClose: () => void;
+  /** Over the notes. */
+  children?: ReactNode;
 };
 
-export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
+export function NotePanel({ patients, patientId, onClose, children }: NotePanelProps) {
   const { t, lang, role, session, refreshNotifications, showToast } = useStaff();
   const { notes, state } = useClinicNotes();
   const authorOf = useNoteAuthors(true);
@@ -62,6 +64,7 @@ export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
         />
       </DraftKeeper>
       <h4>{t.noteAllTitle}</h4>
+      {children}
       {state === "failed" && <NotesUnread scope="chats-notes-feed" />}
       {state === "loaded" && seen.length === 0 && <p className={styles.none}>{t.chatNoNotes}</p>}
       <ul className={styles.feed} data-chats-notes-feed="">
