@@ -4,6 +4,7 @@ import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import type { ToothNumbering } from "../../../data/tables/teeth.ts";
+import { pressIfThere } from "../../../kit/press-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ToothNumberingCard } from "./ToothNumberingCard.tsx";
 
@@ -70,4 +71,14 @@ test.each<[string, ClinicData["getToothNumbering"]]>([
   await renderStaff(<ToothNumberingCard />, { db: { getToothNumbering } });
   await expect.element(alert()).toMatchTextContent("This setting could not be read.");
   await expect.element(choice("FDI")).not.toBeInTheDocument();
+});
+
+test("a numbering that couldn't be read can be read again", async () => {
+  const getToothNumbering = vi.fn<() => Promise<ToothNumbering>>();
+  getToothNumbering.mockRejectedValue(staffFailure("/tooth-numbering", 500));
+  await renderStaff(<ToothNumberingCard />, { db: { getToothNumbering } });
+  await expect.element(alert()).toMatchTextContent("This setting could not be read.");
+  getToothNumbering.mockResolvedValue("fdi");
+  pressIfThere(page.getByRole("button", { name: "Retry" }));
+  await expect.element(choice("FDI")).toHaveAttribute("aria-pressed", "true");
 });

@@ -6,6 +6,7 @@ import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { NotLoaded } from "../parts/NotLoaded.tsx";
 import notes from "../parts/notes.module.css";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 
@@ -47,9 +48,7 @@ export function ToothNumberingCard() {
     <SettingsBlock title={t.toothNumbering} hint={t.toothNumberingHint} data-settings-tooth-numbering="">
       {numbering.isLoading && <p>…</p>}
       {!numbering.isLoading && !current && (
-        <p role="alert" className={notes.readOnly} data-tooth-numbering-unavailable="">
-          {copy.unavailable}
-        </p>
+        <NotLoaded text={copy.unavailable} onRetry={numbering.retry} data-tooth-numbering-unavailable="" />
       )}
       {current && (
         <ChoiceButtons

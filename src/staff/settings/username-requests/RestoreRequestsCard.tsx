@@ -82,6 +82,8 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
   const texts = useSettingsTexts();
   const zone = useClinicZone();
   const { value: patient } = useClinicReadWhen(Boolean(patientId), "getPatient", patientId ?? "");
+  /** A file whose name isn't read yet is no missing one. */
+  const name = patientId && !patient ? "…" : inLanguage(patient?.fullName, patient?.fullNameAr, isAr);
   const { busy, save } = useGuardedWrite();
 
   async function resolve(): Promise<void> {
@@ -100,7 +102,7 @@ function RequestRow({ request, onResolved }: RequestRowProps) {
         <bdi dir="ltr" className={styles.phone} data-rr-phone="">
           {phone}
         </bdi>{" "}
-        <bdi>{(patient && inLanguage(patient.fullName, patient.fullNameAr, isAr)) || "—"}</bdi>
+        <bdi>{name || "—"}</bdi>
         <small>{relDayLabel(createdAt, isAr, zone)}</small>
       </p>
       <button
