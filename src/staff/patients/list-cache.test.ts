@@ -42,6 +42,16 @@ test("the list and its filters are kept for two minutes, the preview of a patien
   expect(takePatientsList()).toBeNull();
 });
 
+test("whoever comes back from a patient's file finds there also what they have corrected in it", () => {
+  const sara = { ...ALI, id: "p2", fullName: "Sara" };
+  putPreview(ALI);
+  putPatientsList({ ...LIST, rows: [sara, ALI] });
+  const corrected = { ...ALI, fullName: "Ali Hussein" };
+  putPreview(corrected);
+  after(60);
+  expect(takePatientsList()).toEqual({ ...LIST, rows: [sara, corrected] });
+});
+
 test("filters can be dropped, and a patient without a name is not kept", () => {
   putFilterChips(CHIPS);
   dropFilterChips();

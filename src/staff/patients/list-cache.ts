@@ -37,7 +37,14 @@ const LIST_MS = 120_000;
 const PREVIEW_MS = 8000;
 
 export const putPatientsList = (snapshot: PatientListSnapshot): void => remember(LIST, snapshot);
-export const takePatientsList = (): PatientListSnapshot | null => recall(LIST, LIST_MS);
+
+/** With the opened patient as the file has just shown them: a long list takes a while until it's read again. */
+export function takePatientsList(): PatientListSnapshot | null {
+  const list = recall<PatientListSnapshot>(LIST, LIST_MS);
+  const seen = recall<ProfilePreview>(PREVIEW, LIST_MS)?.patient;
+  if (!list || !seen) return list;
+  return { ...list, rows: list.rows.map((patient) => (patient.id === seen.id ? seen : patient)) };
+}
 
 export const putFilterChips = (filters: SavedFilters): void => remember(CHIPS, filters);
 export const takeFilterChips = (): SavedFilters | null => recall(CHIPS, LIST_MS);
