@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { cleanup } from "vitest-browser-react";
+import type { DayKey } from "../../data/records/session.ts";
+import { useRead } from "./reads/use-read.ts";
 import { renderStaff } from "./staff-fixture.tsx";
-import { useKeptDay } from "./use-chosen-day.ts";
+import { useKeptDay, useToday } from "./use-chosen-day.ts";
 
 // 9 March in the evening.
 const EVENING = Date.parse("2026-03-09T18:00:00Z");
@@ -55,4 +57,23 @@ test("a device that has slept past the chosen day shows today", async () => {
   await expect.element(shown).toHaveTextContent("2026-03-10");
   vi.setSystemTime(EVENING + 5 * NIGHT_MS);
   await expect.element(shown).toHaveTextContent("2026-03-12");
+});
+
+function ListOfToday({ asked }: { asked: DayKey[] }) {
+  const today = useToday();
+  const { value } = useRead(`list of ${today}`, async () => {
+    asked.push(today);
+    return today;
+  });
+  return value;
+}
+
+test("whoever comes back on another day waits for nothing that belongs to yesterday", async () => {
+  const asked: DayKey[] = [];
+  await renderStaff(<ListOfToday asked={asked} />);
+  await expect.element(page.getByText("2026-03-09")).toBeVisible();
+  vi.setSystemTime(EVENING + NIGHT_MS);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("2026-03-10")).toBeVisible();
+  expect(asked).toEqual(["2026-03-09", "2026-03-10"]);
 });

@@ -1,7 +1,9 @@
 // Which day a view shows: today until somebody chooses another one. A page that stays open overnight shows the new day.
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import type { DayKey } from "../../data/records/session.ts";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { onReturn } from "../../kit/on-return.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useAsLeft } from "./use-as-left.ts";
 import { useClinicZone } from "./use-clinic-zone.ts";
@@ -11,12 +13,14 @@ const MINUTE_MS = 60_000;
 /** `on`: the day on which somebody chose it. */
 type Chosen = { day: DayKey; on: DayKey };
 
-/** The clinic's day. What shows it is drawn again after midnight. */
+/** The clinic's day. What shows it is drawn again after midnight. To be called before what is read for that day. */
 export function useToday(): DayKey {
   const zone = useClinicZone();
   const today = todayKeyInTz(zone);
   const [, noteToday] = useState(today);
   useVisibleInterval(() => noteToday(todayKeyInTz(zone)), MINUTE_MS);
+  // Whoever comes back has all read again. Without this it would be what belongs to yesterday first.
+  useEffect(() => onReturn(() => flushSync(() => noteToday(todayKeyInTz(zone)))), [zone]);
   return today;
 }
 
