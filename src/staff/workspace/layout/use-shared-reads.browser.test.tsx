@@ -7,7 +7,10 @@ import { useStaff } from "../staff-context.tsx";
 import { renderStaff } from "../staff-fixture.tsx";
 import { useSharedReads, useWarmReads } from "./use-shared-reads.ts";
 
-afterEach(markReachable);
+afterEach(() => {
+  markReachable();
+  vi.useRealTimers();
+});
 
 function Home() {
   const { db, session } = useStaff();
@@ -48,7 +51,7 @@ function Patients() {
   return null;
 }
 
-test("what other screens need first is read ahead, except for what the open one reads itself", async () => {
+test("what other screens need first is read ahead every day, except for what the open one reads itself", async () => {
   const db = {
     listReservations: vi.fn(async () => []),
     listPatients: vi.fn(async () => []),
@@ -59,4 +62,8 @@ test("what other screens need first is read ahead, except for what the open one 
   await expect.poll(() => db.listSectionLabels.mock.calls.length, { timeout: 5000 }).toBe(1);
   // The bookings of today and of some weeks, and the requests. Of the patients the newest are still to be read.
   expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([3, 2, 1, 1]);
+
+  // The page stays open, and the device sleeps.
+  vi.useFakeTimers({ now: Date.now() + 86_400_000, toFake: ["Date"] });
+  await expect.poll(() => db.listSectionLabels.mock.calls.length, { timeout: 10_000 }).toBe(2);
 });

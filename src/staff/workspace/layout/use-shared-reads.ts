@@ -1,6 +1,6 @@
 // What several screens show and the frame reads for them: who is signed in, notifications, notes, and how many booking
 // requests wait for an answer. All of it is read again when somebody comes back to the page. When the browser is idle, also
-// what the home and patient screens need first.
+// what the home and patient screens need first, and once a day again: a desk's page may stay open for weeks.
 import { useEffect } from "react";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
 import { onBackOnline } from "../../../data/offline/back-online.ts";
@@ -15,6 +15,7 @@ import { createFreshness } from "../reads/freshness.ts";
 import { followRestores } from "../reads/read-clinic-anew.ts";
 import { onReloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
+import { useToday } from "../use-chosen-day.ts";
 import { useClinicZone } from "../use-clinic-zone.ts";
 
 const WAITING_EVERY_MS = 120_000;
@@ -55,6 +56,8 @@ export function useSharedReads(): void {
 export function useWarmReads(): void {
   const { db } = useStaff();
   const zone = useClinicZone();
+  const today = useToday();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every day needs new copies for when the network is away
   useEffect(() => {
     if (!navigator.onLine) return;
     return whenIdle(() =>
@@ -69,5 +72,5 @@ export function useWarmReads(): void {
         ["listSectionLabels"],
       ]),
     );
-  }, [db, zone]);
+  }, [db, zone, today]);
 }
