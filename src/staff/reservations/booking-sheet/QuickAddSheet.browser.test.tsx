@@ -12,6 +12,7 @@ import type { Patient } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { json, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import type { QuickAddPrefill } from "./prefill.ts";
@@ -330,6 +331,15 @@ test("a booking without an answer is sent again as it was, also when the schedul
   await shown("Reservation booked");
   const [first, ...others] = addReservation.mock.calls;
   expect(others).toEqual([first]);
+});
+
+test("a picked time stays when the schedule can't be read again", async () => {
+  await begin();
+  await button("10:00").click();
+  answer = () => null;
+  comeBack();
+  await shown(/^Could not read the clinic schedule/);
+  await expect.element(button("10:00")).toHaveAttribute("aria-pressed", "true");
 });
 
 const clientRefs = () => new Set(addReservation.mock.calls.map(([{ clientRef }]) => clientRef));

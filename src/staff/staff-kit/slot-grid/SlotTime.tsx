@@ -103,7 +103,7 @@ export function SlotTime(props: SlotTimeProps) {
       </div>
       {!isManual && children}
       <div className={styles.more}>
-        {!isBeyond && (slot.byHand || !schedule.hasFailed) && (
+        {!isBeyond && (slot.byHand || !isManual) && (
           <button type="button" onClick={switchManual} {...mark("manual-toggle")}>
             {slot.byHand ? t.rbUseSchedule : t.rbPickManually}
           </button>

@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import type { SlotWish } from "../../../data/api/staff-slots.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
+import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { slotGrid } from "./slot-grid-fixture.ts";
 import { useSlotGrid } from "./use-slot-grid.ts";
@@ -62,6 +63,17 @@ test.each([
   markUnreachable();
   markReachable();
   await shown().toMatchTextContent("still 09:00");
+});
+
+test("times that can't be read again stay, but not those of another day", async () => {
+  answer = () => json(slotGrid("09:00"));
+  const { show } = await renderStaff(wish(0));
+  await shown().toMatchTextContent("still 09:00");
+  answer = () => status(503);
+  comeBack();
+  await shown().toMatchTextContent("failed 09:00");
+  await show(wish(1));
+  await shown().toMatchTextContent("failed nothing");
 });
 
 test("at midnight the times of the new day are read, although nobody touches the form", async () => {

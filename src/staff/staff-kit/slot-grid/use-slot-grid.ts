@@ -11,7 +11,7 @@ const ANSWER_MS = 15_000;
 const noAnswer = () => new ApiNetworkError("/api/staff/slots", false, null);
 
 export type SlotRead = {
-  /** While it is loading, still the last answer. Null before the first one and after a failure. */
+  /** While it is loading, still the last answer. Null before the first one. After a failure what was read of the same wish. */
   grid: StaffSlotGrid | null;
   isLoading: boolean;
   hasFailed: boolean;
@@ -31,9 +31,9 @@ export function useIsTodayOver(wish: SlotWish | null, { grid, isLoading }: SlotR
 export function useSlotGrid(wish: SlotWish | null): SlotRead {
   // `dayOffset` counts from today, so at midnight the same wish means another day, and the form has to be drawn again.
   const today = useToday();
-  const { last, failure, isLoading, retry } = useRead(wish && JSON.stringify({ ...wish, today }), () =>
+  const { value, last, failure, isLoading, retry } = useRead(wish && JSON.stringify({ ...wish, today }), () =>
     withinTime(readStaffSlots(wish as SlotWish), ANSWER_MS, noAnswer),
   );
   const hasFailed = failure !== undefined;
-  return { grid: (!hasFailed && last) || null, isLoading, hasFailed, readAgain: retry };
+  return { grid: (hasFailed ? value : last) ?? null, isLoading, hasFailed, readAgain: retry };
 }

@@ -48,7 +48,7 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const wish = isPast || isBeyond || isWaiting ? null : { dayOffset, minutes, clinicianId };
   const schedule = orWaiting(useSlotGrid(wish));
   const isTodayOver = useIsTodayOver(wish, schedule);
-  const isManual = !isPast && (byHand !== null || isBeyond || schedule.hasFailed);
+  const isManual = !isPast && (byHand !== null || isBeyond || (schedule.hasFailed && !schedule.grid));
   // A time that was picked after hours is still checked when those times are folded again.
   const isOutsideRead = isManual || slot.isOutsideOpen || picked.isOutside;
   const outside = orWaiting(useSlotGrid(wish && isOutsideRead ? { ...wish, outside: true } : null));
