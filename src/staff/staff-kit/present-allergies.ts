@@ -1,6 +1,6 @@
 // An allergy that a colleague has just recorded has to reach whoever prescribes. So the clinic is asked for it again while a
 // patient's allergies are on the screen, and once more before a medicine is saved or a prescription printed.
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { copyTimeOf } from "../../data/offline/reads/copy-time.ts";
 import type { Baseline } from "../../data/records/patients.ts";
@@ -10,7 +10,7 @@ import { withinTime } from "../../data/requests/within-time.ts";
 import { isAlike } from "../../data/seen.ts";
 import { allergyStateOf } from "../../data/tables/allergies.ts";
 import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
-import { onReturn } from "../../kit/on-return.ts";
+import { secondPressOver } from "../../kit/second-press.ts";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { readAtClinic } from "../workspace/reads/read-at-clinic.ts";
 import { keyOfRead, type Read } from "../workspace/reads/use-read.ts";
@@ -20,14 +20,15 @@ import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 const COPY = {
   en: {
     unseen: (allergy: string) =>
-      `A colleague has recorded an allergy: “${allergy}”. Check the medicines, then press again.`,
-    unanswered: "The clinic didn’t answer.",
+      `The file has an allergy that you may not have seen: “${allergy}”. Check the medicines, then press again.`,
+    unanswered: "Couldn’t check for new allergies.",
     asOf: (time: string) => `Allergies as of ${time}`,
     unknown: "The patient’s allergies may have changed. Ask the patient.",
   },
   ar: {
-    unseen: (allergy: string) => `سجّل أحد زملائك حساسية: «${allergy}». راجع الأدوية ثم اضغط مرة أخرى.`,
-    unanswered: "لم يصل ردّ من العيادة.",
+    unseen: (allergy: string) =>
+      `في ملف المريض حساسية ربما لم تطّلع عليها: «${allergy}». راجع الأدوية ثم اضغط مرة أخرى.`,
+    unanswered: "تعذّر التحقق من وجود حساسية جديدة.",
     asOf: (time: string) => `الحساسية كما كانت مسجّلة في ${time}`,
     unknown: "ربما تغيّرت حساسية المريض. اسأله عنها.",
   },
@@ -41,12 +42,7 @@ const PATIENCE_MS = 2_000;
 export function useAllergyWatch(patientId: Id): void {
   const { db } = useStaff();
   // What shows them says when they can't be read.
-  const look = useCallback(
-    () => void readAtClinic(db, "getBaseline", patientId).catch(() => {}),
-    [db, patientId],
-  );
-  useVisibleInterval(look, LOOK_MS);
-  useEffect(() => onReturn(look), [look]);
+  useVisibleInterval(() => void readAtClinic(db, "getBaseline", patientId).catch(() => {}), LOOK_MS);
 }
 
 /** `history`: what the person sees of the patient's history sheet. */
@@ -54,8 +50,6 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
   const { db, lang, showFailure } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
-  const latest = useRef(history);
-  latest.current = history;
   /** The allergies that the last message told. */
   const told = useRef("");
   const [oldWords, setOldWords] = useState("");
@@ -66,13 +60,13 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
   }
 
   /**
-   * To be called before a medicine is saved or printed. Fails, with the words to tell, when the clinic has an allergy that the
-   * person hasn't seen: they have by the next press. Without an answer it goes on, and says from when the allergies are.
+   * To be called before a medicine is saved or printed. When the clinic has an allergy that the person hasn't seen, it fails
+   * with the words to tell, and the next press goes on. Without an answer it goes on, and says from when the allergies are.
    */
   async function check(): Promise<void> {
     // Of a patient whom only this device knows, the clinic has nothing newer.
     if (isPendingId(patientId)) return;
-    const seen = [latest.current.last?.drugAllergy ?? "", told.current];
+    const seen = [history.last?.drugAllergy ?? "", told.current];
     const asked = readAtClinic(db, "getBaseline", patientId);
     const present = await noteWork(withinTime(asked, PATIENCE_MS)).catch(() => null);
     if (!present) {
@@ -84,6 +78,7 @@ export function useAllergyCheck(patientId: Id, history: Read<Baseline>) {
     const allergy = (present.drugAllergy ?? "").trim();
     if (allergyStateOf(allergy) !== "danger" || seen.some((text) => isAlike(text, allergy))) return;
     told.current = allergy;
+    await secondPressOver();
     throw new Error("the person hasn't seen an allergy → 409", {
       cause: { messageEn: COPY.en.unseen(allergy), messageAr: COPY.ar.unseen(allergy) },
     });

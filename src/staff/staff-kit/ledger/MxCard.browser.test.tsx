@@ -390,7 +390,7 @@ test("a drug is billed once somebody has seen the allergy that a colleague has j
   await price.fill("5");
   db.getBaseline.mockResolvedValue({ patientId: "p1", drugAllergy: "Aspirin" });
   await button("Save").click();
-  await failure("A colleague has recorded an allergy: “Aspirin”");
+  await failure("The file has an allergy that you may not have seen: “Aspirin”");
   expect(db.addMxItem).not.toHaveBeenCalled();
   await button("Save").click();
   await toast("Saved");

@@ -20,6 +20,7 @@ import { withinTime } from "../../../data/requests/within-time.ts";
 import { fmtIqd } from "../../../data/tables/money.ts";
 import { isDoubtfulAmount } from "../../../data/tables/typed-number.ts";
 import { afterPress } from "../../../kit/after-press.ts";
+import { secondPressOver } from "../../../kit/second-press.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
@@ -47,7 +48,6 @@ const COPY = {
 
 /** Nobody waits longer for the look at what is owed. A network that is slower than this seldom answers at all. */
 const LOOK_MS = 8000;
-const DOUBLE_CLICK_MS = 500;
 
 type Outcome =
   | {
@@ -112,8 +112,7 @@ export function useRecordPayment(
     if (owed === told || (owed > told && amountIqd !== told && !isDoubtfulAmount(amountIqd, owed)))
       return null;
     owedAsTold.current = owed;
-    // Until then the dialog is busy, so that the second click of a double click doesn't record the money all the same.
-    await new Promise((resolve) => setTimeout(resolve, DOUBLE_CLICK_MS));
+    await secondPressOver();
     if (owed <= 0) return COPY[lang].nothingOwed;
     return COPY[lang][owed < told ? "lessOwed" : "moreOwed"](fmtIqd(owed, isAr));
   }

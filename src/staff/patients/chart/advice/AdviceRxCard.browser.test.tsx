@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { Advice, Regimen } from "../../../../data/records/chart.ts";
@@ -182,7 +182,7 @@ test("a drug is saved once its prescriber has seen the allergy that a colleague 
   await drugField.fill("Aspirin 81");
   drugAllergy = "Aspirin";
   await button("Save drug").click();
-  const told = page.getByRole("alert").filter({ hasText: "recorded an allergy" });
+  const told = page.getByRole("alert").filter({ hasText: "an allergy that you may not have seen" });
   await expect.element(told).toMatchTextContent("“Aspirin”");
   expect(clinic.regimens).toHaveLength(1);
   await button("Save drug").click();
@@ -196,6 +196,27 @@ test("a drug is saved once its prescriber has seen the allergy that a colleague 
   expect(clinic.regimens[0]?.status).toBe("stopped");
   await status.selectOptions("active");
   await expect.poll(() => clinic.regimens[0]?.status).toBe("active");
+});
+
+test("a double click doesn't go past an allergy that its prescriber hasn't read", async () => {
+  const getBaseline = vi.fn(async () => ({ patientId: "p1", drugAllergy: "NKDA" }));
+  await open({ db: { getBaseline } });
+  await button("+ Add drug").click();
+  await drugField.fill("Aspirin 81");
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  try {
+    getBaseline.mockClear().mockResolvedValue({ patientId: "p1", drugAllergy: "Aspirin" });
+    const save = button("Save drug").element() as HTMLButtonElement;
+    save.click();
+    await expect.poll(() => getBaseline.mock.calls.length).toBe(1);
+    await new Promise(requestAnimationFrame);
+    save.click();
+    await vi.advanceTimersByTimeAsync(500);
+    await expect.element(page.getByRole("alert").filter({ hasText: "“Aspirin”" })).toBeVisible();
+    expect(clinic.regimens).toEqual([]);
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 test("the example of a drug is a penicillin, so it shows only once the allergies are read", async () => {

@@ -168,7 +168,7 @@ test("a prescription is printed once somebody has seen the allergy that a collea
   await expect.element(printButton).toBeEnabled();
   clinic.baseline.drugAllergy = "Penicillin";
   await printButton.click();
-  await expect.element(page.getByText("A colleague has recorded an allergy: “Penicillin”")).toBeVisible();
+  await expect.element(page.getByText("an allergy that you may not have seen: “Penicillin”")).toBeVisible();
   await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
   expect(print).not.toHaveBeenCalled();
   await printButton.click();
@@ -176,18 +176,20 @@ test("a prescription is printed once somebody has seen the allergy that a collea
 });
 
 test.each([
-  ["en", "Allergies as of 09/03/2026 · 10:05"],
-  ["ar", "الحساسية كما كانت مسجّلة في 09/03/2026 · 10:05"],
+  ["en", "2026-03-09T09:30:00Z", "Allergies as of 09/03/2026 · 10:05"],
+  ["ar", "2026-03-09T09:30:00Z", "الحساسية كما كانت مسجّلة في 09/03/2026 · 10:05"],
+  // The device's clock has been set back.
+  ["en", "2026-03-08T09:30:00Z", "The patient’s allergies may have changed. Ask the patient."],
 ] as const)(
-  "when the clinic is silent, a prescription in “%s” says from when its allergies are",
-  async (lang, words) => {
+  "when the clinic is silent, a prescription in “%s” says at %s from when its allergies are",
+  async (lang, now, words) => {
     vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2026-03-09T07:05:00Z") });
     try {
       openClinic();
       await open({ lang });
       const printed = lang === "ar" ? button("طباعة الوصفة") : printButton;
       await expect.element(printed).toBeEnabled();
-      vi.setSystemTime(Date.parse("2026-03-09T09:30:00Z"));
+      vi.setSystemTime(Date.parse(now));
       server.answers[`GET ${BASELINE}`] = () => new Promise(() => {});
       await printed.click();
       await expect.poll(() => print.mock.calls.length).toBe(1);
