@@ -256,10 +256,12 @@ test("a card says whether the patient sees the photo, and where it can be hidden
   await expect.poll(told).toEqual([...outsideSeries, ...hiddenInSeries, inSeriesOnly, inSeriesOnly]);
 });
 
-test("the album says so when it can't tell what the patient sees in the series", async () => {
+test("while the album can't tell which photos are in the series, it says so and offers to add none", async () => {
   const getProgressSeriesStatus = vi.fn().mockRejectedValueOnce(new Error("/progress-images → 500"));
   getProgressSeriesStatus.mockResolvedValue({ promotedMediaIds: ["a"], shownMediaIds: ["a"] });
   await openGallery([photo("a")], {}, { getProgressSeriesStatus });
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  expect(page.getByRole("button", { name: "Add to progress series" }).elements()).toEqual([]);
   await page.getByRole("alert").getByRole("button", { name: "Try again" }).click();
   await expect.element(page.getByText("Shared")).toBeVisible();
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();

@@ -84,7 +84,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
   const stored = files.value ?? [];
   const shown = stored.filter((item) => passes(item, filter) && !uploadedIds.includes(item.id));
   const viewed = stored.find(({ id }) => id === viewedId);
-  const isInSeries = ({ id }: MediaItem) => series.value?.promotedMediaIds.includes(id) ?? false;
+  const isInSeries = ({ id }: MediaItem) => series.value?.promotedMediaIds.includes(id);
   const isShownInSeries = ({ id }: MediaItem) => series.value?.shownMediaIds?.includes(id) ?? false;
   const open = useCallback(
     (item: MediaItem) => (isDocument(item) ? void openDocument(item) : setViewedId(item.id)),

@@ -60,7 +60,8 @@ const COPY = {
 
 type StoredCardProps = {
   item: MediaItem;
-  isInSeries: boolean;
+  /** Undefined while that isn't known. */
+  isInSeries: boolean | undefined;
   /** The patient sees it there, also when it is hidden in the gallery. */
   isShownInSeries: boolean;
   isOpening: boolean;
@@ -208,7 +209,7 @@ function Actions({ item, isInSeries, isShownInSeries, isOpening, onOpen }: Store
               {sharedToPatient ? unshareText : t.share}
             </button>
           )}
-          {canShare && !isInSeries && type === "image" && (
+          {canShare && isInSeries === false && type === "image" && (
             <button
               type="button"
               className={styles.action}
