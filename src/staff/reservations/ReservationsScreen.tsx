@@ -27,9 +27,15 @@ import { ViewBar } from "./ViewBar.tsx";
 const SPLIT_KEY = "dc_res_compress";
 const NOBODY: never[] = [];
 
-const UNREAD_REQUESTS = {
-  en: "The requests that wait for an answer couldn’t be read.",
-  ar: "تعذّرت قراءة الطلبات التي تنتظر الرد.",
+const COPY = {
+  en: {
+    requests: "The requests that wait for an answer couldn’t be read.",
+    staff: "The dentists couldn’t be read, so bookings show without their names.",
+  },
+  ar: {
+    requests: "تعذّرت قراءة الطلبات التي تنتظر الرد.",
+    staff: "تعذّرت قراءة قائمة الأطباء، لذلك لا تظهر أسماؤهم في الحجوزات.",
+  },
 };
 
 export function ReservationsScreen() {
@@ -41,7 +47,8 @@ export function ReservationsScreen() {
   useBookLinks(book, setOpened);
   // A booking that has left the book closes what was open for it.
   if (opened && "id" in opened && !rows.some(({ id }) => id === opened.id)) setOpened(null);
-  const staff = useSame(useClinicRead("getStaff").value ?? NOBODY);
+  const ofStaff = useClinicRead("getStaff");
+  const staff = useSame(ofStaff.value ?? NOBODY);
   const board = useMemo((): Board => {
     const clinicians = staff.filter(({ role }) => role === "clinician");
     return { zone, staff, clinicians, write, relist, open: setOpened, close: () => setOpened(null), reveal };
@@ -109,8 +116,13 @@ export function ReservationsScreen() {
             <div className={styles.lanes}>
               {isBeside && calendar}
               <ReadFailure reads={[book.waiting]} mark="data-res-requests">
-                {UNREAD_REQUESTS[lang]}
+                {COPY[lang].requests}
               </ReadFailure>
+              {!ofStaff.value && (
+                <ReadFailure reads={[ofStaff]} mark="data-res-staff">
+                  {COPY[lang].staff}
+                </ReadFailure>
+              )}
               <BookingRequests {...lane} />
               <WebsiteReviews {...lane} />
               {isWide && mode}

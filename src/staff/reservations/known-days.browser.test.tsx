@@ -7,9 +7,11 @@ import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { cutNetwork, openPage, server } from "../../data/offline/clinic-fixture.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
 import { ReservationsScreen } from "./ReservationsScreen.tsx";
 
@@ -46,6 +48,8 @@ test("on the first of a month without a network, today's patients are there and 
   const { listReservations, markArrived } = getClinicData();
   await listReservations(before);
   await listReservations({ status: "requested" });
+  // As after a booking: whether its time was taken. The day isn't known by that.
+  await listReservations({ from: "2026-01-31T09:00:00.000Z", to: "2026-01-31T09:30:00.000Z" });
   vi.setSystemTime(new Date("2026-01-01T08:00:00"));
   cutNetwork();
   await renderStaff(<ReservationsScreen />, {
@@ -61,6 +65,7 @@ test("on the first of a month without a network, today's patients are there and 
   await expect.element(page.getByText("The bookings of the days with “?” aren’t known.")).toBeVisible();
   await unknown.click();
   await expect.element(page.getByText("This list could not be loaded offline")).toBeVisible();
+  await expect.element(unknown).toHaveAccessibleName("Sat · 31 January · bookings not known");
   await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
   await day("Fri · 2 January").click();
   await expect.element(page.getByText("No reservations this day.")).toBeVisible();
@@ -99,6 +104,30 @@ test("the chosen day can be used while the weeks are on their way, and these nei
   await expect.poll(states).toEqual(["known"]);
   expect(cells().filter(({ dataset }) => dataset.busy)).toHaveLength(2);
   await expect.element(arrived("Huda")).toHaveAttribute("aria-pressed", "true");
+});
+
+test("while no day and no dentist can be read, the requests show, and the book says what is missing", async () => {
+  const today = todayKeyInTz(ZONE);
+  const refused = async (): Promise<Reservation[]> => Promise.reject(new Error("/reservations → 500"));
+  const told = async () => [booking("Huda", today)];
+  let answer = refused;
+  const getStaff = vi.fn<() => Promise<StaffMember[]>>().mockRejectedValue(new Error("/staff → 500"));
+  const request = booking("Noor", addDays(today, 1), { status: "requested" });
+  const listReservations = async ({ status }: WantedBookings = {}) => (status ? [request] : answer());
+  await renderStaff(<ReservationsScreen />, { db: { listReservations, getStaff } });
+  await expect.element(row("Noor")).toBeVisible();
+  await expect.element(page.getByText("This list could not be loaded", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("The dentists couldn’t be read")).toBeVisible();
+
+  answer = told;
+  reloadScreen();
+  await expect.element(row("Huda")).toBeVisible();
+  const old = page.getByText("This list could not be read again, and may have changed.");
+  await expect.element(old).not.toBeInTheDocument();
+  answer = refused;
+  reloadScreen();
+  await expect.element(old).toBeVisible();
+  await expect.element(row("Huda")).toBeVisible();
 });
 
 test("on a phone, website bookings that come with the weeks push the day's patients nowhere", async () => {

@@ -23,7 +23,11 @@ export function useBookRows(day: DayKey, span: { from: string; to: string }) {
 
   const known = read.value;
   const requests = waiting.value;
-  const value = useMemo(() => known && withRequests(known, requests), [known, requests]);
+  // The requests also show when the days couldn't be read.
+  const value = useMemo(
+    () => (known || requests ? withRequests(known ?? [], requests) : undefined),
+    [known, requests],
+  );
 
   const [changeSpan, changeRequests] = [read.change, waiting.change];
   const changeBoth = useCallback(

@@ -24,8 +24,11 @@ test("a mode that couldn't be read can be read again, and then be changed", asyn
   server.answers["GET /booking-mode"] = refuse(500);
   await renderStaff(<BookingMode />, { session: EDITOR });
   await told("Could not read the current mode");
-  server.answers["GET /booking-mode"] = answer ?? noAnswer;
-  await page.getByRole("button", { name: "Try again" }).click();
+  const again = page.getByRole("button", { name: "Try again" });
+  // Not sooner, or it would be read again by itself, and nobody could press.
+  const mend = () => void (server.answers["GET /booking-mode"] = answer ?? noAnswer);
+  again.element().addEventListener("click", mend, { capture: true });
+  await again.click();
   await expect.element(choice("Instant")).toBeChecked();
   await choice("Needs approval").click();
   await told("Website bookings: Needs approval");

@@ -4,6 +4,7 @@
 //   const { read, isKnown, ofDay } = useBookings(day, span);
 //   const { rows, change } = useRowChanges(read, () => db.listReservations(span));
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey, Iso } from "../../../data/records/session.ts";
 import { dayKeyInTz, spanOfDays, type Time } from "../../../data/tables/clinic-days.ts";
@@ -12,10 +13,10 @@ import { useClinicZone } from "../use-clinic-zone.ts";
 import { type AnyRead, type Read, useClinicRead, useClinicReadWhen } from "./use-read.ts";
 
 type Span = { from: Iso; to: Iso };
-/** One object, because `isKnown` is made anew with another one. */
-const NO_GAPS: Span[] = [];
 
+/** Which days the last answer for the weeks has, and whether the clinic has told them to this page. */
 type Told = { span: Span; missing: Span[]; isOwn: boolean };
+type Need = { needsDay: boolean; spent: Reservation[] | undefined };
 
 type Update = (rows: Reservation[]) => Reservation[];
 
@@ -34,35 +35,37 @@ export type BookingsRead = {
 export function useBookings(day: DayKey, span: Span): BookingsRead {
   const zone = useClinicZone();
   const daySpan = useMemo(() => spanOfDays(day, addDays(day, 1), zone), [day, zone]);
-  const [needsDay, noteNeed] = useState(true);
+  /** `spent`: an answer from before the weeks came. It may be old when the day is needed again. */
+  const [{ needsDay, spent }, noteNeed] = useState<Need>({ needsDay: true, spent: undefined });
   const first = useClinicReadWhen(needsDay, "listReservations", daySpan);
   const all = useClinicRead("listReservations", span);
 
-  /** Which days `all.last` has, and whether the clinic has told them to this page. */
-  const told = useRef<Told>({ span, missing: NO_GAPS, isOwn: false });
+  const [told, noteTold] = useState<Told>({ span, missing: [], isOwn: false });
   if (all.value) {
-    const isOwn = !all.signals.servedFromCache || (told.current.span === span && told.current.isOwn);
-    told.current = { span, missing: all.signals.missing ?? NO_GAPS, isOwn };
+    const isOwn = !all.signals.servedFromCache || (told.span === span && told.isOwn);
+    const now = { span, missing: all.signals.missing ?? [], isOwn };
+    if (!isSame(told, now)) noteTold(now);
   }
-  const { span: known, missing, isOwn } = told.current;
   const hasWeeks = all.last !== undefined;
-  const needs = !(hasWeeks && isOwn && known.from <= daySpan.from && daySpan.to <= known.to);
-  /** An answer from before the weeks came may be old when the day is needed again. */
-  const spent = useRef<Reservation[]>(undefined);
-  if (needs !== needsDay) {
-    spent.current = first.last;
-    noteNeed(needs);
-  }
-  const ofDayAlone = needs && first.value !== spent.current ? first.value : undefined;
-  const hasDay = ofDayAlone !== undefined;
-  const isKnown = useMemo(() => {
+  const isTold = useMemo(() => {
     const dayOf = (time: Time) => dayKeyInTz(time, zone);
-    const [from, end] = [dayOf(known.from), dayOf(known.to)];
-    const gaps = missing.map((part) => [dayOf(part.from), dayOf(Date.parse(part.to) - 1)] as const);
-    const isTold = (asked: DayKey) =>
-      from <= asked && asked < end && !gaps.some(([first, last]) => first <= asked && asked <= last);
-    return (asked: DayKey) => (hasDay && asked === day) || (hasWeeks && isTold(asked));
-  }, [hasWeeks, known, missing, hasDay, day, zone]);
+    const [from, end] = [dayOf(told.span.from), dayOf(told.span.to)];
+    const gaps = told.missing.map((part) => [dayOf(part.from), dayOf(Date.parse(part.to) - 1)] as const);
+    return (asked: DayKey) =>
+      hasWeeks &&
+      from <= asked &&
+      asked < end &&
+      !gaps.some(([first, last]) => first <= asked && asked <= last);
+  }, [hasWeeks, told, zone]);
+
+  const needs = !(told.isOwn && isTold(day));
+  if (needs !== needsDay) noteNeed({ needsDay: needs, spent: first.last });
+  const ofDayAlone = needs && first.value !== spent ? first.value : undefined;
+  const hasDay = ofDayAlone !== undefined && !first.signals.missing;
+  const isKnown = useCallback(
+    (asked: DayKey) => (hasDay && asked === day) || isTold(asked),
+    [hasDay, day, isTold],
+  );
 
   const rows = useMemo(
     () => (ofDayAlone ? withDay(all.last ?? [], ofDayAlone, daySpan) : all.last),
@@ -105,8 +108,9 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
     ...{ value: rows, last: rows, failure: all.failure, isLoading: isOnItsWay, signals },
     ...{ reload, retry, change },
   };
+  const known = hasDay ? first : read;
   const ofDay = isKnown(day)
-    ? { ...(hasDay ? first : read), failure: first.failure, isLoading: false }
+    ? { ...known, failure: first.failure ?? known.failure, isLoading: false }
     : { ...first, value: undefined, isLoading: isOnItsWay };
   return { read, isKnown, ofDay: { ...ofDay, reload, retry } };
 }
