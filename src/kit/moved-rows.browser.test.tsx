@@ -6,11 +6,11 @@ import { keepMovedRowsResting } from "./moved-rows-fixture.ts";
 
 let pressed: string[];
 
-type Shown = { names: string; notice?: boolean };
+type Shown = { names: string; notice?: boolean; hidden?: boolean };
 
 /** Six rows are higher than the box that they scroll in. */
-const Screen = ({ names, notice }: Shown) => (
-  <main ref={restMovedRows}>
+const Screen = ({ names, notice, hidden }: Shown) => (
+  <main ref={restMovedRows} hidden={hidden}>
     {notice && <p style={{ height: 60 }}>Notice</p>}
     <ul style={{ height: 240, overflow: "auto", padding: 0 }} data-testid="list">
       {[...names].map((name) => (
@@ -65,6 +65,8 @@ const scrollBy = async (px: number) => {
   await scrolled;
 };
 
+const frame = () => new Promise(requestAnimationFrame);
+
 test("a row that stood still takes a press at once, also after scrolling and in a list that was just chosen", async () => {
   keepMovedRowsResting();
   const screen = await render(<Screen names="ABCDEFGH" />);
@@ -79,5 +81,10 @@ test("a row that stood still takes a press at once, also after scrolling and in 
   await pressNow("D");
   await screen.rerender(<Screen names="1234" />);
   await pressNow("2");
-  expect(pressed).toEqual(["B", "D", "D", "2"]);
+  await screen.rerender(<Screen names="1234" hidden />);
+  await frame();
+  await frame();
+  await screen.rerender(<Screen names="1234" />);
+  await pressNow("3");
+  expect(pressed).toEqual(["B", "D", "D", "2", "3"]);
 });

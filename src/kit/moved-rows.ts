@@ -6,12 +6,14 @@ const REST_MS = 500;
 /** A row that has moved less is still the one that people see there. */
 const NEAR_PX = 4;
 
-/** The rows and where they stand on the screen. */
+/** The rows and where they stand on the screen. Those of a hidden list stand nowhere, and haven't moved when it shows again. */
 type Places = Map<Element, DOMRect>;
 
 const placesIn = (box: Element): Places =>
   new Map(
-    [...box.querySelectorAll("li, article, [data-row]")].map((row) => [row, row.getBoundingClientRect()]),
+    [...box.querySelectorAll("li, article, [data-row]")]
+      .filter((row) => row.getClientRects().length > 0)
+      .map((row) => [row, row.getBoundingClientRect()]),
   );
 
 const isNear = (a: DOMRect, b: DOMRect): boolean =>

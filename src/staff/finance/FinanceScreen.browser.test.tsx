@@ -8,6 +8,8 @@ import type { Patient, Visit } from "../../data/records/patients.ts";
 import { json, type Sent, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { localInputToISO, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
 import { FinanceScreen } from "./FinanceScreen.tsx";
 
@@ -150,6 +152,22 @@ test("bills and prescriptions of those who have arrived are read before anybody 
   expect(getMx.mock.calls).toEqual([["Ali"], ["Mona"]]);
   expect(getStaff).toHaveBeenCalledOnce();
   expect(sent.filter(({ url }) => url.includes("/rx-brand"))).toHaveLength(1);
+});
+
+test("a press doesn't open the patient who has just slid under the pointer", async () => {
+  let arrivals = [arrival(mona, midnight + 1)];
+  await openDesk({ listReservations: async () => arrivals });
+  await expect.element(row("Mona")).toBeVisible();
+  await expect.poll(() => document.getAnimations().length).toBe(0);
+  const letGo = keepMovedRowsResting();
+  arrivals = [arrival(ali, midnight), ...arrivals];
+  reloadScreen();
+  await expect.element(row("Ali")).toBeVisible();
+  await row("Ali").click({ force: true });
+  await expect.element(row("Ali")).not.toHaveAttribute("aria-current");
+  letGo();
+  await row("Ali").click();
+  await expect.element(row("Ali")).toHaveAttribute("aria-current", "true");
 });
 
 test("payments are read beside the ledger, not after it", async () => {

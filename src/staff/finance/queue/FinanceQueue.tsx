@@ -5,6 +5,7 @@ import type { Id } from "../../../data/records/session.ts";
 import card from "../../../kit/card.module.css";
 import { ListEnd } from "../../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../../kit/list-window/use-list-window.ts";
+import { restMovedRows } from "../../../kit/moved-rows.ts";
 import { StaffRowStyle } from "../../../kit/staff-row/staff-row.tsx";
 import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useSearchKeys } from "../../staff-kit/patient-search/use-search-keys.ts";
@@ -51,7 +52,12 @@ export function FinanceQueue({ openedId, onOpen, isHidden }: FinanceQueueProps) 
     onEnterList: () => list.current?.querySelector("button")?.focus(),
   });
   return (
-    <section className={`${card.card} ${styles.queue}`} data-fin-queue="" hidden={isHidden}>
+    <section
+      ref={restMovedRows}
+      className={`${card.card} ${styles.queue}`}
+      data-fin-queue=""
+      hidden={isHidden}
+    >
       <SearchField
         {...{ field, onKey }}
         initial=""

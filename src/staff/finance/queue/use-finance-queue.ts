@@ -32,7 +32,10 @@ export function useFinanceQueue(search: string) {
   const everybody = useClinicRead("listPatients");
   const found = useClinicReadWhen(isSearch, "listPatients", search);
   const ofToday = useClinicRead("listReservations", span(today, tomorrow));
-  const isDayEmpty = ofToday.value !== undefined && arrivalsOf(ofToday.value, today, tomorrow).length === 0;
+  const isDayEmpty =
+    ofToday.value !== undefined &&
+    !ofToday.signals.missing &&
+    arrivalsOf(ofToday.value, today, tomorrow).length === 0;
   const needsEarlier = isSearch || isDayEmpty;
   const earlier = useClinicReadWhen(needsEarlier, "listReservations", span(recentFrom, today));
   useVisibleInterval(() => void ofToday.reload(), RELOAD_MS);
@@ -61,6 +64,8 @@ export function useFinanceQueue(search: string) {
   const signals = {
     transportFailed: needed.some((read) => read.signals.transportFailed),
     servedFromCache: needed.some((read) => read.signals.servedFromCache),
+    // Whom a search finds needs no bookings.
+    missing: isSearch ? undefined : bookings.find((read) => read.signals.missing)?.signals.missing,
   };
   return {
     rows,
