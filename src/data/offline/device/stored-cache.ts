@@ -134,8 +134,10 @@ export function cachePut(
     if (isAlwaysKept(group, key)) row.kept = 1;
     await store.write(["cache"], async (tx) => {
       const cache = tx.objectStore("cache");
-      if (isOvertaken(row, await req(cache.get(id)))) return;
-      cache.put(row);
+      const present: CacheRecord | undefined = await req(cache.get(id));
+      if (isOvertaken(row, present)) return;
+      // An even slower answer may still come that is from before the last write.
+      cache.put(present?.changedAt ? { ...row, changedAt: present.changedAt } : row);
       await evictCache(tx, MAX_COPIES);
     });
   });

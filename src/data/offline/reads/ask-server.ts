@@ -15,6 +15,7 @@ import {
 import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
 import { drain, drainNow } from "../writes/drain.ts";
+import { keepMissed, takenSoFar } from "../writes/taken-writes.ts";
 import { isFoundHere } from "./patients-here.ts";
 import { isOfflineReadFailure } from "./read-signals.ts";
 import { answerWithWaiting, type Place } from "./waiting-here.ts";
@@ -39,6 +40,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   const ask = () => ({
     startedAt: Date.now(),
     writesBefore: settledWrites(),
+    takenBefore: takenSoFar(),
     queuedBefore: getSyncSnapshot().queuedPulse,
     waiting: writer ? queueList(writer) : [],
     answer: fetch(),
@@ -53,7 +55,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
       asked = ask();
       told = await asked.answer;
     }
-    const { startedAt, writesBefore } = asked;
+    const { startedAt, writesBefore, takenBefore } = asked;
     // A server that takes no writes at the moment may still answer reads. Null is a refusal.
     const isAnswer = writer !== null && told !== null;
     const { known, shown } = isAnswer
@@ -69,6 +71,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
       const own = owner.db === writer?.db ? known : told;
       if (own === null || isFoundHere(place.key, own)) return;
       await cachePut(owner, place.group, place.key, own, startedAt);
+      await keepMissed(owner, place, takenBefore);
     };
     const kept =
       place.group === "getSession"

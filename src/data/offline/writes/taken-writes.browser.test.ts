@@ -52,6 +52,11 @@ type Case = {
   mayWait?: true;
 };
 
+const saraNamed = (fullName: string) => ({
+  ...{ id: "p1", fullName, fullNameAr: "", mobilePhone: "" },
+  createdAt: "2025-03-01",
+});
+
 const CASES: Record<string, Case> = {
   "a corrected name, as the clinic writes it": {
     before: {
@@ -63,6 +68,18 @@ const CASES: Record<string, Case> = {
     answer: { "PATCH /patients/p1": { id: "p1", fullName: "Sara Ali" } },
     shown: [{ id: "p1", fullName: "Sara Ali", age: 30 }, [{ id: "p1", fullName: "Sara Ali", age: 30 }]],
     mayWait: true,
+  },
+  "a corrected name, in the searches that find it and no longer in the others": {
+    before: {
+      "GET /patients?q=sara": [saraNamed("Sara")],
+      "GET /patients?q=ali": [
+        { id: "p2", fullName: "Ali", fullNameAr: "", mobilePhone: "", createdAt: "2025-03-02" },
+      ],
+    },
+    read: async () => [await db.listPatients("sara"), await db.listPatients("ali")],
+    write: () => db.updatePatient("p1", { fullName: "Zahra Ali" }),
+    answer: { "PATCH /patients/p1": saraNamed("Zahra Ali") },
+    shown: [[], [{ id: "p2" }, saraNamed("Zahra Ali")]],
   },
   "an allergy": {
     before: { "GET /patients/p1/baseline": { patientId: "p1", drugAllergy: "" } },
@@ -179,10 +196,13 @@ test("a copy that was read after the clinic's answer has the write already, and 
   expect(await nameAfter(9000)).toEqual({ fullName: "mine" });
 });
 
-test("a read that was under way brings nothing old back into the copy", async () => {
+test.each([
+  ["into the copy", true],
+  ["when it is the first", false],
+])("a read that was under way brings nothing old back %s", async (_, hasCopy) => {
   const named = (fullName: string) => Response.json({ id: "p1", fullName });
   server.answers["GET /patients/p1"] = () => named("Sara");
-  await db.getPatient("p1");
+  if (hasCopy) await db.getPatient("p1");
   const slow = Promise.withResolvers<Response>();
   server.answers["GET /patients/p1"] = () => slow.promise;
   const asked = server.log.length;
@@ -194,6 +214,7 @@ test("a read that was under way brings nothing old back into the copy", async ()
   slow.resolve(named("Sara"));
   await read;
   cutNetwork();
-  expect(await db.getPatient("p1")).toMatchObject({ fullName: "Sara Ali" });
+  // The copy is made after the answer.
+  await expect.poll(() => db.getPatient("p1").catch(() => null)).toMatchObject({ fullName: "Sara Ali" });
   joinNetwork();
 });

@@ -3,8 +3,9 @@
 import type { ClinicData } from "../../api/clinic-source.ts";
 import { cachePatch, cachePut } from "../device/stored-cache.ts";
 import { isPendingId } from "../read-policy.ts";
-import { changesOf, type TakenWrite, withChanges } from "../reads/waiting-here.ts";
-import { type OfflineScope, workingScope } from "../scope.ts";
+import { accepts } from "../reads/revalidation.ts";
+import { changesOf, type Place, type TakenWrite, withChanges } from "../reads/waiting-here.ts";
+import { type OfflineScope, stayOf, workingScope } from "../scope.ts";
 import { oneAfterAnother } from "./in-turn.ts";
 import { DIRECT_WRITES } from "./policy/direct-writes.ts";
 import type { AnswerChange } from "./policy/entry.ts";
@@ -18,9 +19,11 @@ export function keepTaken(scope: OfflineScope, writes: TakenWrite[]): Promise<vo
   const done = writes.filter(isDone);
   if (done.length === 0) return Promise.resolve();
   const isFromQueue = done.some(({ pendingId }) => isPendingId(pendingId));
-  return inTurn(scope, async () =>
-    changeCopies(scope, await changesOf(scope, done), isFromQueue ? done[0]?.createdAt : undefined),
-  );
+  return inTurn(scope, async () => {
+    const changes = await changesOf(scope, done);
+    noteLast(scope, changes);
+    await changeCopies(scope, changes, isFromQueue ? done[0]?.createdAt : undefined);
+  });
 }
 
 /** Some answers say that there is no such record any more, or that none was made. */
@@ -44,12 +47,32 @@ export async function keepDirect(
 /** For what the clinic has just taken. */
 export function keepChanges(scope: OfflineScope, changes: AnswerChange[]): Promise<void> {
   const takenAt = Date.now();
-  return inTurn(scope, () =>
-    changeCopies(
-      scope,
-      changes.map((change) => ({ ...change, takenAt })),
-    ),
-  );
+  const dated = changes.map((change) => ({ ...change, takenAt }));
+  noteLast(scope, dated);
+  return inTurn(scope, () => changeCopies(scope, dated));
+}
+
+/** The last changes, by number. A read may have begun before them and become a copy only afterwards. */
+let last: { number: number; stay: string; change: AnswerChange }[] = [];
+const LAST_MAX = 500;
+let taken = 0;
+
+/** How many changes the clinic has taken, to be noted when a read begins. */
+export const takenSoFar = (): number => taken;
+
+function noteLast(scope: OfflineScope, changes: AnswerChange[]): void {
+  const stay = stayOf(scope);
+  const noted = changes.map((change) => ({ number: ++taken, stay, change }));
+  last = [...last, ...noted].slice(-LAST_MAX);
+}
+
+/** To be called when an answer has become a copy: it may lack what the clinic has taken since the read began. */
+export async function keepMissed(scope: OfflineScope, { group, key }: Place, before: number): Promise<void> {
+  const missed = last.flatMap(({ number, stay, change }) => {
+    const isMeant = stay === stayOf(scope) && change.group === group && accepts(change.meant, key);
+    return isMeant && number > before ? { ...change, meant: key } : [];
+  });
+  if (missed.length > 0) await inTurn(scope, () => changeCopies(scope, missed));
 }
 
 /** Resolves when the copies have all that the clinic has taken so far. */

@@ -48,7 +48,11 @@ const goneFrom =
     groups.map((group) => ({
       group,
       meant: () => true,
-      change: (list) => listOf<Saved>(list).filter((record) => record.id !== id),
+      change(answer) {
+        const left = listOf<Saved>(answer).filter((record) => record.id !== id);
+        // Most copies are other patients', and stay as the clinic sent them.
+        return left.length < listOf(answer).length ? left : answer;
+      },
     }));
 
 /** The same for a list that keeps it, but as an archived one. */
@@ -135,6 +139,7 @@ export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
   addRegimen: savedIn("getRegimens"),
   patchRegimen: savedIn("getRegimens"),
 
+  clearNotification: goneFrom("getNotifications"),
   answerQuery: ([_patientId, _body, _replyTo, { upTo = undefined } = {}], answer: PatientQuery) =>
     [savedIn("getPatientQueries"), savedIn("getAllPatientQueries")].flatMap((kept) =>
       kept([], answer).map((change) => ({

@@ -2,9 +2,9 @@ import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../r
 import type { Id } from "../../../records/session.ts";
 import { isFound } from "../../../tables/search-text.ts";
 import { INVOICES_GROUP, invoicesKey, PATIENT_READS, searchOfKey } from "../../read-policy.ts";
-import { asTaken, changedOfPatient, changedRecord, type PatientGroup, withNew } from "./copies.ts";
+import { asTaken, changedOfPatient, type PatientGroup, withNew } from "./copies.ts";
 import type { AnswerChange, Shown, WriteContext } from "./entry.ts";
-import { text } from "./values.ts";
+import { listOf, text } from "./values.ts";
 
 type AddArgs = [fields?: Partial<NewPatient>, options?: unknown];
 /** The last two are for the clinic only. */
@@ -66,13 +66,31 @@ export const updatePatient = {
     const edit = (patient: Patient): Patient => asTaken({ ...patient, ...shownOf(fields) }, context);
     return [
       changedOfPatient("getPatient", patientId, (patient) => patient && edit(patient as Patient)),
-      changedRecord("listPatients", patientId, edit),
+      inLists(patientId, edit, context.taken?.answer as Patient | undefined),
     ];
   },
 
   answer: async ([patientId, fields]: UpdateArgs, _context: WriteContext, shown: Shown) =>
     (await shown.ofPatient("getPatient", patientId)) ?? { id: patientId, ...shownOf(fields) },
 };
+
+/** A search has the patient only while it finds them. `saved`: the whole record, once the clinic has answered it. */
+const inLists = (patientId: Id, edit: (patient: Patient) => Patient, saved?: Patient): AnswerChange => ({
+  group: "listPatients",
+  meant: () => true,
+  change(answer, key) {
+    const patients = listOf<Patient>(answer);
+    const known = patients.find(({ id }) => id === patientId);
+    const patient = known ? edit(known) : saved;
+    const isSearch = Boolean(searchOfKey(key));
+    if (!patient || !(known || isSearch)) return answer;
+    const others = patients.filter((each) => each !== known);
+    if (isSearch && !isFoundBy(key, patient)) return known ? others : answer;
+    if (known) return patients.map((each) => (each === known ? patient : each));
+    const isNewer = ({ createdAt }: Patient) => createdAt > patient.createdAt;
+    return [...others.filter(isNewer), patient, ...others.filter((each) => !isNewer(each))];
+  },
+});
 
 const shownOf = ({ seen: _seen, clientRef: _ref, ...fields }: UpdateArgs[1] = {}) => fields;
 
