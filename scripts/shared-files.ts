@@ -35,8 +35,9 @@ const FILES: [name: string, fits: (users: Users) => boolean][] = [
   ["site-theme", ({ has }) => has(PORTAL) && has(OPERATOR)],
   // the patients' sign-in and all that follows it
   ["portal", ({ has, count }) => has(PORTAL) || (has(PORTAL_SIGN_IN) && count > 1)],
-  // both homes, and then what patients need later
-  ["both-homes", ({ has, count }) => has(PORTAL_HOME) && count > 1],
+  ["both-homes", ({ has, areStaff }) => has(PORTAL_HOME) && areStaff],
+  // the patients' home and what they need later
+  ["patients-home", ({ has, count }) => has(PORTAL_HOME) && count > 1],
   ["both-later", ({ has, arePatients }) => has(WORKSPACE) && arePatients],
   // the staff home and all other screens
   ["workspace", ({ has, count }) => has(WORKSPACE) || (has(STAFF_HOME) && count > 1)],
