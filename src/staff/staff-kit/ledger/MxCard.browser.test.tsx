@@ -272,12 +272,36 @@ test.each([
   async (_name, session, clinicianId) => {
     const db = clinic([visit("v1", { clinicianId: "noor", visitDate: "2024-03-09T07:00:00Z" })]);
     const getStaff = vi.fn(async () => [{ ...SESSION.clinician, id: "noor" }]);
-    const listReservations = () => Promise.reject(staffFailure("/reservations", 500));
-    await openLedger({ ...db, getStaff, listReservations }, { session });
+    await openLedger({ ...db, getStaff, listReservations: async () => [] }, { session });
     getStaff.mockReturnValue(new Promise(() => {}));
     await button("New invoice").click();
     await toast("New invoice added");
     expect(db.addVisit).toHaveBeenCalledExactlyOnceWith("p1", expect.objectContaining({ clinicianId }));
+  },
+);
+
+test.each(["getStaff", "listReservations"] as const)(
+  "reception adds no invoice in the wrong dentist's name when %s fails, and can try again",
+  async (failing) => {
+    const db = {
+      ...clinic([visit("v1", { clinicianId: "noor", visitDate: "2024-03-09T07:00:00Z" })]),
+      getStaff: vi.fn(async () => [{ ...SESSION.clinician, id: "noor" }]),
+      listReservations: vi.fn(async () => []),
+    };
+    const answer = db[failing].getMockImplementation() as () => Promise<never>;
+    db[failing].mockImplementation(() => Promise.reject(staffFailure("", 500)));
+    await openLedger(db, { session: { role: "receptionist" } });
+    await button("New invoice").click();
+    await failure("the patient’s dentist couldn’t be looked up");
+    expect(db.addVisit).not.toHaveBeenCalled();
+
+    db[failing].mockImplementation(answer);
+    await button("New invoice").click();
+    await toast("New invoice added");
+    expect(db.addVisit).toHaveBeenCalledExactlyOnceWith(
+      "p1",
+      expect.objectContaining({ clinicianId: "noor" }),
+    );
   },
 );
 

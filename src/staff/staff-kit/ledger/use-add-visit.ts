@@ -8,6 +8,15 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { dentistToBill } from "../last-dentist.ts";
 
+/** Nothing was sent: the clinic would have given its owner what may be another dentist's work. */
+class UnknownDentistError extends Error {
+  readonly isUnsent = true;
+  override readonly cause = {
+    messageEn: "Not added: the patient’s dentist couldn’t be looked up. Try again.",
+    messageAr: "لم تتم الإضافة لأنه تعذّرت معرفة طبيب المريض. أعد المحاولة.",
+  };
+}
+
 /** `visits`: those that the patient has. */
 export function useAddVisit(patientId: Id, visits: Visit[] = []) {
   const { db, session, role } = useStaff();
@@ -21,14 +30,15 @@ export function useAddVisit(patientId: Id, visits: Visit[] = []) {
   async function patientsDentist(): Promise<Id | undefined> {
     const [staff, bookings] = await Promise.all([
       members.value ?? db.getStaff(),
-      // Without them the latest visit says enough.
-      booked.value ?? db.listReservations({ patientId }).catch(() => []),
-    ]);
+      booked.value ?? db.listReservations({ patientId }),
+    ]).catch(() => {
+      throw new UnknownDentistError();
+    });
     return dentistToBill({ visits, bookings, staff, me, zone });
   }
 
   return async (visit: Omit<NewVisit, "clinicianId">) => {
-    const dentist = isDesk && (await patientsDentist().catch(() => undefined));
+    const dentist = isDesk && (await patientsDentist());
     // The clinic gives its owner what would be a receptionist's.
     return db.addVisit(patientId, { ...visit, clinicianId: dentist || me });
   };
