@@ -6,7 +6,6 @@ import { allergyStateOf } from "../../../data/tables/allergies.ts";
 import { BaselineCard } from "../../staff-kit/history/BaselineCard.tsx";
 import { BASELINE_FIELDS } from "../../staff-kit/history/baseline-fields.ts";
 import { useSinceEditor } from "../../staff-kit/history/use-since-editor.ts";
-import { useAllergyWatch } from "../../staff-kit/present-allergies.ts";
 import { useFieldEditor } from "../../staff-kit/sections/use-field-editor.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -19,7 +18,6 @@ export function IntakeCard({ patientId, patient, baseline }: IntakeCardProps) {
   const { t } = useStaff();
   const editor = useFieldEditor(patientId, patient, useIntakeTexts(patientId, baseline));
   const since = useSinceEditor(patientId, patient);
-  useAllergyWatch(patientId);
   const [isOpen, setOpen] = useState<boolean>();
   // The bill below is what matters, once the allergies are known and nothing is half typed.
   if (isOpen === undefined && baseline.last) {
