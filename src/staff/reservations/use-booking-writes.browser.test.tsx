@@ -103,6 +103,29 @@ test("a no-show that was pressed by mistake is taken back from its message", asy
   expect(save.mock.lastCall).toEqual(["Huda", { status: "booked" }]);
 });
 
+test("an arrival that is taken back on a slow line, and pressed again after a look at another page, stands", async () => {
+  book = [booking("Huda", { status: "arrived" })];
+  const line = Promise.withResolvers<void>();
+  const db: Given["db"] = {
+    markUnarrived: async (id) => {
+      await line.promise;
+      await save(id, { status: "booked" });
+      return { ok: true, status: "booked", noop: false, archivedVisits: 0 };
+    },
+    markArrived: async (id) =>
+      ({ reservation: await save(id, { status: "arrived" }), patient: null, visit: null }) as never,
+  };
+  const { unmount } = await open(db);
+  await button("Not arrived").click();
+  await button("Yes").click();
+  await unmount();
+  await open(db);
+  await arrived().click();
+  line.resolve();
+  await vi.waitFor(() => expect(save).toHaveBeenCalledTimes(2));
+  expect(book).toMatchObject([{ status: "arrived" }]);
+});
+
 test("a patient who was missed comes late after all: two presses in their row, also on a slow line", async () => {
   book = [booking("Huda", { status: "no_show" })];
   const slow = Promise.withResolvers<void>();

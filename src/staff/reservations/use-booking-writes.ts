@@ -14,6 +14,7 @@ import type { Lang } from "../../shell/boot/language.ts";
 import { UNDO } from "../staff-kit/sections/use-edits.ts";
 import { useTellBooked } from "../staff-kit/slot-grid/use-tell-booked.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { whileSignedIn } from "../workspace/while-signed-in.ts";
 import { useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
@@ -85,7 +86,7 @@ async function detailsOf(answer: Promise<Reservation>): Promise<Partial<Reservat
 
 /**
  * Changes on their way to the clinic for which an arrival has to wait, and whether each was saved: a new name or phone may
- * lead to another file, and patients who were missed must be expected again first.
+ * lead to another file, patients who were missed must be expected again first, and an earlier arrival may be taken back.
  */
 const underWay = new Map<Id, Promise<boolean>>();
 
@@ -94,6 +95,9 @@ function letArrivalWait(id: Id, saving: Promise<boolean>): Promise<boolean> {
   void saving.finally(() => underWay.get(id) === saving && underWay.delete(id));
   return saving;
 }
+
+/** Whether one of these changes is still on its way, also from a page of the app that was left since. */
+export const isBeingChanged = (id: Id): boolean => underWay.has(id);
 
 /** False when the last of these changes wasn't saved. */
 export const isSavedByNow = async (id: Id): Promise<boolean> => (await underWay.get(id)) !== false;
@@ -154,7 +158,13 @@ export function useBookingWrites() {
       }
       return null;
     };
-    const isSaved = await write(id, { status: "booked" }, send, () => refusal);
+    const saving = write(id, { status: "booked" }, send, () => refusal);
+    // Whoever presses "Arrived" again wants that to be the last word, whatever has become of this.
+    void letArrivalWait(
+      id,
+      whileSignedIn(saving).then(() => true),
+    );
+    const isSaved = await saving;
     if (isSaved) showToast(t.resUnarriveDone);
     // The clinic may have taken the link to the patient's file back too.
     if (isSaved) void relist();

@@ -12,7 +12,7 @@ import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
-import { useBookingWrites } from "../use-booking-writes.ts";
+import { isBeingChanged, useBookingWrites } from "../use-booking-writes.ts";
 import { bringNextHere } from "./next-in-view.ts";
 import styles from "./RowActions.module.css";
 
@@ -79,8 +79,10 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
   const { recordArrival } = useBookingWrites();
   const isOnline = useIsOnline();
   const isHere = isArrivedStatus(status);
+  /** Also again, when the clinic doesn't know yet that this arrival was taken back. */
+  const mayArrive = () => status === "booked" || (status === "arrived" && isBeingChanged(id));
   const arrive = ({ currentTarget }: MouseEvent) => {
-    const isWaiting = status === "booked";
+    const isWaiting = mayArrive();
     if (dayKeyOf(booking, zone) !== todayKeyInTz(zone)) {
       if (isWaiting) open({ what: "arriveOtherDay", id });
       return;
@@ -116,7 +118,7 @@ function ArrivalToggle({ booking }: { booking: Reservation }) {
       >
         {t.resNotArrived}
       </button>
-      <button {...side(isHere, status === "booked" && arrive)} onClick={once(arrive)} data-res-arrive="">
+      <button {...side(isHere, mayArrive() && arrive)} onClick={once(arrive)} data-res-arrive="">
         <Icon name="tick" /> {t.resArrived}
       </button>
     </div>
