@@ -357,11 +357,22 @@ describe.each(REQUESTS)("%s", (method, args, request, handling, body) => {
   });
 });
 
-test("whatever somebody asks for goes before the list of all patients, which is read once for all who need it", async () => {
+test("whatever somebody asks for goes before thousands of rows, which are read once for all who need them", async () => {
   const sent = scriptFetch(() => json([]));
-  await Promise.all([[], [""], ["ali"], ["", undefined, 100]].map((args) => call("listPatients", args)));
-  const urgency = sent.map(({ url, init }) => `${url.split("/").at(-1)} ${init?.priority}`);
-  expect(urgency).toEqual(["patients low", "patients?q=ali undefined", "patients?limit=100 undefined"]);
+  const [today, weeks] = ["02", "28"].map((end) => ({ from: "2026-01-01", to: `2026-01-${end}` }));
+  const asked = [
+    ...[[weeks], [today]].map((args) => call("listReservations", args)),
+    ...[[], [""], ["ali"], ["", undefined, 100]].map((args) => call("listPatients", args)),
+  ];
+  await vi.runAllTimersAsync();
+  await Promise.all(asked);
+  expect(sent.map(({ url, init }) => `${url.split("/").at(-1)} ${init?.priority}`)).toEqual([
+    "reservations?from=2026-01-01&to=2026-01-02 undefined",
+    "patients?q=ali undefined",
+    "patients?limit=100 undefined",
+    "reservations?from=2026-01-01&to=2026-01-28 low",
+    "patients low",
+  ]);
 });
 
 test.each<[keyof ClinicData, unknown[], string]>([

@@ -3,14 +3,18 @@ import type { UnarriveResult } from "../records/unarrive-result.ts";
 import { ApiNetworkError, isWrite, readAnswer } from "./api-fetch.ts";
 import { heldAnswer, noteOrigin } from "./held-answers.ts";
 import { isGone, staffFailure } from "./request-errors.ts";
+import { countRequest, whenLongReadMayBegin } from "./running-requests.ts";
 import { shareRead } from "./shared-reads.ts";
 import { staffFetch } from "./staff-fetch.ts";
 
-/** Identical reads without options share one request. How urgent it is makes no difference. */
+/** Identical reads without options share one request. One of a low priority lets those go first that were asked before. */
 export function staffRequestDeduped<Answer>(path: string, init?: RequestInit): Promise<Answer> {
-  const { priority: _, ...options } = init ?? {};
+  const { priority, ...options } = init ?? {};
   if (Object.keys(options).length > 0) return staffRequest(path, init);
-  return shareRead(path, () => staffRequest<Answer>(path, init));
+  return shareRead(path, async () => {
+    if (priority === "low") await whenLongReadMayBegin();
+    return countRequest(staffRequest<Answer>(path, init));
+  });
 }
 
 export async function staffRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {

@@ -1,10 +1,9 @@
 // Runs work later, when the processor is idle and no request is running, so that it doesn't slow down what the person
 // is waiting for.
-import { isAsking } from "../../data/requests/running-requests.ts";
+import { whenQuiet } from "../../data/requests/running-requests.ts";
 
 /** A processor that is never idle is not waited for any longer. */
 const IDLE_WAIT_MS = 3000;
-const LOOK_AGAIN_MS = 200;
 /** After this time the work runs even if a request still hangs. */
 const LATEST_MS = 10_000;
 
@@ -32,25 +31,18 @@ export function whenIdle(
   work: () => void,
   { besideRequestsWithin }: { besideRequestsWithin?: number } = {},
 ): () => void {
-  const run = () => withHurry(false, work);
   const latest = Date.now() + LATEST_MS;
-  let callOff = () => {};
-  // While a page opens, one request follows the other after a short pause.
-  let wasQuiet = false;
-  const look = () => {
-    if (besideRequestsWithin !== undefined) return run();
-    const isQuiet = !isAsking();
-    if ((isQuiet && wasQuiet) || Date.now() > latest) return run();
-    wasQuiet = isQuiet;
-    const timer = setTimeout(look, LOOK_AGAIN_MS);
-    callOff = () => clearTimeout(timer);
+  let isCalledOff = false;
+  const begin = async () => {
+    if (besideRequestsWithin === undefined) await whenQuiet(latest - Date.now());
+    if (!isCalledOff) withHurry(false, work);
   };
   if ("requestIdleCallback" in window) {
-    const idle = requestIdleCallback(look, { timeout: besideRequestsWithin ?? IDLE_WAIT_MS });
-    callOff = () => cancelIdleCallback(idle);
+    requestIdleCallback(begin, { timeout: besideRequestsWithin ?? IDLE_WAIT_MS });
   } else {
-    const timer = setTimeout(look, IDLE_WAIT_MS);
-    callOff = () => clearTimeout(timer);
+    setTimeout(begin, IDLE_WAIT_MS);
   }
-  return () => callOff();
+  return () => {
+    isCalledOff = true;
+  };
 }

@@ -50,10 +50,17 @@ export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex }) & { in
  */
 export type WantedBookings = { from?: Iso; to?: Iso; patientId?: Id; status?: "requested" };
 
+/** A clinic may have thousands of bookings in more days than these. */
+const SOME_DAYS_MS = 7 * 86_400_000;
+
 export const bookingMethods = {
   listReservations: plain<[wanted?: WantedBookings], Reservation[]>(
     "GET",
     (wanted = {}) => `/reservations${queryOf(wanted)}`,
+    {
+      isLong: ({ from = "", to = "", patientId, status } = {}) =>
+        !patientId && !status && !(Date.parse(to) - Date.parse(from) <= SOME_DAYS_MS),
+    },
   ),
   getReservation: orNull<[id: Id], Reservation>("GET", (id) => `/reservations${queryOf({ id })}`),
   countRequestedReservations: plain<[], number>("GET", "/reservations?count=requested", {

@@ -77,7 +77,7 @@ export const chartMethods = {
   /** All of the patient, oldest first. */
   getAnnotations: plain<[patientId: Id], Note[]>("GET", "/patients/{id}/annotations"),
   /** The clinic's of the last 12 months and all that are pinned, newest first. */
-  getAllAnnotations: plain<[], Note[]>("GET", "/annotations"),
+  getAllAnnotations: plain<[], Note[]>("GET", "/annotations", { isLong: () => true }),
   addAnnotation: plain<
     [patientId: Id, body: string, visibility?: Note["visibility"], options?: NoteOptions],
     Note
