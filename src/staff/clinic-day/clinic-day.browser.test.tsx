@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { NewScheduleEntry } from "../../data/api/clinic/rooms-and-stock.ts";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { currentSignals } from "../../data/offline/reads/read-signals.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -352,4 +353,14 @@ test("a person's day has what names them and their appointments, by time", async
   expect(listReservations.mock.calls).toEqual([
     [{ from: "2025-03-09T21:00:00.000Z", to: "2025-03-10T21:00:00.000Z" }],
   ]);
+});
+
+test("a day of which this device knows only a part isn't a person's free day", async () => {
+  listReservations.mockImplementation(async ({ from = "", to = "" } = {}) => {
+    Object.assign(currentSignals(), { servedFromCache: true, missing: [{ from, to }] });
+    return [];
+  });
+  await openScreen("My schedule");
+  await expect.element(page.getByText("This list could not be loaded offline")).toBeVisible();
+  await expect.element(page.getByText("Nothing on this day.")).not.toBeInTheDocument();
 });

@@ -2,6 +2,7 @@ import "../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { currentSignals } from "../../data/offline/reads/read-signals.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient, Visit } from "../../data/records/patients.ts";
@@ -152,6 +153,16 @@ test("bills and prescriptions of those who have arrived are read before anybody 
   expect(getMx.mock.calls).toEqual([["Ali"], ["Mona"]]);
   expect(getStaff).toHaveBeenCalledOnce();
   expect(sent.filter(({ url }) => url.includes("/rx-brand"))).toHaveLength(1);
+});
+
+test("days of which this device knows only a part aren't days without visits", async () => {
+  const listReservations: ClinicData["listReservations"] = async ({ from = "", to = "" } = {}) => {
+    const isToday = Date.parse(from) === midnight;
+    Object.assign(currentSignals(), { servedFromCache: true, ...(!isToday && { missing: [{ from, to }] }) });
+    return [];
+  };
+  await openDesk({ listReservations });
+  await expect.element(page.getByText("This list could not be loaded offline")).toBeVisible();
 });
 
 test("a press doesn't open the patient who has just slid under the pointer", async () => {

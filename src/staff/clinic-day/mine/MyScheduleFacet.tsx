@@ -81,7 +81,7 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
       )}
       <DayBar day={day} onDay={chooseDay} mark="data-my-sched" fieldMark="data-my-sched-date" />
       <DayFailure day={[schedule, bookings]} names={[...names.reads, patients.read]} mark="data-my-sched" />
-      {verdict.cached && !bookings.failure && (
+      {(verdict.cached || verdict.kind === "offline") && !bookings.failure && (
         <ListReadState verdict={verdict} scope="my-schedule" isAr={isAr} />
       )}
       {isLoading && <DayLoading mark="data-my-sched" />}
