@@ -29,6 +29,3 @@ export function listReadVerdict(read: ListRead): ListReadVerdict {
   if (signals.missing) return { kind: "offline", cached: false };
   return { kind: signals.transportFailed && !cached ? "offline" : "empty", cached };
 }
-
-/** The same, for use inside a screen. */
-export const useListRead = listReadVerdict;

@@ -140,7 +140,6 @@ export function useRead<Value>(
         signals: NO_READ_SIGNALS,
       });
     },
-    undefined,
     (key, error) => show({ failure: { question: key, error } }),
   );
 

@@ -1,6 +1,5 @@
 // A screen shows this device's copies at once and the fresh values when they come.
 import { useCallback, useEffect, useRef } from "react";
-import { NO_READ_SIGNALS, type ReadSignals } from "../../../data/offline/reads/read-signals.ts";
 import {
   accepts,
   type KeyMatcher,
@@ -15,21 +14,19 @@ import {
 export function useRevalidated(
   match: KeyMatcher,
   onValue: (key: string, value: unknown) => void,
-  onSignals?: (signals: ReadSignals) => void,
   onError?: (key: string, error: unknown) => void,
 ): <Result>(read: () => Result) => Result {
-  const latest = useRef({ match, onValue, onSignals, onError });
-  latest.current = { match, onValue, onSignals, onError };
+  const latest = useRef({ match, onValue, onError });
+  latest.current = { match, onValue, onError };
 
   const matches = useCallback((key: string) => accepts(latest.current.match, key), []);
 
   useEffect(
     () =>
       subscribeRevalidated(matches, (key, result) => {
-        const { onValue, onSignals, onError } = latest.current;
-        if (!result.ok) return onError?.(key, result.error);
-        onValue(key, result.value);
-        onSignals?.(NO_READ_SIGNALS);
+        const { onValue, onError } = latest.current;
+        if (result.ok) onValue(key, result.value);
+        else onError?.(key, result.error);
       }),
     [matches],
   );
