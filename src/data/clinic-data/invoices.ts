@@ -10,9 +10,9 @@ import {
 } from "../api/invoice-payment.ts";
 import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
 import { catchUp, catchUpFully } from "../offline/reads/catch-up.ts";
-import { changeCopy } from "../offline/reads/change-copy.ts";
 import { patientsWithWaiting, withWhatWaits } from "../offline/reads/invoices-here.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
+import { changeCopy } from "../offline/writes/taken-writes.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, ClinicInvoices, Invoice } from "../records/billing.ts";

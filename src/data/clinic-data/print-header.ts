@@ -1,8 +1,8 @@
 // The clinic's head on printed papers. The device keeps a copy, so that papers have it without a network too.
 import { checkPerson } from "../offline/check-person.ts";
 import { PRINT_HEADER_GROUP } from "../offline/read-policy.ts";
-import { changeCopy } from "../offline/reads/change-copy.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
+import { changeCopy } from "../offline/writes/taken-writes.ts";
 import type { PrintHeader, PrintHeaderForm } from "../records/billing.ts";
 import { staffRequest, staffRequestDeduped } from "../requests/staff-requests.ts";
 

@@ -190,11 +190,11 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     /** When the last write settled, here or in another tab, in milliseconds since the epoch; 0 before any. */
     lastMutationMs: (): number => mutationMs,
 
+    /** When the server last began to answer this page, in the same way. */
+    lastAnswerMs: (): number => answerMs,
+
     /** The staff's writes that would be lost with the page. */
     unansweredWrites: (): Promise<unknown>[] => [...work],
-
-    /** When the server last began to answer, in the same way. */
-    lastAnswerMs: (): number => answerMs,
 
     /** Calls `react` after each write of another page on this device. Returns the function that ends that. */
     onWriteElsewhere(react: () => void): () => void {

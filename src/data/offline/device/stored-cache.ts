@@ -69,6 +69,12 @@ async function renewCopy({ write }: StoreAccess, id: string, value: unknown, ts:
 /** Earlier versions changed the copies as soon as a write waited, and kept what the clinic had beside that. */
 const clinicsOwn = ({ before, env }: CacheRecord): OfflineEnvelope => before ?? env;
 
+/**
+ * For telling which of two copies is newer. A time in the future is from before the device's clock was set back, so that copy
+ * is older than all others.
+ */
+const orderOf = (ts: number): number => (ts > Date.now() ? ts - Number.MAX_SAFE_INTEGER : ts);
+
 /** Null also when the copy is not newer than `after`. */
 export function cacheGet(
   scope: OfflineScope,
@@ -79,7 +85,7 @@ export function cacheGet(
   return inStore<Copy | null>(scope, null, async (store) => {
     const id = await cacheRecordId(scopeString(scope), key);
     const row: CacheRecord | undefined = await store.read("cache", (cache) => cache.get(id));
-    if (row?.g !== group || row.ts <= after) return null;
+    if (row?.g !== group || orderOf(row.ts) <= orderOf(after)) return null;
     const sealed = await openCopy(store.key, row);
     return sealed?.k === key ? { value: sealed.v, ts: row.ts } : null;
   });
@@ -105,7 +111,7 @@ export function cacheSearch(
 ): Promise<void> {
   return inStore(scope, undefined, async (store) => {
     const rows: CacheRecord[] = await store.read("cache", (cache) => cache.index("g").getAll(group));
-    for (const row of rows.sort((one, other) => other.ts - one.ts)) {
+    for (const row of rows.sort((one, other) => orderOf(other.ts) - orderOf(one.ts))) {
       const sealed = await openCopy(store.key, row);
       if (sealed && take({ key: sealed.k, value: sealed.v, ts: row.ts })) return;
     }

@@ -6,11 +6,12 @@ import { markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import { reservationsWindow } from "../../tables/reservations-window.ts";
 import { cutNetwork, joinNetwork, noAnswer, openPage, pathOf, refuse, server } from "../clinic-fixture.ts";
-import { READ_POLICY } from "../read-policy.ts";
+import { NEWEST_PATIENTS, READ_POLICY } from "../read-policy.ts";
 import { drainNow } from "../writes/drain.ts";
-import { changeCopy } from "./change-copy.ts";
+import { changeCopy } from "../writes/taken-writes.ts";
 import { sampleReadSignals } from "./read-signals.ts";
 
+const DAY_MS = 86_400_000;
 const db = getClinicData();
 /** The clinic's bookings: the time of each by its id. */
 let booked: Record<string, string> = {};
@@ -71,6 +72,22 @@ test("any copy that covers the days answers, the newest first, and shows who has
   await expect
     .poll(() => read("2025-03-11", "2025-03-14", status))
     .toBe("tue: arrived late: booked thu: booked");
+});
+
+test("after the device's clock was set back, what was read before that counts as the oldest", async () => {
+  const now = Date.now();
+  vi.useFakeTimers({ toFake: ["Date"], now: now + 2 * DAY_MS });
+  await read("2025-03-01", "2025-03-20");
+  await db.listPatients();
+  vi.setSystemTime(now);
+  booked.tue = "2025-03-11T18:00:00.000Z";
+  await read("2025-03-11", "2025-03-13");
+  server.answers[`GET /patients?limit=${NEWEST_PATIENTS}`] = () => Response.json([{ id: "new" }]);
+  await db.listPatients("", undefined, NEWEST_PATIENTS);
+  cutNetwork();
+  const start = ({ slotStart }: Reservation) => slotStart;
+  expect(await read("2025-03-10", "2025-03-12", start)).toBe(`${booked.mon} ${booked.tue}`);
+  expect(await db.listPatients()).toMatchObject([{ id: "new" }]);
 });
 
 test("copies that follow each other answer together, each booking once", async () => {

@@ -16,7 +16,7 @@ import {
 } from "../clinic-fixture.ts";
 import { NEWEST_PATIENTS, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
-import { changeCopy } from "./change-copy.ts";
+import { changeCopy } from "../writes/taken-writes.ts";
 import { sampleReadSignals } from "./read-signals.ts";
 import { readThroughOp } from "./read-through.ts";
 import { readAsRepainter, subscribeRevalidated } from "./revalidation.ts";

@@ -44,8 +44,15 @@ export async function keepDirect(
   if (scope && changes?.length) await keepChanges(scope, changes);
 }
 
-/** For what the clinic has just taken. */
-export function keepChanges(scope: OfflineScope, changes: AnswerChange[]): Promise<void> {
+/** For the few writes that don't go through the data source. `key`: that of the read whose copy they change. */
+export async function changeCopy<Value>(key: string, change: (value: Value) => Value): Promise<void> {
+  const scope = workingScope();
+  const [group = ""] = key.split("|");
+  if (scope) await keepChanges(scope, [{ group, meant: key, change: (copy) => change(copy as Value) }]);
+}
+
+/** `changes`: what the clinic has just taken. */
+function keepChanges(scope: OfflineScope, changes: AnswerChange[]): Promise<void> {
   const takenAt = Date.now();
   const dated = changes.map((change) => ({ ...change, takenAt }));
   noteLast(scope, dated);

@@ -40,6 +40,19 @@ export const withNew = <T extends Dated>(
   return place === "first" ? [record, ...list] : [...list, record];
 };
 
+/** How the clinic lists its records, and so where a new one belongs. */
+export type ListOrder = "newest first" | "oldest first";
+
+/** The list with this record as the clinic has saved it. */
+export function withSaved<T extends { id: Id; createdAt?: Iso }>(list: T[], saved: T, order: ListOrder): T[] {
+  if (list.some(({ id }) => id === saved.id))
+    return list.map((record) => (record.id === saved.id ? { ...record, ...saved } : record));
+  const isNewer = ({ createdAt = "" }: T) => createdAt > (saved.createdAt ?? "");
+  const newer = list.filter(isNewer);
+  const others = list.filter((record) => !isNewer(record));
+  return order === "newest first" ? [...newer, saved, ...others] : [...others, saved, ...newer];
+}
+
 /** So much the clinic's time may differ from this device's, as far as that is known. */
 const CLOCK_MS = 60_000;
 

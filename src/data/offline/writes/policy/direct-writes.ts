@@ -4,11 +4,18 @@ import type { ClinicData } from "../../../api/clinic-source.ts";
 import type { Reservation } from "../../../records/bookings.ts";
 import type { PatientQuery } from "../../../records/messages.ts";
 import type { PlanStep, Visit } from "../../../records/patients.ts";
-import type { Id, Iso } from "../../../records/session.ts";
+import type { Id } from "../../../records/session.ts";
 import type { InventoryItem, InventoryUsageDecision } from "../../../records/stock.ts";
-import { LEDGER_GROUP, PATIENT_READS, READ_POLICY } from "../../read-policy.ts";
+import { LEDGER_GROUP, PATIENT_READS } from "../../read-policy.ts";
 import { savedBooking } from "./booking-copies.ts";
-import { type CopyGroup, changedOfPatient, changedRecord, type PatientGroup } from "./copies.ts";
+import {
+  type CopyGroup,
+  changedOfPatient,
+  changedRecord,
+  type ListOrder,
+  type PatientGroup,
+  withSaved,
+} from "./copies.ts";
 import type { AnswerChange } from "./entry.ts";
 import { listOf } from "./values.ts";
 
@@ -16,30 +23,17 @@ import { listOf } from "./values.ts";
 // biome-ignore lint/suspicious/noExplicitAny: each method has its own arguments and its own answer
 type Kept = (args: any[], answer: any) => AnswerChange[];
 
-type Saved = { id: Id; patientId?: Id | null; createdAt?: Iso };
-
-/** New records stand in the order in which the clinic lists them. */
-type Order = "newest first" | "oldest first";
-
-/** The answer is a record of this list. */
+/** The answer is a record of this list: its patient's, or else the clinic's. */
 const savedIn =
-  (group: CopyGroup, order: Order = "oldest first"): Kept =>
-  (_args, saved: Saved) => [
+  (group: CopyGroup, order: ListOrder = "oldest first"): Kept =>
+  (_args, saved: { id: Id; patientId?: Id | null }) => [
     {
       group,
-      meant: group in PATIENT_READS ? PATIENT_READS[group as PatientGroup](saved.patientId ?? "") : group,
-      change: (list) => withSaved(listOf<Saved>(list), saved, order),
+      meant:
+        group in PATIENT_READS ? PATIENT_READS[group as PatientGroup](saved.patientId ?? "") : () => true,
+      change: (list) => withSaved(listOf<{ id: Id }>(list), saved, order),
     },
   ];
-
-function withSaved<T extends Saved>(list: T[], saved: T, order: Order): T[] {
-  if (list.some(({ id }) => id === saved.id))
-    return list.map((record) => (record.id === saved.id ? { ...record, ...saved } : record));
-  const isNewer = ({ createdAt = "" }: T) => createdAt > (saved.createdAt ?? "");
-  const newer = list.filter(isNewer);
-  const others = list.filter((record) => !isNewer(record));
-  return order === "newest first" ? [...newer, saved, ...others] : [...others, saved, ...newer];
-}
 
 /** The first argument is the id of a record that these lists have no more. */
 const goneFrom =
@@ -49,7 +43,7 @@ const goneFrom =
       group,
       meant: () => true,
       change(answer) {
-        const left = listOf<Saved>(answer).filter((record) => record.id !== id);
+        const left = listOf<{ id: Id }>(answer).filter((record) => record.id !== id);
         // Most copies are other patients', and stay as the clinic sent them.
         return left.length < listOf(answer).length ? left : answer;
       },
@@ -78,13 +72,6 @@ const inLedger: Kept = (_args, { id, patientId }: Visit) => [
     ...(ledger as object),
   })),
 ];
-
-const stockItem: Kept = (_args, saved: InventoryItem) =>
-  [false, true].map((withArchived) => ({
-    group: "listInventoryItems",
-    meant: READ_POLICY.listInventoryItems?.(withArchived) ?? "",
-    change: (items) => withSaved(listOf<InventoryItem>(items), saved, "oldest first"),
-  }));
 
 export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
   updateClinician: ([id], saved) => [changedRecord("getStaff", id, (member) => ({ ...member, ...saved }))],
@@ -152,23 +139,15 @@ export const DIRECT_WRITES: { readonly [Name in keyof ClinicData]?: Kept } = {
   updateMedia: savedIn("getMedia"),
   removeMedia: goneFrom("getMedia"),
 
-  addInventoryItem: stockItem,
-  updateInventoryItem: stockItem,
+  addInventoryItem: savedIn("listInventoryItems"),
+  updateInventoryItem: savedIn("listInventoryItems"),
   archiveInventoryItem: goneFrom("listInventoryItems"),
-  decideInventoryUsage: (_args, { event, remaining }: InventoryUsageDecision) => [
-    {
-      group: "listInventoryUsage",
-      meant: READ_POLICY.listInventoryUsage?.() ?? "",
-      change: (reports) => listOf<Saved>(reports).filter(({ id }) => id !== event.id),
-    },
-    ...(event.itemId && remaining !== null
-      ? [
-          changedRecord<InventoryItem>("listInventoryItems", event.itemId, (item) => ({
-            ...item,
-            quantity: remaining,
-          })),
-        ]
-      : []),
+  decideInventoryUsage: ([id], { event, remaining }: InventoryUsageDecision) => [
+    ...goneFrom("listInventoryUsage")([id], event),
+    changedRecord<InventoryItem>("listInventoryItems", event.itemId ?? "", (item) => ({
+      ...item,
+      quantity: remaining ?? item.quantity,
+    })),
   ],
 
   saveBillableItem: savedIn("getPriceList"),

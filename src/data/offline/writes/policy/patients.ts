@@ -2,7 +2,7 @@ import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../r
 import type { Id } from "../../../records/session.ts";
 import { isFound } from "../../../tables/search-text.ts";
 import { INVOICES_GROUP, invoicesKey, PATIENT_READS, searchOfKey } from "../../read-policy.ts";
-import { asTaken, changedOfPatient, type PatientGroup, withNew } from "./copies.ts";
+import { asTaken, changedOfPatient, type PatientGroup, withNew, withSaved } from "./copies.ts";
 import type { AnswerChange, Shown, WriteContext } from "./entry.ts";
 import { listOf, text } from "./values.ts";
 
@@ -84,11 +84,8 @@ const inLists = (patientId: Id, edit: (patient: Patient) => Patient, saved?: Pat
     const patient = known ? edit(known) : saved;
     const isSearch = Boolean(searchOfKey(key));
     if (!patient || !(known || isSearch)) return answer;
-    const others = patients.filter((each) => each !== known);
-    if (isSearch && !isFoundBy(key, patient)) return known ? others : answer;
-    if (known) return patients.map((each) => (each === known ? patient : each));
-    const isNewer = ({ createdAt }: Patient) => createdAt > patient.createdAt;
-    return [...others.filter(isNewer), patient, ...others.filter((each) => !isNewer(each))];
+    if (!isSearch || isFoundBy(key, patient)) return withSaved(patients, patient, "newest first");
+    return known ? patients.filter((each) => each !== known) : answer;
   },
 });
 
