@@ -9,10 +9,10 @@ import {
   sortSurfaces,
   TOOTH_CONDITIONS,
   TOOTH_NOTE_MAX_LEN,
-  TOOTH_NUMBERINGS,
   TOOTH_PROCEDURE_STATUSES,
   TOOTH_SURFACES,
 } from "../../../src/data/tables/teeth.ts";
+import { TOOTH_NUMBERINGS } from "../../../src/data/tables/tooth-numberings.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   listOf,

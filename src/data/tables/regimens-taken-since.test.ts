@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Regimen } from "../records/chart.ts";
-import { isTimeOver, sinceAfter, sinceText } from "./regimens-taken-since.ts";
+import { sinceAfter } from "./regimens-taken-since.ts";
+import { isTimeOver, sinceText } from "./regimens-time-over.ts";
 
 const ZONE = "Asia/Baghdad";
 const JUNE = "2025-06-01T20:00:00.000Z";

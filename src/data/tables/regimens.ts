@@ -1,6 +1,6 @@
 // What staff choose from when they write a line of a prescription, in the order of the lists. What is printed is in
-// `regimens-on-paper.ts`, what patients read on their phone in `regimens-for-patients.ts`, and since when a medicine is taken
-// in `regimens-taken-since.ts`.
+// `regimens-on-paper.ts`, what patients read on their phone in `regimens-for-patients.ts`, since when a medicine is taken in
+// `regimens-taken-since.ts`, and whether its time is over in `regimens-time-over.ts`.
 import type { Regimen } from "../records/chart.ts";
 
 export type Words = { en: string; ar: string };

@@ -15,13 +15,6 @@ export const FDI_PRIMARY_LOWER = teeth("85 84 83 82 81 71 72 73 74 75");
 /** In characters. */
 export const TOOTH_NOTE_MAX_LEN = 500;
 
-export const TOOTH_NUMBERINGS = [
-  { id: "fdi", ar: "FDI (دولي)", en: "FDI (ISO 3950)" },
-  { id: "universal", ar: "Universal (أمريكي)", en: "Universal (US)" },
-  { id: "palmer", ar: "Palmer", en: "Palmer" },
-] as const satisfies readonly Named[];
-export type ToothNumbering = (typeof TOOTH_NUMBERINGS)[number]["id"];
-
 /** A condition that needs surfaces is recorded with those it affects. */
 export const TOOTH_CONDITIONS = [
   { id: "caries", ar: "نخر", en: "Caries", needsSurfaces: true },
@@ -74,10 +67,6 @@ for (const [i, tooth] of [...FDI_PERMANENT_UPPER, ...FDI_PERMANENT_LOWER.toRever
 }
 for (const [i, tooth] of [...FDI_PRIMARY_UPPER, ...FDI_PRIMARY_LOWER.toReversed()].entries()) {
   universalNumbers.set(tooth, letter(i));
-}
-
-export function isToothNumbering(value: unknown): value is ToothNumbering {
-  return TOOTH_NUMBERINGS.some(({ id }) => id === value);
 }
 
 /** What the clinic calls a tooth. Any other text stays as it is. */

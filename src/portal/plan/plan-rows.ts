@@ -5,7 +5,8 @@ import type { Id } from "../../data/records/session.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { formatRegimen } from "../../data/tables/regimens-for-patients.ts";
-import { isTimeOver, takenSince } from "../../data/tables/regimens-taken-since.ts";
+import { takenSince } from "../../data/tables/regimens-taken-since.ts";
+import { isTimeOver } from "../../data/tables/regimens-time-over.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { formatDayFull } from "../portal-dates.ts";
 

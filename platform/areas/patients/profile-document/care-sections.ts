@@ -10,7 +10,7 @@ import { STAGE_LABELS } from "../../../../src/data/tables/chart-constants.ts";
 import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { composeSigLine } from "../../../../src/data/tables/regimens-on-paper.ts";
-import { sinceText } from "../../../../src/data/tables/regimens-taken-since.ts";
+import { sinceText } from "../../../../src/data/tables/regimens-time-over.ts";
 import { inItself, listFacts } from "../../../core/documents/directions.ts";
 import { bookingRecords } from "../../bookings/booking-records.ts";
 import { adviceOf } from "../../chart/advice.ts";

@@ -9,12 +9,12 @@ import {
   titleOf,
 } from "../../../../src/data/tables/section-instances.ts";
 import {
-  TOOTH_NUMBERINGS,
   toothConditionLabel,
   toothLabel,
   toothProcedureLabel,
   toothSurfaceLabel,
 } from "../../../../src/data/tables/teeth.ts";
+import { TOOTH_NUMBERINGS } from "../../../../src/data/tables/tooth-numberings.ts";
 import {
   BASELINE_FIELDS,
   BASELINE_GROUPS,

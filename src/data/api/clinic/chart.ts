@@ -4,7 +4,7 @@ import type { Advice, Note, Regimen, ToothRecord } from "../../records/chart.ts"
 import type { PlanStep, Visit } from "../../records/patients.ts";
 import type { Id } from "../../records/session.ts";
 import type { Seen } from "../../seen.ts";
-import { isToothNumbering, type ToothNumbering } from "../../tables/teeth.ts";
+import { isToothNumbering, type ToothNumbering } from "../../tables/tooth-numberings.ts";
 import { type ClientRef, noBody, noBodyStrict, orNull, plain, queryOf } from "./method.ts";
 
 export type VisitChanges = Partial<

@@ -3,7 +3,7 @@ import { page } from "vitest/browser";
 import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
-import type { ToothNumbering } from "../../../data/tables/teeth.ts";
+import type { ToothNumbering } from "../../../data/tables/tooth-numberings.ts";
 import { pressIfThere } from "../../../kit/press-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ToothNumberingCard } from "./ToothNumberingCard.tsx";

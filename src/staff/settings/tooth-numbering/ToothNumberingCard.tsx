@@ -1,7 +1,7 @@
 // In which numbering the clinic reads its teeth. Everybody sees it, and the server lets only the owner change it.
 import { useState } from "react";
 import { statusOf } from "../../../data/requests/request-errors.ts";
-import { TOOTH_NUMBERINGS, type ToothNumbering } from "../../../data/tables/teeth.ts";
+import { TOOTH_NUMBERINGS, type ToothNumbering } from "../../../data/tables/tooth-numberings.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";

@@ -5,7 +5,7 @@ import type { Regimen } from "../../../../data/records/chart.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { timingOf, withStrength } from "../../../../data/tables/regimens.ts";
-import { sinceText } from "../../../../data/tables/regimens-taken-since.ts";
+import { sinceText } from "../../../../data/tables/regimens-time-over.ts";
 import { Icon } from "../../../../kit/Icon.tsx";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { PenicillinWarning } from "../../../staff-kit/PenicillinWarning.tsx";

@@ -2,7 +2,7 @@
 import type { PatientView } from "../../../../data/records/portal.ts";
 import { withStrength } from "../../../../data/tables/regimens.ts";
 import { formatRegimen } from "../../../../data/tables/regimens-for-patients.ts";
-import { sinceText } from "../../../../data/tables/regimens-taken-since.ts";
+import { sinceText } from "../../../../data/tables/regimens-time-over.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";

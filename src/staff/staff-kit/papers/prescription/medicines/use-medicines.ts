@@ -4,7 +4,7 @@ import { useState } from "react";
 import { patchRegimenDurable } from "../../../../../data/clinic-data/durable-writes.ts";
 import type { Regimen } from "../../../../../data/records/chart.ts";
 import type { Id, Iso } from "../../../../../data/records/session.ts";
-import { isTimeOver, sinceText } from "../../../../../data/tables/regimens-taken-since.ts";
+import { isTimeOver, sinceText } from "../../../../../data/tables/regimens-time-over.ts";
 import { whyNotSaved } from "../../../../workspace/form-reference.ts";
 import {
   keyOfRead,
