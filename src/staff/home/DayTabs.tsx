@@ -6,10 +6,7 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./DayTabs.module.css";
 import type { DayCell } from "./week-days.ts";
 
-const COPY = {
-  en: { unknown: "Bookings not known", mark: "?" },
-  ar: { unknown: "الحجوزات غير معروفة", mark: "؟" },
-};
+const COPY = { en: "Bookings not known", ar: "الحجوزات غير معروفة" };
 
 type DayTabsProps = {
   days: DayCell[];
@@ -80,10 +77,10 @@ export function DayTabs({ days, selectedKey, onSelectDay, panelId }: DayTabsProp
               {day.knowledge !== "known" && (
                 <span
                   role="img"
-                  aria-label={day.knowledge === "coming" ? t.skLoading : COPY[lang].unknown}
+                  aria-label={day.knowledge === "coming" ? t.skLoading : COPY[lang]}
                   data-role="home-day-cell-unread"
                 >
-                  {day.knowledge === "unknown" && COPY[lang].mark}
+                  {day.knowledge === "unknown" && t.unknownMark}
                 </span>
               )}
               {day.knowledge === "known" && day.count > 0 && (

@@ -19,11 +19,8 @@ type HomeAlertsStripProps = Omit<HomeAttentionListProps, "onNavigate"> & {
   loaded: boolean;
 };
 
-/** Instead of a number, when there may be something to see. */
-const UNKNOWN = { en: "?", ar: "؟" };
-
 export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStripProps) {
-  const { lang, t } = useStaff();
+  const { t } = useStaff();
   const [isOpen, setOpen] = useState(readAttnOpen);
   const [isWindowOpen, setWindowOpen] = useState(false);
   const head = useRef<HTMLButtonElement>(null);
@@ -45,7 +42,7 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
         <FoldingHead
           ref={head}
           title={t.m_unread}
-          count={count || (list.isUnread ? UNKNOWN[lang] : null)}
+          count={count || (list.isUnread ? t.unknownMark : null)}
           isAlarming
           isOpen={isOpen}
           onToggle={toggle}

@@ -28,7 +28,7 @@ type HomeAttentionProps = {
 export function HomeAttention(props: HomeAttentionProps) {
   const { overdue, noShows, reservations, tz, ofDay, areMoreComing, onOpenProfile } = props;
   const { refreshNotifications } = useStaff();
-  const { notifications, isUnread } = useNotifications();
+  const { notifications, hasFailed } = useNotifications();
   const { notes, highlighted, state, reload } = useClinicNotes();
   useNotesOnReturn();
   const items = useMemo(
@@ -37,7 +37,7 @@ export function HomeAttention(props: HomeAttentionProps) {
   );
   const groups = useMemo(() => groupHomeAttention(items), [items]);
 
-  const isPartUnread = isUnread || state === "failed" || ofDay === "unknown";
+  const isPartUnread = hasFailed || state === "failed" || ofDay === "unknown";
   const readAgain = () => {
     props.onRetry();
     void reload();

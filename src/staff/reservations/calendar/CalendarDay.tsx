@@ -6,10 +6,7 @@ import { dayLabel } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./CalendarDay.module.css";
 
-const COPY = {
-  en: { unknown: "bookings not known", mark: "?" },
-  ar: { unknown: "الحجوزات غير معروفة", mark: "؟" },
-};
+const COPY = { en: "bookings not known", ar: "الحجوزات غير معروفة" };
 
 type CalendarDayProps = {
   day: DayKey;
@@ -28,10 +25,9 @@ type CalendarDayProps = {
 export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
   const { day, count, hasArrived, isSelected, isToday, isOutside, isTabStop, onPick } = props;
   const { lang, isAr, t } = useStaff();
-  const copy = COPY[lang];
   const label = dayLabel(day, isAr);
   const isBusy = typeof count === "number" && count > 0;
-  const said = { coming: t.skLoading, unknown: copy.unknown };
+  const said = { coming: t.skLoading, unknown: COPY[lang] };
   const told = typeof count === "string" ? said[count] : isBusy && t.homeDayTotal(count);
   return (
     <button
@@ -57,7 +53,7 @@ export const CalendarDay = memo(function CalendarDay(props: CalendarDayProps) {
         </span>
       )}
       {typeof count === "string" && (
-        <span className={styles.unknown}>{count === "unknown" && copy.mark}</span>
+        <span className={styles.unknown}>{count === "unknown" && t.unknownMark}</span>
       )}
     </button>
   );

@@ -20,8 +20,8 @@ import { useHeaderHeight, usePublishedHeaderHeight } from "./use-header-height.t
 import type { Navigation } from "./use-navigation.ts";
 
 const COPY = {
-  en: { back: "Back", unread: ", {n} unread", failed: ", couldn’t be loaded", unknown: "?" },
-  ar: { back: "رجوع", unread: "، غير المقروءة: {n}", failed: "، تعذّر تحميلها", unknown: "؟" },
+  en: { back: "Back", unread: ", {n} unread", failed: ", couldn’t be loaded" },
+  ar: { back: "رجوع", unread: "، غير المقروءة: {n}", failed: "، تعذّر تحميلها" },
 };
 
 type AppHeaderProps = {
@@ -109,7 +109,7 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
 
 function NotificationsButton({ onClick }: { onClick: () => void }) {
   const { t, lang } = useStaff();
-  const { notifications, isUnread: hasFailed } = useNotifications();
+  const { notifications, hasFailed } = useNotifications();
   const copy = COPY[lang];
   const unread = notifications.filter(({ readAt }) => !readAt).length;
   const news = unread > 0 ? copy.unread.replace("{n}", `${unread}`) : hasFailed ? copy.failed : "";
@@ -122,7 +122,7 @@ function NotificationsButton({ onClick }: { onClick: () => void }) {
       onClick={onClick}
     >
       <Icon name="bell" size={22} />
-      {news && <span className={styles.unread}>{unread || copy.unknown}</span>}
+      {news && <span className={styles.unread}>{unread || t.unknownMark}</span>}
     </button>
   );
 }

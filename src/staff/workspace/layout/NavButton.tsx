@@ -9,6 +9,8 @@ import styles from "./NavButton.module.css";
 import type { NavItem } from "./nav-items.ts";
 import type { Navigation } from "./use-navigation.ts";
 
+const COPY = { en: "The booking requests couldn’t be read", ar: "تعذّرت قراءة طلبات الحجز" };
+
 type NavButtonProps = {
   item: NavItem;
   label: string;
@@ -42,11 +44,6 @@ export function NavButton({ item, label, isActive, navigation, className, icon }
   );
 }
 
-const COPY = {
-  en: { unread: "The booking requests couldn’t be read", unknown: "?" },
-  ar: { unread: "تعذّرت قراءة طلبات الحجز", unknown: "؟" },
-};
-
 function WaitingBadge() {
   const { t, lang } = useStaff();
   const waiting = useWaitingRequests();
@@ -55,10 +52,10 @@ function WaitingBadge() {
     <span
       role="img"
       className={styles.badge}
-      aria-label={waiting === null ? COPY[lang].unread : t.navResWaiting(waiting)}
+      aria-label={waiting === null ? COPY[lang] : t.navResWaiting(waiting)}
       data-nav-badge="reservations"
     >
-      {waiting ?? COPY[lang].unknown}
+      {waiting ?? t.unknownMark}
     </span>
   );
 }

@@ -36,7 +36,7 @@ type NotificationsDrawerProps = { open: boolean; onClose: () => void };
 export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps) {
   const staff = useStaff();
   const { lang, t, refreshNotifications } = staff;
-  const { notifications, hasOlderNotifications, isKnown, isUnread } = useNotifications();
+  const { notifications, hasOlderNotifications, isKnown, hasFailed } = useNotifications();
   const { pinned, rest } = useMemo(() => groupDrawerNotifications(notifications), [notifications]);
   const requests = usePasswordRequests(open);
   const reply = useReply();
@@ -58,7 +58,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
   }
   if (!open) return null;
   const isEmpty = notifications.length === 0 && !hasOlderNotifications;
-  const news = { failure: isUnread || undefined, retry: () => void refreshNotifications() };
+  const news = { failure: hasFailed || undefined, retry: () => void refreshNotifications() };
 
   const row = (n: Notification) => (
     <NotificationRow
@@ -111,7 +111,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
           title={t.notifOtherSection}
           testId="notif-rest"
           // Not read yet, or not again: there may be some.
-          emptyText={isEmpty ? (isKnown && !isUnread ? COPY[lang].none : "—") : undefined}
+          emptyText={isEmpty ? (isKnown && !hasFailed ? COPY[lang].none : "—") : undefined}
         >
           {rest.map((entry) => (isGroup(entry) ? group(entry) : row(entry)))}
         </DrawerSection>

@@ -24,7 +24,7 @@ type Shown = {
   /** False until the list was read once. */
   isKnown: boolean;
   /** The last read failed: what shows may be old, and there may be others. */
-  isUnread: boolean;
+  hasFailed: boolean;
 };
 
 /** The server sends at most this many when it is asked for the newest. If it sends fewer, there are no others. */
@@ -35,7 +35,7 @@ export function notificationStore(db: Source) {
     notifications: [],
     hasOlderNotifications: false,
     isKnown: false,
-    isUnread: false,
+    hasFailed: false,
   });
   const show = (next: Shown) => {
     if (!isSame(next, shown.read())) shown.write(next);
@@ -47,7 +47,7 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   /** What the server has, as far as is known. Changes that it has not answered yet are in `changes` only. */
   let known: Notification[] = [];
   let isKnown = false;
-  let isUnread = false;
+  let hasFailed = false;
   /** The list has no gap from the newest down to this one. Null when it has no older ones to load. */
   let end: Notification | null = null;
   let changes: PendingChanges<Notification> = [];
@@ -62,7 +62,7 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     const rows = layOver(known, changes).filter(({ id }) => !removed.has(id));
     // The row of an unchanged notification doesn't render, nor the reply being written there.
     notifications = withSame(notifications, rows);
-    onShow({ notifications, hasOlderNotifications: end !== null, isKnown, isUnread });
+    onShow({ notifications, hasOlderNotifications: end !== null, isKnown, hasFailed });
   }
 
   /** Known notifications that the answer lacks were cleared elsewhere, unless they are older than all of it. */
@@ -80,8 +80,8 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     return isApart ? told : [...told, ...older];
   }
 
-  function noteUnread(error: unknown): never {
-    isUnread = true;
+  function noteFailure(error: unknown): never {
+    hasFailed = true;
     show(known);
     throw error;
   }
@@ -92,13 +92,13 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     do {
       before = savedChanges;
       const told = db.getNotifications();
-      newest = await askForNewest("newest", () => told).catch(noteUnread);
+      newest = await askForNewest("newest", () => told).catch(noteFailure);
       // A newer read decides what shows. This one still gives its own answer, or fails.
       if (!newest) return told;
       // If a change was saved meanwhile, the answer may be from before it, and would undo it.
     } while (savedChanges !== before);
     isKnown = true;
-    isUnread = false;
+    hasFailed = false;
     show(joinNewest(newest.value));
     return newest.value;
   }

@@ -175,6 +175,7 @@ export const workspace: typeof English = {
   specialty: "التخصص / القسم",
   specialtyPh: "مثال: تقويم الأسنان",
   superAdmin: "مالك العيادة",
+  unknownMark: "؟",
   uploadPhoto: "رفع صورة",
   vitals: "نظرة على اليوم",
   writeNote: "اكتب ملاحظة…",

@@ -171,6 +171,8 @@ export const workspace = {
   specialty: "Specialty / department",
   specialtyPh: "e.g. Orthodontics",
   superAdmin: "Super admin",
+  /** In place of a number that isn't known. */
+  unknownMark: "?",
   uploadPhoto: "Upload photo",
   vitals: "Vitals & Highlights",
   writeNote: "Write a note…",
