@@ -48,7 +48,7 @@ export class LongReads {
     try {
       const asked = { url, headers: [...headers], settings, now: clock.now() };
       const { body, ...rest } = await thread.read(asked, LIMIT_MS);
-      // Whoever has the same answer gets none, and that is no empty one.
+      // An answer that says that nothing has changed must have no body, not even an empty one.
       const pieces = body.byteLength > 0 ? Readable.toWeb(Readable.from(inPieces(body))) : null;
       return new Response(pieces as ReadableStream | null, rest);
     } finally {

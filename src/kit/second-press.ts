@@ -4,6 +4,9 @@ export const isSecondPress = ({ detail }: { detail: number }): boolean => detail
 
 const DOUBLE_CLICK_MS = 500;
 
-/** To be awaited before a press that has to be repeated ends: the second click of a double click must not repeat it unread. */
+/**
+ * For a press that people have to repeat after they have read something. While it waits for this, the second click of a double
+ * click doesn't count as that.
+ */
 export const secondPressOver = (): Promise<void> =>
   new Promise((resolve) => setTimeout(resolve, DOUBLE_CLICK_MS));

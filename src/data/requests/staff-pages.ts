@@ -10,7 +10,7 @@ export function readStaffPages<Item>(path: string, limit?: number | null): Promi
     const page = await staffRequestDeduped<Item[] | Page<Item>>(address);
     if (Array.isArray(page)) return { items: page };
     if (!Array.isArray(page?.items)) throw staffFailure(path, "unrecognised page shape");
-    // The device keeps only the list. With no page after this one, that is all the answer says.
+    // The device keeps only the list. If no other page follows, the list is the whole answer.
     const origin = originOf(page);
     if (origin && !page.nextCursor) noteOrigin(page.items, origin);
     return page;

@@ -19,7 +19,7 @@ export function useToday(): DayKey {
   const today = todayKeyInTz(zone);
   const [, noteToday] = useState(today);
   useVisibleInterval(() => noteToday(todayKeyInTz(zone)), MINUTE_MS);
-  // Whoever comes back has all read again. Without this it would be what belongs to yesterday first.
+  // For whoever comes back, all is read again. The new day must be drawn before that, or yesterday's lists would be read.
   useEffect(() => onReturn(() => flushSync(() => noteToday(todayKeyInTz(zone)))), [zone]);
   return today;
 }

@@ -38,8 +38,8 @@ export async function findPatientsHere(
 }
 
 /**
- * The copy of the list of all, not older than `after`. The newest patients are read more often. So it shows whom the device
- * has learned of since.
+ * The copy of the list of all, if it is newer than `after`. The newest patients are read more often, so those whom the device
+ * has learned of since then are put into it.
  */
 export async function everybodyHere(scope: OfflineScope, after?: number): Promise<Copy | null> {
   const copy = await cacheGet(scope, GROUP, EVERYBODY, after);

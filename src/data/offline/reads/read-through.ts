@@ -59,7 +59,7 @@ export async function readThroughMethod(
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
   const scope = isOnline ? currentScope() : workingScope();
-  // Also when no screen may show it: the clinic doesn't send again what this page has.
+  // Also when no screen may show it: what this page has already, the clinic doesn't send again.
   const copy = isOnline ? await sameCopy(scope, place) : await newestCopy(scope, place, known);
   const isServed = copy && (!isOnline || (isWatched && isRecent(copy) && !hasFoundNobody(place, copy)));
   await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {

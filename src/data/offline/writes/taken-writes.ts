@@ -83,7 +83,8 @@ export async function keepMissed(scope: OfflineScope, { group, key }: Place, bef
 }
 
 /** Resolves when the copies have all that the clinic has taken so far. */
-export async function copiesAreChanged(scope = workingScope()): Promise<void> {
+export async function copiesAreChanged(): Promise<void> {
+  const scope = workingScope();
   if (scope) await inTurn(scope, async () => {});
 }
 
