@@ -96,6 +96,8 @@ test.each([
 ])("at the desk, a list of the staff that %s keeps nothing else off the paper", async (_, answer, doctor) => {
   openClinic();
   server.answers["GET /reservations?patientId=p1"] = () => Response.json([bookedWithOmar]);
+  server.answers["GET /rx-brand"] = () =>
+    Response.json({ name: "Nakhla", rxSignatureDefault: "Dr. Omar Sami" });
   const late = Promise.withResolvers<void>();
   server.answers["GET /staff"] = async (sent) => {
     await late.promise;

@@ -50,7 +50,8 @@ export function useRxFile(
   const doctor = prescriberOf(session, known.staff, bookedWith ?? lastDentistOf(known));
   const { rxSignatureDefault = "", rxNextVisitDefault = "" } = letterhead.header.value ?? {};
   const seeds: Record<string, string> = {
-    doctor: doctorLine(doctor, isAr) || rxSignatureDefault,
+    // While the staff can't be read, the clinic's usual signature may be somebody else's.
+    doctor: doctorLine(doctor, isAr) || (staff.value ? rxSignatureDefault : ""),
     advice: adviceText(advice.value ?? [], isAr),
     nextVisit: nextVisitText(bookings.value ?? [], zone) || rxNextVisitDefault,
     ...Object.fromEntries(sections.flatMap(({ texts }) => texts.map(({ name, text }) => [name, text]))),
