@@ -98,6 +98,15 @@ export const wholeNumber =
   (value) =>
     Number.isSafeInteger(value) ? finiteNumber(min, max)(value) : wrong();
 
+/** More than any list has. */
+const NO_LIMIT = 1_000_000_000;
+
+/** The `limit` in the address of a list: how many of its records are asked for. Without one, that is all of them. */
+export function limitIn(query: URLSearchParams, max?: number): number {
+  const limit = query.has("limit") ? Number(query.get("limit")) : undefined;
+  return readFields({ limit }, { limit: optional(wholeNumber(1, max), NO_LIMIT) }).limit;
+}
+
 /** Any ISO instant, stored in UTC with milliseconds so that times compare as text. */
 export const instant: Reader<string> = (value) => {
   const hasZone = typeof value === "string" && /^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:?\d\d)$/.test(value);

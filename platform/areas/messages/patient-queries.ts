@@ -3,14 +3,13 @@ import { type PatientQuery, QUERY_STATUSES } from "../../../src/data/records/mes
 import { QUERY_PAGE_MAX } from "../../../src/data/requests/pages.ts";
 import { yearBefore } from "../../core/clinic-time.ts";
 import {
+  limitIn,
   oneOf,
-  optional,
   orNull,
   readChange,
   readFields,
   text,
   textOrNull,
-  wholeNumber,
   writtenText,
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -70,8 +69,6 @@ export const patientQueries: Area = {
 
 export type PageOfQueries = { items: PatientQuery[]; nextCursor: string | null };
 
-const ALL = 1_000_000_000;
-
 /**
  * What the clinic's list holds: the messages of the last 12 months, questions that are still open, and each patient's newest
  * message, so that no conversation is missing. Who opens one reads the patient's own list.
@@ -97,8 +94,7 @@ function pageOf(
   values: Record<string, string>,
   query: URLSearchParams,
 ): PageOfQueries {
-  const asked = query.has("limit") ? { limit: Number(query.get("limit")) } : {};
-  const { limit } = readFields(asked, { limit: optional(wholeNumber(1, QUERY_PAGE_MAX), ALL) });
+  const limit = limitIn(query, QUERY_PAGE_MAX);
   const found = queryRecords.list(
     platform,
     `where ${wanted} and archivedAt is null and (createdAt, rowid) < (:createdAt, :rowid)

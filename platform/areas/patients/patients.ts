@@ -19,6 +19,7 @@ import {
   filledText,
   finiteNumber,
   instant,
+  limitIn,
   listOf,
   oneOf,
   optional,
@@ -28,7 +29,6 @@ import {
   readGiven,
   text,
   trimmedText,
-  wholeNumber,
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -158,9 +158,6 @@ const header = {
   dentalConditionCategoryAr: text(),
 };
 
-/** SQLite's way to say that there is no limit. */
-const ALL = -1;
-
 const MISS_SHOWN_MS = 7 * 24 * 60 * 60_000;
 
 /** The record for clients: a missed appointment is shown for a week. */
@@ -173,8 +170,6 @@ export function asShown({ clock }: Platform, patient: Patient): Patient {
 /** Newest first. With a `limit` no more than so many. */
 function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Patient[] {
   const [first, end] = askedSpan(platform, clinicId, query);
-  const asked = query.has("limit") ? { limit: Number(query.get("limit")) } : {};
-  const { limit } = readFields(asked, { limit: optional(wholeNumber(1), ALL) });
   const filterId = query.get("filterId");
   const sectionKey = query.get("sectionKey");
   const conditions = [isFound(query.get("q") ?? "")];
@@ -187,7 +182,7 @@ function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Pati
        and patients.createdAt >= :first and patients.createdAt < :end
        and ${conditions.map(({ sql }) => sql).join(" and ")}
      order by patients.createdAt desc, patients.rowid desc limit :limit`,
-    Object.assign({ clinicId, first, end, limit }, ...conditions.map(({ values }) => values)),
+    Object.assign({ clinicId, first, end, limit: limitIn(query) }, ...conditions.map(({ values }) => values)),
   );
   return found.map((patient) => asShown(platform, patient));
 }
