@@ -2,8 +2,6 @@
 let running = 0;
 
 const LOOK_AGAIN_MS = 200;
-/** So long a read of thousands of rows waits for others. */
-const LONG_READ_WAITS_MS = 5000;
 
 export const isAsking = (): boolean => running > 0;
 
@@ -28,12 +26,4 @@ export async function whenQuiet(latestMs: number): Promise<void> {
     wasQuiet = isQuiet;
     await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
   }
-}
-
-let lastTurn = Promise.resolve();
-
-/** Long reads begin one after another, and after whatever somebody has asked for before. */
-export function whenLongReadMayBegin(): Promise<void> {
-  lastTurn = lastTurn.then(() => (isAsking() ? whenQuiet(LONG_READ_WAITS_MS) : undefined));
-  return lastTurn;
 }

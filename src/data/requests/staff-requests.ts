@@ -3,9 +3,20 @@ import type { UnarriveResult } from "../records/unarrive-result.ts";
 import { ApiNetworkError, isWrite, readAnswer } from "./api-fetch.ts";
 import { heldAnswer, noteOrigin } from "./held-answers.ts";
 import { isGone, staffFailure } from "./request-errors.ts";
-import { countRequest, whenLongReadMayBegin } from "./running-requests.ts";
+import { countRequest, isAsking, whenQuiet } from "./running-requests.ts";
 import { shareRead } from "./shared-reads.ts";
 import { staffFetch } from "./staff-fetch.ts";
+
+/** So long a read of thousands of rows waits for others. */
+const LONG_READ_WAITS_MS = 5000;
+
+let lastTurn = Promise.resolve();
+
+/** Long reads begin one after another, and after whatever somebody has asked for before. */
+function whenLongReadMayBegin(): Promise<void> {
+  lastTurn = lastTurn.then(() => (isAsking() ? whenQuiet(LONG_READ_WAITS_MS) : undefined));
+  return lastTurn;
+}
 
 /** Identical reads without options share one request. One of a low priority lets those go first that were asked before. */
 export function staffRequestDeduped<Answer>(path: string, init?: RequestInit): Promise<Answer> {
