@@ -135,6 +135,23 @@ const CASES: Record<string, Case> = {
     shown: [{ ...tooth, history: [expect.anything()] }],
     mayWait: true,
   },
+  "stock that was taken, and the report of it": {
+    before: {
+      "GET /inventory": { items: [{ id: "gloves", quantity: 14 }] },
+      "GET /inventory/usage": { events: [{ id: "use" }, { id: "other" }] },
+    },
+    read: async () => [await db.listInventoryItems(), await db.listInventoryUsage()],
+    write: () => db.decideInventoryUsage("use", "confirm"),
+    answer: { "PATCH /inventory/usage/use": { event: { id: "use", itemId: "gloves" }, remaining: 1 } },
+    shown: [[{ id: "gloves", quantity: 1 }], [{ id: "other" }]],
+  },
+  "a new kind of stock": {
+    before: { "GET /inventory": { items: [{ id: "gloves" }] } },
+    read: () => db.listInventoryItems(),
+    write: () => db.addInventoryItem({ name: "Masks" } as Parameters<typeof db.addInventoryItem>[0]),
+    answer: { "POST /inventory": { id: "masks" } },
+    shown: [{ id: "gloves" }, { id: "masks" }],
+  },
   "a charge": {
     before: { "GET /patients/p1/mx": { v1: { procedures: [], drugs: [] } } },
     read: () => db.getMx("p1"),
