@@ -16,3 +16,10 @@ test("the window is open for 20 seconds after the latest sign-out began", () => 
   vi.advanceTimersByTime(1);
   expect(isLeaving()).toBe(false);
 });
+
+test("the window doesn't stay open when the device's clock is set back", () => {
+  vi.useFakeTimers({ now: Date.UTC(2025, 2, 12) });
+  beginLeaving();
+  vi.setSystemTime(Date.UTC(2025, 2, 10));
+  expect(isLeaving()).toBe(false);
+});

@@ -11,5 +11,6 @@ export function beginLeaving(): void {
 }
 
 export function isLeaving(): boolean {
-  return Date.now() - leavingSince < LEAVING_MS;
+  // The device's clock may have been set back since.
+  return Math.abs(Date.now() - leavingSince) < LEAVING_MS;
 }
