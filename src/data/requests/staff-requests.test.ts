@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { forgetPageMemory } from "../page-memory.ts";
 import { unansweredWrites } from "./api-fetch.ts";
 import { encodeBase64url } from "./base64url.ts";
 import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
@@ -291,4 +292,20 @@ test("an answer that breaks off is a network error, and one that is not JSON is 
   await expect(staffRequest("/patients")).rejects.toMatchObject({ name: "ApiNetworkError" });
   scriptFetch(() => status(200));
   await expect(staffRequest("/patients")).rejects.toThrow(SyntaxError);
+});
+
+test("after a sign-out no answer from before it is named to the clinic, nor one that comes late", async () => {
+  const late = Promise.withResolvers<void>();
+  const sent = scriptFetch(async ({ before }) => {
+    if (before === 1) await late.promise;
+    return Response.json(["Sara"], { headers: { etag: "1" } });
+  });
+  const shown = [await staffRequest("/patients")];
+  const onItsWay = staffRequest("/staff");
+  forgetPageMemory();
+  late.resolve();
+  shown.push(await onItsWay);
+  shown.push(await staffRequest("/patients"), await staffRequest("/staff"));
+  shown.push(await staffRequest("/patients"));
+  expect(sent.map(({ headers }) => headers.get("if-none-match"))).toEqual([null, null, null, null, "1"]);
 });

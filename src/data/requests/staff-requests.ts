@@ -1,4 +1,5 @@
 // Calls to the staff API that fail when it refuses.
+import { untilForgotten } from "../page-memory.ts";
 import type { UnarriveResult } from "../records/unarrive-result.ts";
 import { ApiNetworkError, isWrite, readAnswer } from "./api-fetch.ts";
 import { heldAnswer, noteOrigin } from "./held-answers.ts";
@@ -29,6 +30,7 @@ export function staffRequestDeduped<Answer>(path: string, init?: RequestInit): P
 }
 
 export async function staffRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {
+  const life = untilForgotten();
   const held = isWrite(init) ? null : heldAnswer(path);
   const response = await send(path, init, held?.tag);
   if (held && response.status === 304) {
@@ -39,7 +41,7 @@ export async function staffRequest<Answer>(path: string, init?: RequestInit): Pr
   if (!response.ok) throw staffFailure(path, response.status, await readBody(response));
   const answer = await readAnswer<Answer>(response, `/api/staff${path}`);
   const tag = response.headers.get("etag");
-  if (tag && !isWrite(init)) noteOrigin(answer, { path, tag });
+  if (tag && !isWrite(init) && !life.aborted) noteOrigin(answer, { path, tag });
   return answer;
 }
 
