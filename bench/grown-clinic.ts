@@ -1,5 +1,5 @@
 // A clinic after many years: 20,000 patients, who came 200,000 times, with 500,000 treatments and drugs on their bills. Its
-// appointment book has 180 bookings a day for the weeks around today.
+// appointment book has 180 bookings a day for the weeks around today: three dentists see somebody every ten minutes.
 import type { Platform } from "../platform/core/platform.ts";
 import type { Stored } from "../platform/core/store.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
@@ -17,6 +17,8 @@ const VISITS = 200_000;
 const DAY_MS = 86_400_000;
 const YEARS_MS = 8 * 365 * DAY_MS;
 const BOOKED_A_DAY = 180;
+const SLOT_MINUTES = 10;
+const OPENS_AT_MS = 9 * 3_600_000;
 const WEEKS_AROUND = 8;
 
 /** Answers the id of one of the patients. */
@@ -24,11 +26,13 @@ export function growClinic(platform: Platform): string {
   const { store, clock } = platform;
   const clinicId = clinics.nakhla.id;
   const clinicianId = seats.dentist.id;
+  const dentists = [clinicianId, seats.owner.id, seats.secure.id];
   const put = (table: string, row: Record<string, Stored>) => store.insert(table, { clinicId, ...row });
   const patientIds = Array.from({ length: PATIENTS }, () => crypto.randomUUID());
   const now = clock.now();
   const nameOf = (number: number) => [FIRST_NAMES[number % 10], FAMILIES[number % 7], number].join(" ");
   const phoneOf = (number: number) => `0770${String(number).padStart(7, "0")}`;
+  const firstInBook = addDays(todayKeyInTz(DEFAULT_CLINIC_TZ), -7 * WEEKS_AROUND);
 
   store.transaction(() => {
     for (const [number, id] of patientIds.entries()) {
@@ -45,13 +49,16 @@ export function growClinic(platform: Platform): string {
       const time = new Date(now - (1 - number / VISITS) * YEARS_MS).toISOString();
       const visitId = crypto.randomUUID();
       const name = nameOf(place);
-      const bookingId = crypto.randomUUID();
-      put("reservations", {
-        ...{ id: bookingId, patientId, name, nameAr: name, sex: "female", shared: false },
-        ...{ slotStart: time, slotMinutes: 30, dayKey: dayKeyInTz(time, "Asia/Baghdad"), createdAt: time },
-        ...{ assignedClinicianId: clinicianId, visitIntent: "follow_up" },
-        ...{ status: number % 10 === 0 ? "no_show" : "completed", channel: number % 3 ? null : "website" },
-      });
+      const dayKey = dayKeyInTz(time, DEFAULT_CLINIC_TZ);
+      // The weeks around today are filled below.
+      if (dayKey < firstInBook) {
+        put("reservations", {
+          ...{ id: crypto.randomUUID(), patientId, name, nameAr: name, sex: "female", shared: false },
+          ...{ slotStart: time, slotMinutes: 30, dayKey, createdAt: time },
+          ...{ assignedClinicianId: clinicianId, visitIntent: "follow_up" },
+          ...{ status: number % 10 === 0 ? "no_show" : "completed", channel: number % 3 ? null : "website" },
+        });
+      }
       const chiefComplaint = COMPLAINTS[number % COMPLAINTS.length] as string;
       const visitType = number % 4 ? "follow_up" : "new_category";
       put("visits", {
@@ -85,13 +92,16 @@ export function growClinic(platform: Platform): string {
       const midnight = Date.parse(spanOfDays(dayKey, dayKey, DEFAULT_CLINIC_TZ).from);
       for (let number = 0; number < BOOKED_A_DAY; number++) {
         const place = (ahead * BOOKED_A_DAY + number + PATIENTS) % PATIENTS;
-        const slotStart = new Date(midnight + number * 8 * 60_000).toISOString();
+        const start = OPENS_AT_MS + Math.floor(number / dentists.length) * SLOT_MINUTES * 60_000;
+        const slotStart = new Date(midnight + start).toISOString();
+        const assignedClinicianId = dentists[number % dentists.length] as string;
         // A third of today's patients are here.
-        const status = ahead < 0 ? "completed" : ahead === 0 && number % 3 === 0 ? "arrived" : "booked";
+        const status =
+          ahead < 0 ? "completed" : ahead === 0 && number < BOOKED_A_DAY / 3 ? "arrived" : "booked";
         put("reservations", {
           ...{ id: crypto.randomUUID(), patientId: patientIds[place] as string, status, slotStart, dayKey },
           ...{ name: nameOf(place), nameAr: nameOf(place), sex: "female", mobilePhone: phoneOf(place) },
-          ...{ slotMinutes: 30, createdAt: slotStart, assignedClinicianId: clinicianId, shared: false },
+          ...{ slotMinutes: SLOT_MINUTES, createdAt: slotStart, assignedClinicianId, shared: false },
           ...{ visitIntent: "follow_up", chiefComplaint: COMPLAINTS[number % COMPLAINTS.length] as string },
         });
       }
