@@ -270,6 +270,27 @@ test.each([1280, 390])(
   },
 );
 
+/** Each is much higher than most rows are. */
+const highRows = (isHere: (place: number) => boolean) => {
+  const clashes = ["Ali", "Noor", "Omar"].map((name) => ({
+    ...{ id: name, name: `${name} Abdul Karim Jasim`, nameAr: "", slotStart: PAST, slotMinutes: 30 },
+  }));
+  return many(60, NOW - 41 * half).map((each, place) =>
+    booking({ ...each, clashes, status: isHere(place) ? "arrived" : "booked" }),
+  );
+};
+
+test.each([1280, 390])(
+  "on a window of %i px a day of high rows opens there too, and from its last patient leads to who is late",
+  async (width) => {
+    await page.viewport(width, 800);
+    await show(highRows((place) => (place < 40 && place !== 5) || (place > 41 && place < 59)));
+    await shown(41).toBeInViewport(WHOLE);
+    await arrive(59);
+    await shown(5).toBeInViewport(WHOLE);
+  },
+);
+
 test("a list that was opened stays where somebody has scrolled it, and another day begins at its top", async () => {
   await page.viewport(1280, 800);
   const day = many(14, NOW - 11 * half);
