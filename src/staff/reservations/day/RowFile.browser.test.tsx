@@ -32,7 +32,7 @@ const save = (id: string, changes: Partial<Reservation>) => {
 
 const markArrived = vi.fn<(id: string) => Promise<ArrivalResult>>();
 const linkChart = vi.fn();
-const listPatients = vi.fn<() => Promise<Patient[]>>();
+const listPatients = vi.fn<(search?: string) => Promise<Patient[]>>();
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse("2026-03-09T08:50:00.000Z"), toFake: ["Date"] });
@@ -200,3 +200,18 @@ test.each([1280, 390])(
     expect(Math.abs(distance() - before)).toBeLessThan(4);
   },
 );
+
+test("in a long list a file is looked for when its row comes into view", async () => {
+  const phoneOf = (place: number) => `96477055501${place + 10}`;
+  book = Array.from({ length: 40 }, (_, place) =>
+    booking(`Patient ${place}`, { status: "arrived", mobilePhone: phoneOf(place) }),
+  );
+  await open();
+  const asked = () => new Set(listPatients.mock.calls.map(([phone]) => phone));
+  await expect.poll(() => asked().has(phoneOf(0))).toBe(true);
+  expect(asked().has(phoneOf(39))).toBe(false);
+  row("Patient 39").element().scrollIntoView();
+  await expect.element(row("Patient 39").getByText("Choose or create the file")).toBeInViewport();
+  expect(asked().has(phoneOf(39))).toBe(true);
+  expect(asked().has(phoneOf(20))).toBe(false);
+});

@@ -5,6 +5,7 @@ import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { openedIntoView } from "../../../kit/into-view.ts";
+import { useInView } from "../../../kit/list-window/use-in-view.ts";
 import { rest } from "../../../kit/moved-rows.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
@@ -29,6 +30,9 @@ const COPY = {
   },
 };
 
+/** In pixels. */
+const AHEAD = 150;
+
 type FileOfferProps = {
   booking: Reservation;
   /** The clinic may still find the file by itself. */
@@ -46,7 +50,9 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
   const copy = COPY[lang];
   const isOnline = useIsOnline();
   const { busy, run } = useOneWrite();
-  const { files, hasFailed, retry } = useFilesWithPhone(booking.mobilePhone);
+  // Dozens may be here without a file. It is looked for where somebody sees that.
+  const [search, isInView] = useInView<HTMLParagraphElement>(AHEAD);
+  const { files, hasFailed, retry } = useFilesWithPhone(booking.mobilePhone, isInView);
   const [likeliest] = likeliestFirst(booking, files ?? []);
   if (!isOnline) return null;
   if (busy && likeliest) {
@@ -70,7 +76,7 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
           </button>
         </p>
       ) : (
-        !isKnown && <p>{copy.searching}</p>
+        !isKnown && <p ref={search}>{copy.searching}</p>
       )}
       {isKnown && (
         <div key={likeliest?.id} ref={restNew} className={styles.buttons}>

@@ -6,9 +6,13 @@ import { useClinicReadWhen } from "../../workspace/reads/use-read.ts";
  * The patients' files with a phone number. Null until the clinic itself has answered: with an old copy somebody could get a
  * second file. Without a phone number there is nothing to look for.
  */
-export function useFilesWithPhone(phone: string) {
+export function useFilesWithPhone(phone: string, isNeeded = true) {
   const key = phoneKey(phone);
-  const { value, failure, signals, retry } = useClinicReadWhen(key !== null, "listPatients", phone);
+  const { value, failure, signals, retry } = useClinicReadWhen(
+    isNeeded && key !== null,
+    "listPatients",
+    phone,
+  );
   const isKnown = key === null || (value !== undefined && !signals.servedFromCache);
   // The search also finds who has these digits within a longer number.
   const files: Patient[] = (value ?? []).filter(({ mobilePhone }) => phoneKey(mobilePhone) === key);
