@@ -3,7 +3,6 @@ import { type RefObject, useLayoutEffect, useRef } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { DayKey } from "../../../data/records/session.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
-import { touches } from "../../../kit/touches.ts";
 
 const ARRIVE = "[data-res-arrive]:not([aria-disabled=true])";
 /** Who is later than that may not come any more. */
@@ -26,17 +25,13 @@ export function bringNextHere(button: Element): void {
   for (const other of rows) other.toggleAttribute("data-kept-clear", other === next);
   if (!next) return;
   const { top } = row.getBoundingClientRect();
-  const before = touches();
-  const bring = (frames: number) => {
+  requestAnimationFrame(() => {
     const scroller = scrollerOf(next);
     scroller?.scrollBy({ top: next.getBoundingClientRect().top - top, behavior: "instant" });
     show(next);
     // Browsers say so only with the next frame. Until then the rows would seem to have moved by themselves, and take no press.
     scroller?.dispatchEvent(new Event("scroll"));
-    // Rows from further away are drawn only now, and may be higher than they seemed.
-    if (frames > 0) requestAnimationFrame(() => void (touches() === before && bring(frames - 1)));
-  };
-  requestAnimationFrame(() => bring(3));
+  });
 }
 
 /** As near as its list comes, the page may have to move too. */
@@ -61,21 +56,12 @@ export function useOpensAt(
     if (day !== today) return;
     const [first, next] = whoIsAwaited(bookings, now).map((id) => box.querySelector(`[data-res-id="${id}"]`));
     if (!first || !next) return;
-    const open = () => {
-      if (scrollerOf(next as HTMLElement) === box) {
-        const head = box.firstElementChild?.getBoundingClientRect().bottom ?? 0;
-        box.scrollTop += first.getBoundingClientRect().top - head;
-        const below = next.getBoundingClientRect().bottom + AIR_PX - box.getBoundingClientRect().bottom;
-        if (below > 0) box.scrollTop += below;
-      } else if (hasJustCome) show(next);
-    };
-    open();
-    // The rows there are drawn only now, and may be higher than they seemed. This comes before people see them.
-    const drawn = new ResizeObserver(() => {
-      drawn.disconnect();
-      open();
-    });
-    drawn.observe(next);
+    if (scrollerOf(next as HTMLElement) === box) {
+      const head = box.firstElementChild?.getBoundingClientRect().bottom ?? 0;
+      box.scrollTop += first.getBoundingClientRect().top - head;
+      const below = next.getBoundingClientRect().bottom + AIR_PX - box.getBoundingClientRect().bottom;
+      if (below > 0) box.scrollTop += below;
+    } else if (hasJustCome) show(next);
   }, [list, day, today, now, bookings]);
 }
 
