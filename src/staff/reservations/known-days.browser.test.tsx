@@ -79,7 +79,7 @@ test("the chosen day can be used while the weeks are on their way, and these nei
   const listReservations = vi.fn(async ({ from = "", to = "~", status }: WantedBookings = {}) => {
     const told = book;
     const isWeeks = Date.parse(to) - Date.parse(from) > 86_400_000;
-    if (isWeeks) await weeks[asked++]?.promise;
+    if (isWeeks) await weeks[Math.min(asked++, 1)]?.promise;
     return told.filter((each) => from <= each.slotStart && each.slotStart < to && status === undefined);
   });
   const markArrived = async (id: string) => {
