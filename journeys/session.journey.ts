@@ -230,9 +230,11 @@ test("pages of an installed app send the access token only to the clinic's API",
   await page.goto(`${remotePages}/login`);
   await enterPassword(page, "nobody@clinic.example");
   await expect(page.getByRole("alert")).toContainText("هذا البريد غير مسجَّل لدينا");
-  const lastRead = page.waitForResponse(/\/api\/staff\/patients/); // it comes when the page has nothing else to do
+  // All patients are read when the page has nothing else to do, and other long lists after them.
+  const allPatients = page.waitForResponse(/\/api\/staff\/patients$/);
   await page.goto(`${remotePages}/app`);
-  await lastRead;
+  await allPatients;
+  await page.waitForLoadState("networkidle");
   await signOut(page);
   await expect(page).toHaveURL(`${remotePages}/go`);
 

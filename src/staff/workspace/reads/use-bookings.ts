@@ -67,9 +67,11 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
     [hasDay, day, isTold],
   );
 
+  /** Bookings that somebody has moved out of the day. Until the weeks come, no answer has them. */
+  const [movedOut, noteMovedOut] = useState<Reservation[]>([]);
   const rows = useMemo(
-    () => (ofDayAlone ? withDay(all.last ?? [], ofDayAlone, daySpan) : all.last),
-    [all.last, ofDayAlone, daySpan],
+    () => (ofDayAlone ? withDay(withMoved(all.last ?? [], movedOut), ofDayAlone, daySpan) : all.last),
+    [all.last, movedOut, ofDayAlone, daySpan],
   );
 
   // The weeks may take long, and must not begin anew with every arrival that somebody notes meanwhile. So what is saved until
@@ -87,6 +89,10 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
   }, [isLoading]);
   const change = useCallback((update: Update) => {
     const { first, all, rows = [], daySpan } = latest.current;
+    const isOfDay = isIn(daySpan);
+    const wereOfDay = idsOf(rows.filter(isOfDay));
+    const left = update(rows).filter((row) => wereOfDay.has(row.id) && !isOfDay(row));
+    if (left.length > 0) noteMovedOut((known) => withMoved(known, left));
     first.change((ofDay) => changeDay(update, rows, ofDay, daySpan));
     if (all.isLoading) saved.current.push(update);
     else all.change(update);
@@ -121,6 +127,11 @@ const isIn =
     from <= slotStart && slotStart < to;
 
 const idsOf = (rows: Reservation[]) => new Set(rows.map(({ id }) => id));
+
+const withMoved = (rows: Reservation[], moved: Reservation[]): Reservation[] => {
+  const ids = idsOf(moved);
+  return [...rows.filter(({ id }) => !ids.has(id)), ...moved];
+};
 
 /** The rows, but those of one day as they were read apart. */
 function withDay(rows: Reservation[], ofDay: Reservation[], day: Span): Reservation[] {

@@ -136,6 +136,8 @@ test("midnight doesn't move a chosen day", async () => {
   await choose("Day", "Tomorrow");
   await start("11:00").click();
   vi.setSystemTime("2026-03-09T21:10:00.000Z");
+  // The pointer's first movement brings the new day, and the times are read for it.
+  await saveButton.hover();
   await saveButton.click();
   await note("10 Mar, 11:00").toBeVisible();
   await expect.element(page.getByRole("combobox", { name: "Day" })).toHaveValue("0");
