@@ -13,6 +13,7 @@ export function keepMovedRowsResting(): () => void {
   });
   onTestFinished(() => spy.mockRestore());
   return () => {
-    for (const rest of resting.splice(0)) rest.play();
+    spy.mockRestore();
+    for (const rest of resting) rest.play();
   };
 }

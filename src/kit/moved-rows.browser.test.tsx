@@ -40,9 +40,9 @@ test.each<[what: string, before: Shown, after: Shown, rows: string]>([
 ])(
   "after %s, a row takes no press for half a second, but the keyboard still reaches it",
   async (_, before, after, rows) => {
-    const letGo = keepMovedRowsResting();
     const screen = await render(<Screen {...before} />);
     for (const name of rows) {
+      const letGo = keepMovedRowsResting();
       await screen.rerender(<Screen {...before} />);
       await screen.rerender(<Screen {...after} />);
       await pressNow(name);

@@ -200,6 +200,7 @@ test("while an old visit is read again, it isn't called confirmed; when it can't
   await says("Confirmed");
 
   const whereIs = (selector: string) => find(selector)?.getBoundingClientRect().top;
+  await expect.poll(() => document.getAnimations().length).toBe(0);
   const place = whereIs("[data-portal-visit]");
   for (const read of ["getAdvice", "getNotifications", "getUpcoming"]) platform.failing.add(read);
   comeBack();

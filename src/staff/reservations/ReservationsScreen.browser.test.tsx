@@ -429,8 +429,8 @@ test("a press where an answered request has been doesn't answer the next one, wh
     server.answers[`POST /reservations/${id}/approve`] = () => Response.json(confirm(id));
   }
   await open({ db: { reviewBooking: async (id) => confirm(id) } });
-  const letGo = keepMovedRowsResting();
   const pressTwice = async (name: string) => {
+    const letGo = keepMovedRowsResting();
     const first = button(name).first();
     const place = first.element().getBoundingClientRect();
     await first.click();
