@@ -50,7 +50,11 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
-          setupFiles: ["scripts/look-often.ts", "src/data/offline/device/fresh-device-fixture.ts"],
+          setupFiles: [
+            "scripts/look-often.ts",
+            "scripts/stay-on-page.ts",
+            "src/data/offline/device/fresh-device-fixture.ts",
+          ],
           browser: {
             enabled: true,
             headless: true,
