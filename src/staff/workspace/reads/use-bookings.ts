@@ -69,6 +69,7 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
 
   /** Bookings that somebody has moved out of the day. Until the weeks come, no answer has them. */
   const [movedOut, noteMovedOut] = useState<Reservation[]>([]);
+  if (!needs && movedOut.length > 0) noteMovedOut([]);
   const rows = useMemo(
     () => (ofDayAlone ? withDay(withMoved(all.last ?? [], movedOut), ofDayAlone, daySpan) : all.last),
     [all.last, movedOut, ofDayAlone, daySpan],
@@ -77,8 +78,8 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
   // The weeks may take long, and must not begin anew with every arrival that somebody notes meanwhile. So what is saved until
   // then is put into them when they come.
   const saved = useRef<Update[]>([]);
-  const latest = useRef({ first, all, rows, daySpan });
-  latest.current = { first, all, rows, daySpan };
+  const latest = useRef({ first, all, rows, needs, daySpan });
+  latest.current = { first, all, rows, needs, daySpan };
   const { isLoading } = all;
   useEffect(() => {
     const updates = saved.current;
@@ -88,12 +89,14 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
     if (all.value) all.change((rows) => updates.reduce((now, update) => update(now), rows));
   }, [isLoading]);
   const change = useCallback((update: Update) => {
-    const { first, all, rows = [], daySpan } = latest.current;
+    const { first, all, rows = [], needs, daySpan } = latest.current;
     const isOfDay = isIn(daySpan);
-    const wereOfDay = idsOf(rows.filter(isOfDay));
-    const left = update(rows).filter((row) => wereOfDay.has(row.id) && !isOfDay(row));
-    if (left.length > 0) noteMovedOut((known) => withMoved(known, left));
-    first.change((ofDay) => changeDay(update, rows, ofDay, daySpan));
+    if (needs) {
+      const ids = idsOf(rows.filter(isOfDay));
+      const left = update(rows).filter((row) => ids.has(row.id) && !isOfDay(row));
+      noteMovedOut((known) => withMoved(known, left));
+      first.change((ofDay) => update(withDay(rows, ofDay, daySpan)).filter(isOfDay));
+    }
     if (all.isLoading) saved.current.push(update);
     else all.change(update);
   }, []);
@@ -137,10 +140,4 @@ const withMoved = (rows: Reservation[], moved: Reservation[]): Reservation[] => 
 function withDay(rows: Reservation[], ofDay: Reservation[], day: Span): Reservation[] {
   const [isOfDay, ids] = [isIn(day), idsOf(ofDay)];
   return [...rows.filter((row) => !isOfDay(row) && !ids.has(row.id)), ...ofDay];
-}
-
-/** A booking may come into the day from another one. One that has left it stays among them until they are read again. */
-function changeDay(update: Update, rows: Reservation[], ofDay: Reservation[], day: Span): Reservation[] {
-  const [isOfDay, ids] = [isIn(day), idsOf(ofDay)];
-  return update(withDay(rows, ofDay, day)).filter((row) => isOfDay(row) || ids.has(row.id));
 }
