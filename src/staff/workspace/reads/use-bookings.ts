@@ -92,9 +92,10 @@ export function useBookings(day: DayKey, span: Span): BookingsRead {
     const { first, all, rows = [], needs, daySpan } = latest.current;
     const isOfDay = isIn(daySpan);
     if (needs) {
-      const ids = idsOf(rows.filter(isOfDay));
-      const left = update(rows).filter((row) => ids.has(row.id) && !isOfDay(row));
-      noteMovedOut((known) => withMoved(known, left));
+      noteMovedOut((known) => {
+        const ids = idsOf([...(first.value ?? []), ...known]);
+        return update(rows).filter((row) => ids.has(row.id) && !isOfDay(row));
+      });
       first.change((ofDay) => update(withDay(rows, ofDay, daySpan)).filter(isOfDay));
     }
     if (all.isLoading) saved.current.push(update);
