@@ -16,6 +16,7 @@ test("the mail's link leads to a new password, which signs the person in", async
   await email(page).fill(emailOf("reception"));
   await page.keyboard.press("Enter");
   await expect(page.locator("[data-lo-forgot-blocked]")).toBeVisible();
+  await page.waitForFunction(() => window.captchaDouble?.widgets.size === 1);
   await page.evaluate(() => window.captchaDouble?.report({ token: "a person" }));
   await page.getByRole("button", { name: "إرسال رابط إعادة التعيين" }).click();
   await expect(page.locator("[data-lo-forgot-sent]")).toBeVisible();

@@ -197,6 +197,28 @@ test.each(WAYS)("$what, $how, shows when the network is lost right after it", as
   joinNetwork();
 });
 
+test("a write leaves the queue only when the copies have it, as the page may be closed in between", async () => {
+  answers({ "GET /patients/p1": { id: "p1", fullName: "Sara" }, "PATCH /patients/p1": { id: "p1" } });
+  await db.getPatient("p1");
+  const scope = currentScope();
+  await expect.poll(() => scope && cacheGet(scope, "getPatient", "getPatient|p1")).toBeTruthy();
+  const steps: string[] = [];
+  for (const way of ["put", "delete"] as const) {
+    const real = IDBObjectStore.prototype[way] as (...args: unknown[]) => IDBRequest;
+    vi.spyOn(IDBObjectStore.prototype, way).mockImplementation(function (
+      this: IDBObjectStore,
+      ...args: unknown[]
+    ) {
+      steps.push(`${way} ${this.name}`);
+      return real.apply(this, args);
+    });
+  }
+  await db.updatePatient("p1", { fullName: "Sara Ali" });
+  await copiesAreChanged();
+  vi.restoreAllMocks();
+  expect(steps).toEqual(["put cache", "delete queue"]);
+});
+
 test("a copy that was read after the clinic's answer has the write already, and what a colleague changed since", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: 5000 });
   const scope = currentScope();

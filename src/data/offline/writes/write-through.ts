@@ -141,7 +141,8 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
         `"${op}" was not answered in time`,
       );
       markReachable();
-      keepAnswer(attempt, queued, answer);
+      // Before it leaves the queue: a page that is closed in between would not know of it until the next read.
+      await keepAnswer(attempt, queued, answer);
       await removeAnswered(scope, [seq]);
       return answer;
     } catch (error) {
@@ -158,10 +159,13 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   return tellWaiting(scope, queued, seq);
 }
 
-/** The screen does not wait while many copies are looked through. */
-function keepAnswer({ scope, policy }: Attempt<unknown>, queued: QueuedWrite, answer: unknown): void {
+function keepAnswer(
+  { scope, policy }: Attempt<unknown>,
+  queued: QueuedWrite,
+  answer: unknown,
+): Promise<void> {
   const pendingId = policy.realIdOf?.(answer) ?? undefined;
-  void keepTaken(scope, [{ ...queued, pendingId, taken: { answer, at: Date.now() } }]);
+  return keepTaken(scope, [{ ...queued, pendingId, taken: { answer, at: Date.now() } }]);
 }
 
 /**
@@ -188,7 +192,7 @@ async function sendPastQueue<Answer>(attempt: Attempt<Answer>, queued: QueuedWri
       atClinic(scope.clinicId, () => send(...sent)),
       `"${op}" was not answered in time`,
     );
-    keepAnswer(attempt, queued, answer);
+    await keepAnswer(attempt, queued, answer);
     return answer;
   } catch (error) {
     if (statusOf(error) !== null) throw error;
