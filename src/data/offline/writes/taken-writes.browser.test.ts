@@ -202,21 +202,15 @@ test("a write leaves the queue only when the copies have it, as the page may be 
   await db.getPatient("p1");
   const scope = currentScope();
   await expect.poll(() => scope && cacheGet(scope, "getPatient", "getPatient|p1")).toBeTruthy();
-  const steps: string[] = [];
-  for (const way of ["put", "delete"] as const) {
-    const real = IDBObjectStore.prototype[way] as (...args: unknown[]) => IDBRequest;
-    vi.spyOn(IDBObjectStore.prototype, way).mockImplementation(function (
-      this: IDBObjectStore,
-      ...args: unknown[]
-    ) {
-      steps.push(`${way} ${this.name}`);
-      return real.apply(this, args);
-    });
-  }
+  const put = vi.spyOn(IDBObjectStore.prototype, "put");
+  const remove = vi.spyOn(IDBObjectStore.prototype, "delete");
   await db.updatePatient("p1", { fullName: "Sara Ali" });
   await copiesAreChanged();
+  const storesOf = (spy: typeof put | typeof remove) =>
+    spy.mock.contexts.map((store) => (store as IDBObjectStore).name);
+  expect([storesOf(put), storesOf(remove)]).toEqual([["cache"], ["queue"]]);
+  expect(put).toHaveBeenCalledBefore(remove);
   vi.restoreAllMocks();
-  expect(steps).toEqual(["put cache", "delete queue"]);
 });
 
 test("a copy that was read after the clinic's answer has the write already, and what a colleague changed since", async () => {

@@ -192,7 +192,7 @@ async function sendPastQueue<Answer>(attempt: Attempt<Answer>, queued: QueuedWri
       atClinic(scope.clinicId, () => send(...sent)),
       `"${op}" was not answered in time`,
     );
-    await keepAnswer(attempt, queued, answer);
+    void keepAnswer(attempt, queued, answer);
     return answer;
   } catch (error) {
     if (statusOf(error) !== null) throw error;
