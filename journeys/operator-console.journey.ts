@@ -91,9 +91,14 @@ test("a note that is being saved when the time runs out waits until the operator
   await page.goto(`/app/profiles?id=${id}&section=notes`);
   await press(page, "للاستقبال");
   await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).fill(note);
-  clinic.platform.clock.advance(30 * 60_000);
+  // Any other request after that time would close the chart before the press.
+  await page.route(/\/annotations/, async (route) => {
+    if (route.request().method() === "POST") clinic.platform.clock.advance(30 * 60_000);
+    await route.continue();
+  });
   await press(page, "إرسال");
   await expect(page).toHaveURL(new RegExp(`${CONSOLE}$`));
+  await page.unrouteAll();
   expect(await notesOf(clinic, "dentist", id)).not.toContain(note);
 
   await openClinic(page, dhifaf);

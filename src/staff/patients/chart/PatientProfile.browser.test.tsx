@@ -296,6 +296,7 @@ test.each<[who: string, isMoved: boolean, act: () => unknown]>([
     await act();
     letGo();
     const section = document.querySelector("[data-acc-section=baseline]");
+    keepMovedRowsResting();
     visits.resolve([]);
     await expect.poll(() => history.at(-1)).not.toContain("section");
     await threeFrames();
