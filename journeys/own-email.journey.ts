@@ -1,6 +1,6 @@
 // The owner changes the e-mail with which they sign in, and lets a colleague have a new password.
 import type { Page } from "@playwright/test";
-import { emailOf, enterPassword, expect, PASSWORD, signIn, signOut, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, nameOf, PASSWORD, signIn, signOut, test } from "./clinic.ts";
 import { openSettings } from "./settings.ts";
 
 const NEW = "sarmad@clinic.example";
@@ -53,7 +53,7 @@ test("a colleague signs in with the new password that the owner has approved", a
   await clinic.ask("dentist", "POST", "/password-requests", { newPassword: "Harbour 34" });
   await signIn(page, "owner");
   await openSettings(page, "team");
-  const row = page.locator("[data-seat-request-row]", { hasText: "Dr. Rand" });
+  const row = page.locator("[data-seat-request-row]", { hasText: nameOf("dentist") });
   // The first answer gets lost.
   await clinic.rule({ method: "POST", path: "/api/staff/password-requests/*", drop: "after", times: 1 });
   await row.locator("[data-seat-request-approve]").click();
