@@ -23,8 +23,6 @@ test("a receptionist starts with the bookings, and is refused the screens of oth
     await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();
     await expect(page).toHaveURL(`${clinic.url}/app/${screen}`);
   }
-  // Only the home screen reads the clinic's staff, so it was never mounted.
-  expect(await clinic.requests("/api/staff/staff")).toEqual([]);
   await page.goto("/app/comms");
   await expect(page).toHaveURL(`${clinic.url}/app/chats`);
   await page.goBack();

@@ -344,6 +344,8 @@ test("whoever opens a section goes on in it at once", async () => {
   await expect
     .poll(() => document.querySelector("[data-role=profile-workspace]:not([data-loading])"))
     .toBeTruthy();
+  // What the last answer has moved rests by itself.
+  await threeFrames();
   keepMovedRowsResting();
   await page.getByRole("button", { name: "Medical & drug history" }).first().click();
   await page.getByRole("button", { name: "Edit: Drug & allergy history" }).click({ force: true });
