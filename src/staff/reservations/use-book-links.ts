@@ -2,7 +2,7 @@
 //
 //   /app/reservations?date=2026-03-09&res=<id>           (with &edit=1 its dialog opens too)
 //   /app/reservations?rebook=<id>
-import { useEffect } from "react";
+import { useLayoutEffect } from "react";
 import { useLocation, useSearch } from "wouter";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { takeRebookHandoff } from "../../data/rebook-handoff.ts";
@@ -45,7 +45,8 @@ export function useBookLinks(
   const router = useShellRouter();
   const isComing = read.isLoading || read.signals.servedFromCache;
 
-  useEffect(() => {
+  // An effect that runs later could take somebody back who has just left.
+  useLayoutEffect(() => {
     const asked = new URLSearchParams(search);
     const [date, id, missedId] = ["date", "res", "rebook"].map((name) => asked.get(name));
     if (missedId) {

@@ -307,6 +307,24 @@ test.each<[who: string, isMoved: boolean, act: () => unknown]>([
   },
 );
 
+test("whoever leaves at the moment when the chart is complete isn't taken back to it", async () => {
+  const visits = Promise.withResolvers<[]>();
+  const db = { ...EMPTY_CHART, getVisits: () => visits.promise };
+  const path = "/app/profiles?id=p1&section=visits";
+  const { history, navigate } = await renderStaff(<PatientProfile patientId="p1" />, { db, path });
+  const workspace = () => document.querySelector("[data-role=profile-workspace][data-loading]");
+  await expect.poll(workspace).not.toBeNull();
+  const leave = new MutationObserver(() => {
+    leave.disconnect();
+    navigate("/app/finance");
+  });
+  leave.observe(workspace() as Element, { attributeFilter: ["data-loading"] });
+  visits.resolve([]);
+  await expect.poll(() => history).toContain("/app/finance");
+  await threeFrames();
+  expect(history.at(-1)).toBe("/app/finance");
+});
+
 test("what an answer has moved on the chart takes no press", async () => {
   const sheet = { patientId: "p1", familyHistory: "Diabetes" };
   const getBaseline = async () => sheet;

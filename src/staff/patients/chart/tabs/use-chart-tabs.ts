@@ -1,6 +1,6 @@
 // Which tab of the chart is shown, and which of its sections is open: one at most. The device remembers both for each
 // patient and person.
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
 import { readStoredObject, writeStoredObject } from "../../../../data/device-storage.ts";
 import type { Id } from "../../../../data/records/session.ts";
@@ -81,11 +81,12 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
 
   // The address names a section only once ("?section=billing"). It is brought into view when everything above it has its
   // full height, unless the person has touched the chart by then, or comes back to what they have begun to write. An alert
-  // may name one while the chart is open.
+  // may name one while the chart is open. All this happens at once when the chart is drawn, because an effect that runs
+  // later could take somebody back who has just left.
   const router = useShellRouter();
   const isComplete = useRef(false);
   const followed = useRef<string | null>(null);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!live) return;
     const isOpen = isComplete.current;
     isComplete.current = true;
