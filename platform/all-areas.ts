@@ -69,6 +69,7 @@ import { highlights } from "./areas/staff/highlights.ts";
 import { ownEmail } from "./areas/staff/own-email.ts";
 import { ownPhoto } from "./areas/staff/own-photo.ts";
 import { passwordRequests, withdrawRequest } from "./areas/staff/password-requests.ts";
+import { passwordReset } from "./areas/staff/password-reset.ts";
 import { seatAdministration } from "./areas/staff/seats.ts";
 import { staff } from "./areas/staff/staff.ts";
 import type { Area } from "./core/platform.ts";
@@ -88,6 +89,7 @@ export const allAreas: Area[] = [
   consent,
   ownPhoto,
   passwordRequests,
+  passwordReset,
   seatAdministration,
   ownEmail,
   accountDeletion,

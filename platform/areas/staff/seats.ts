@@ -7,7 +7,6 @@ import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import {
   accountOf,
-  changePassword,
   createAccount,
   findAccount,
   isEmail,
@@ -39,14 +38,6 @@ export const seatAdministration: Area = {
       may: owner,
       // Nobody ever learns this password: the person chooses one of their own.
       prepare: () => hashPassword(drawPassword()),
-    });
-    staff.post("/api/staff/seats/:id/reset-credential", resetPassword, {
-      // With the new password, an operator could work in that person's name.
-      may: (staff) => owner(staff) && staff.operatorEmail === null,
-      async prepare() {
-        const password = drawPassword();
-        return { password, passwordHash: await hashPassword(password) };
-      },
     });
     staff.patch("/api/staff/seats/:id", changeSeat, { may: owner });
   },
@@ -88,7 +79,7 @@ export function rosterOf(platform: Platform, clinicId: string): Seat[] {
     });
 }
 
-function seatOf(platform: Platform, clinicId: string, id: string): Seat {
+export function seatOf(platform: Platform, clinicId: string, id: string): Seat {
   const seat = rosterOf(platform, clinicId).find((seat) => seat.id === id);
   if (!seat) throw notFound();
   return seat;
@@ -179,24 +170,6 @@ Your clinic has given you an account in Tavrin. Choose your password with this l
 ${link}`,
 });
 
-type DrawnPassword = { password: string; passwordHash: string };
-
-function resetPassword(
-  call: Call<Staff, "/api/staff/seats/:id/reset-credential">,
-  { password, passwordHash }: DrawnPassword,
-): { password: string } {
-  const { platform, who, path } = call;
-  const seat = seatOf(platform, who.clinicId, path.id);
-  const userId = userOf(platform, seat.id);
-  if (!userId || !seat.linked) throw new Refusal(409, "not_linked");
-  // Owners who reset their own password go on working on this device.
-  const keptSession = userId === who.access.userId ? who.access.sessionId : undefined;
-  changePassword(platform, userId, passwordHash, keptSession);
-  withdrawRequest(platform, userId);
-  journalSeat(call, "staff.password_reset", seat.id);
-  return { password };
-}
-
 function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   const { platform, who, path } = call;
   const seat = platform.store.get<Pick<Seat, "role" | "isOwner"> & { archivedAt: string | null }>(
@@ -235,10 +208,10 @@ export function revoke(call: Call<Staff>, id: string): void {
   journalSeat(call, "staff.seat_revoke", id);
 }
 
-const userOf = ({ store }: Platform, seatId: string): string | null =>
+export const userOf = ({ store }: Platform, seatId: string): string | null =>
   store.get<{ userId: string | null }>("select userId from seats where id = ?", seatId)?.userId ?? null;
 
-const journalSeat = ({ platform, who }: Call<Staff>, action: Activity["action"], entityId: string) =>
+export const journalSeat = ({ platform, who }: Call<Staff>, action: Activity["action"], entityId: string) =>
   journal(platform, who.clinicId, who, {
     ...{ action, entityType: "staff_profile", entityId },
     ref: seatInAlert(platform, entityId),

@@ -10,6 +10,7 @@ import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { useAccessTexts, useSeatName } from "./access-texts.ts";
+import { RevokeQuestion } from "./RevokeQuestion.tsx";
 import styles from "./SeatRow.module.css";
 import { otherRole, type Panel, type SeatWrites } from "./use-seat-writes.ts";
 
@@ -80,7 +81,8 @@ export function SeatRow({ seat, writes, mayReset, isInvited, onInvite, children 
       </div>
       {!hasSignIn && isInvited && children}
       {open === "role" && !seat.isOwner && <RoleQuestion seat={seat} writes={writes} />}
-      {(open === "reset" || open === "revoke") && <Confirm seat={seat} kind={open} writes={writes} />}
+      {open === "reset" && <ResetQuestion seat={seat} writes={writes} />}
+      {open === "revoke" && <RevokeQuestion seat={seat} writes={writes} />}
     </li>
   );
 }
@@ -121,26 +123,22 @@ function PanelButton({ isOpen, onPress, label, isDanger, disabled, children, ...
 
 type PanelProps = { seat: Seat; writes: SeatWrites };
 
-function Confirm({ seat, kind, writes }: PanelProps & { kind: "reset" | "revoke" }) {
+function ResetQuestion({ seat, writes }: PanelProps) {
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
   const name = useSeatName()(seat);
-  const { busy, openPanel, resetPassword, revoke } = writes;
-  const [question, more, yes, onYes] =
-    kind === "reset"
-      ? [texts.acResetPwTitle(name), texts.acResetPwWhat, texts.acResetPwConfirm, resetPassword]
-      : [texts.acRevokeTitle(name), texts.acRevokeWhat, texts.acRevokeConfirm, revoke];
+  const { busy, openPanel, resetPassword } = writes;
   return (
     <DeleteQuestion
-      question={question}
-      more={more}
-      yes={busy ? copy.running : yes}
-      isHarmless={kind === "reset"}
+      question={texts.acResetPwTitle(name)}
+      more={texts.acResetPwWhat}
+      yes={busy ? copy.running : texts.acResetPwConfirm}
+      isHarmless
       busy={busy}
-      onYes={() => void onYes(seat)}
+      onYes={() => void resetPassword(seat)}
       onNo={() => openPanel(null)}
       data-seat-confirm-panel={seat.id}
-      data-seat-confirm-kind={kind}
+      data-seat-confirm-kind="reset"
       questionMarks={{ "data-seat-confirm-who": "" }}
       moreMarks={{ "data-seat-confirm-what": "" }}
       yesMarks={{ "data-seat-confirm-go": "" }}
