@@ -161,8 +161,7 @@ function takenTimes(platform: Platform, clinicId: string, from: number, to: numb
     const end = start + wish.minutes * MINUTE;
     const over = bookings.filter((booking) => overlaps(booking, start, end));
     if (wanted) return over.some((booking) => booking.assignedClinicianId === wanted);
-    const isAtWork = (times: Span[]) => times.some((span) => span.from <= start && end <= span.to);
-    const atWork = clinicians.filter(({ works }) => isAtWork(works)).map(({ id }) => id);
+    const atWork = clinicians.filter(({ works }) => within(works, start, end)).map(({ id }) => id);
     return leavesNobody(over, atWork, present);
   };
 }
@@ -175,7 +174,23 @@ export function leavesNobody(over: TakenTime[], atWork: string[], present: strin
   return atWork.filter((id) => !isBusy(id)).length <= unassigned;
 }
 
+/** Whether the clinician works for the whole visit, by hours of their own or the clinic's. */
+export function isAtWork(
+  platform: Platform,
+  clinicId: string,
+  clinicianId: string,
+  start: string,
+  minutes: number,
+): boolean {
+  const from = Date.parse(start);
+  const to = from + minutes * MINUTE;
+  return within(workingTimes(platform, clinicId, clinicianId, from, to), from, to);
+}
+
 type Span = { from: number; to: number };
+
+const within = (times: Span[], from: number, to: number) =>
+  times.some((span) => span.from <= from && to <= span.to);
 
 /** When the clinician works on the days from one time to the other. */
 function workingTimes(
