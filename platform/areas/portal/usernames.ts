@@ -1,6 +1,7 @@
 // Usernames for patients: the first name in plain Latin letters, and six digits. There is no password, and many people
 // know a patient's phone number. So the digits are random, and too many to try out.
 import { randomInt } from "node:crypto";
+import { firstName } from "../../../src/data/tables/first-name.ts";
 
 const letters: Record<string, string> = {
   ...{ ا: "a", أ: "a", إ: "i", آ: "a", ء: "", ؤ: "u", ئ: "i", ى: "a", ة: "a" },
@@ -11,13 +12,13 @@ const letters: Record<string, string> = {
 
 /** Draws again while `isTaken` answers true. */
 export function drawUsername(fullName: string, isTaken: (username: string) => boolean): string {
-  const username = `${firstName(fullName)}${randomInt(100_000, 1_000_000)}`;
+  const username = `${latinName(fullName)}${randomInt(100_000, 1_000_000)}`;
   return isTaken(username) ? drawUsername(fullName, isTaken) : username;
 }
 
 /** The first name in Latin letters, or "p" when none can be made of it. */
-function firstName(fullName: string): string {
-  const [first = ""] = fullName.trim().toLowerCase().split(/\s+/);
+function latinName(fullName: string): string {
+  const first = firstName(fullName).toLowerCase();
   const consonantFirst = first.replace(/^و/, "w").replace(/^[يی]/, "y");
   const latin = [...consonantFirst.normalize("NFC")].map((letter) => letters[letter] ?? letter).join("");
   return (

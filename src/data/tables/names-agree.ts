@@ -20,15 +20,15 @@ const wordsOf = (...lines: string[]): Set<string> =>
   new Set(lines.flatMap((line) => line.split(" ").map(foldName)));
 
 /** Words that only begin a name: "عبد الله", "أم علي", "الحاج علي" and "Al Rubaie" are one name each. */
-const BEGIN_NAMES = wordsOf(
+export const BEGIN_NAMES = wordsOf(
   "عبد أبو أبا أم ذو ابن بن بنت آل د دكتور دكتورة الدكتور الدكتورة",
   "السيد السيدة سيد علوية الحاج الحاجة حاج حجي حجية الشيخ شيخ",
-  "abd abdul abdel abdal abu umm um ibn bin bint al el ul",
+  "abd abdul abdel abdal abdur abu umm um ibn bin bint al el ul",
   "dr mr mrs ms miss hajj haji hajji sayyid sheikh",
 );
 
 /** Words that only end one: "نور الدين" and "Noor Al-Huda". */
-const END_NAMES = wordsOf(
+export const END_NAMES = wordsOf(
   "الدين الله الإسلام الزهراء الهدى النبي الرحمن العابدين",
   "aldin aldeen eldin eldeen uddin addin din deen allah ullah",
   "alislam alzahra alzahraa azzahra alhuda elhuda alabidin alabideen",
@@ -51,4 +51,4 @@ export function splitNames(name: string): string[] {
   return names;
 }
 
-const lettersOf = (word: string): string => foldName(word).replace(/\P{L}/gu, "");
+export const lettersOf = (word: string): string => foldName(word).replace(/\P{L}/gu, "");

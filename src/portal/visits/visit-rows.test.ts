@@ -57,6 +57,7 @@ test("a visit is described in the page's language only, with the clinic's own da
 
 test.each([
   ["سارة كريم", true, "مرحبًا سارة"],
+  ["عبد الرحمن علي", true, "مرحبًا عبد الرحمن"],
   ["", true, "مرحبًا"],
   ["Sara Karim", false, "Hi Sara"],
   [undefined, false, "Hello"],

@@ -1,6 +1,7 @@
 // What a patient reads of one of their visits.
 import type { PortalVisit, VisitChange } from "../../data/records/portal.ts";
 import { noonOf } from "../../data/tables/day-keys.ts";
+import { firstName } from "../../data/tables/first-name.ts";
 import { dayChipParts, visitMetaLine } from "../portal-dates.ts";
 import { visitStart, visitState } from "./visit-state.ts";
 
@@ -34,7 +35,7 @@ export type ManageTarget = {
 
 /** With the name in the page's own language only. */
 export function greeting(displayName: string | undefined, isAr: boolean): string {
-  const [first] = (displayName ?? "").split(" ");
+  const first = firstName(displayName ?? "");
   if (isAr) return first ? `مرحبًا ${first}` : "مرحبًا";
   return first ? `Hi ${first}` : "Hello";
 }
