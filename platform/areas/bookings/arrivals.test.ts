@@ -229,6 +229,22 @@ test.each(ways)(
   },
 );
 
+test("an arrival accepts a request that nobody has answered, without a message to the patient at the desk", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform);
+  const id = putBooking(platform, { patientId, status: "requested", channel: "website" });
+  const reception = as("reception");
+  for (const _ of [1, 2]) {
+    const { reservation, visit } = (await reception("POST", path(id, "arrive"))).body;
+    expect(reservation).toMatchObject({ status: "arrived", confirmedAt: expect.any(String) });
+    expect(visit).toMatchObject({ patientId });
+  }
+  expect(platform.store.all("select * from patientAlerts")).toEqual([]);
+  expect(platform.store.all("select action from activity")).toEqual([{ action: "reservation.confirm" }]);
+  expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ status: "booked" });
+  expect((await reception("POST", path(id, "decline"))).body).toMatchObject({ reason: "already_approved" });
+});
+
 test.each(["unarrive", "cancel"])(
   "a visit stays in its file when another person's name is written, until the arrival is taken back: %s",
   async (way) => {
@@ -302,7 +318,7 @@ test("an arrival without a patient file opens no visit, and a booking that is no
     status: "booked",
     archivedVisits: 0,
   });
-  for (const status of ["requested", "canceled", "no_show"]) {
+  for (const status of ["canceled", "no_show"]) {
     const id = putBooking(platform, { status });
     expect((await reception("POST", path(id, "arrive"))).status).toBe(409);
     expect(await reception("POST", path(id, "unarrive"))).toMatchObject({

@@ -13,7 +13,7 @@ import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
 import { asShown, openFile, patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { alertStaff } from "./booking-news.ts";
+import { alertStaff, journalBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 import { cliniciansOf } from "./free-times.ts";
 import { handOverMiss } from "./no-shows.ts";
@@ -40,12 +40,16 @@ type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
   store.get<Traces>("select arrivalVisitId, arrivedAt from reservations where id = ?", booking.id) as Traces;
 
-/** Answers the booking's id. */
+/**
+ * Answers the booking's id. A request that nobody has answered is accepted too. Its patient stands at the desk, so nobody tells
+ * them that it is confirmed.
+ */
 function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string {
   const { platform, who } = call;
   const booking = bookingRecords.own(call, call.path.id);
   if (isArrivedStatus(booking.status)) return booking.id;
-  if (booking.status !== "booked") throw new Refusal(409, "not_booked");
+  const isRequest = booking.status === "requested";
+  if (booking.status !== "booked" && !isRequest) throw new Refusal(409, "not_booked");
   const patient = findFile(platform, who.clinicId, booking);
   const patientId = patient?.id ?? null;
   const arrivedAt = platform.clock.iso();
@@ -57,6 +61,7 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
   });
   alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
+  if (isRequest) journalBooking(platform, who.clinicId, who, "reservation.confirm", arrived);
   return booking.id;
 }
 

@@ -52,6 +52,7 @@ test("a decision that is no longer possible is refused with its reason", async (
     ["approve", request, 409, "slot_taken"],
     ["approve", { ...request, assignedClinicianId: seats.secure.id }, 200, undefined],
     ["approve", { ...request, status: "canceled" }, 409, "already_declined"],
+    ["approve", { ...request, status: "canceled", canceledByPatient: true }, 409, "taken_back"],
     // Approved before by a request whose answer was lost.
     ["approve", { ...request, status: "no_show" }, 200, undefined],
     ["approve", { ...request, slotStart: "2025-03-09T07:59:00.000Z" }, 410, "past"],
@@ -83,6 +84,24 @@ test("a request that staff have moved to the evening can be approved, unless all
   };
   // The clinic has three.
   expect([await approve(), await approve(), await approve(), await approve()]).toEqual([200, 200, 200, 409]);
+});
+
+test("a request is accepted for a time when the dentist isn't at work only by somebody who knows it", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const night = { ...request, slotStart: "2025-03-10T20:00:00.000Z" };
+  const approve = async (id: string, body: object) => {
+    const { status, body: answer } = await reception("POST", path(id, "approve"), body);
+    return answer.reason ?? status;
+  };
+  for (const assignedClinicianId of [seats.dentist.id, null]) {
+    const id = putBooking(platform, { ...night, assignedClinicianId, shared: !assignedClinicianId });
+    expect(await approve(id, {})).toBe("not_at_work");
+    expect(await approve(id, { atAnyHour: true })).toBe(200);
+  }
+  // It is taken by now, and that can't be helped.
+  const id = putBooking(platform, { ...night, assignedClinicianId: seats.dentist.id });
+  expect(await approve(id, { atAnyHour: true })).toBe("slot_taken");
 });
 
 test("editors choose whether bookings from the web site wait for approval", async () => {

@@ -90,6 +90,7 @@ const columns: (keyof Reservation & string)[] = [
   "rescheduledAt",
   "canceledAt",
   "canceledReason",
+  "canceledByPatient",
 ];
 
 export const bookingRecords = new Records<Reservation>("reservations", columns, {

@@ -50,6 +50,7 @@ export type Reservation = {
   rescheduledAt?: Iso | null;
   canceledAt?: Iso | null;
   canceledReason?: string | null;
+  canceledByPatient?: boolean;
   /** Those on the patient's file, if the booking's name is written differently there: see `nameOfOtherFile`. */
   fileName?: string | null;
   fileNameAr?: string | null;
