@@ -8,6 +8,7 @@ import { newSecret, sign, signToken, textDigest } from "../identity/tokens.ts";
 const accessLifetimeSeconds = 60 * 60;
 /** A replaced token works a little longer, because two tabs may refresh with it at the same moment. */
 const replacedTokenLivesMs = 30_000;
+const isRecent = ({ clock }: Platform, at: number) => clock.now() - at <= replacedTokenLivesMs;
 
 export function startSession(platform: Platform, userId: string, level: AssuranceLevel): HostedSession {
   const sessionId = crypto.randomUUID();
@@ -22,24 +23,41 @@ export function startSession(platform: Platform, userId: string, level: Assuranc
 
 /** The session with its next refresh token. Null for a token that is unknown or too old, or whose session has ended. */
 export function refreshSession(platform: Platform, token: string): HostedSession | null {
-  const { store } = platform;
-  const now = platform.clock.now();
-  store.run("delete from hostedRefreshTokens where replacedAt < ?", now - replacedTokenLivesMs);
+  const { store, clock } = platform;
   const kept = readRefreshToken(platform, token);
   if (!kept) return null;
   // The next token is computed from this one, so two tabs that send the same token get the same next one, although the
   // store holds only digests.
   const next = sign(platform, `refresh token after ${token}`);
+  // Until the next one is used, the answer that brought it may have got lost.
+  const isOver = kept.replacedAt && !isRecent(platform, kept.replacedAt);
+  if (isOver && !isNewest(platform, kept.sessionId, next)) return null;
   const known = readRefreshToken(platform, next);
   if (known?.replacedAt) return refreshSession(platform, next);
-  if (known) return sessionUnder(platform, next);
+  if (known) {
+    // Its access token would have run out, or soon would.
+    if (!isRecent(platform, known.madeAt))
+      store.run("update hostedRefreshTokens set madeAt = ? where hash = ?", clock.now(), textDigest(next));
+    return sessionUnder(platform, next);
+  }
+  store.run(
+    "delete from hostedRefreshTokens where sessionId = ? and replacedAt < ?",
+    kept.sessionId,
+    clock.now() - replacedTokenLivesMs,
+  );
   store.run(
     "update hostedRefreshTokens set replacedAt = coalesce(replacedAt, ?) where hash = ?",
-    now,
+    clock.now(),
     textDigest(token),
   );
   return giveRefreshToken(platform, kept.sessionId, next);
 }
+
+const isNewest = ({ store }: Platform, sessionId: string, token: string): boolean =>
+  store.get<{ hash: string }>(
+    "select hash from hostedRefreshTokens where sessionId = ? order by rowid desc limit 1",
+    sessionId,
+  )?.hash === textDigest(token);
 
 /** Gives new tokens after the second factor. Those of other tabs live on just long enough to be refreshed. */
 export function raiseSession(platform: Platform, sessionId: string): HostedSession {

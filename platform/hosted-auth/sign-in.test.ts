@@ -61,6 +61,8 @@ test("two tabs that refresh at the same moment get the same session, and a token
   const next = await refresh(one.body.refresh_token);
   expect((await refresh(first.refresh_token)).body).toEqual(next.body);
 
+  // Now the newest token has been used too, so that nobody needs the ones before it.
+  await refresh(next.body.refresh_token);
   platform.clock.advance(31_000);
   for (const token of [first.refresh_token, one.body.refresh_token, "made up", undefined]) {
     expect(await refresh(token as string)).toMatchObject({
@@ -69,6 +71,20 @@ test("two tabs that refresh at the same moment get the same session, and a token
     });
   }
   expect((await refresh(next.body.refresh_token)).status).toBe(200);
+});
+
+test("a refresh whose answer got lost can be repeated until its new token has been used", async () => {
+  const { sara, refresh, platform } = startService();
+  const held = await sara();
+  const lost = await refresh(held.refresh_token);
+  platform.clock.advance(3 * 60 * 60_000);
+  const { body } = await refresh(held.refresh_token);
+  expect(body.refresh_token).toBe(lost.body.refresh_token);
+  expect(readAccess(platform, body.access_token)).not.toBeNull();
+
+  await refresh(body.refresh_token);
+  platform.clock.advance(31_000);
+  expect((await refresh(held.refresh_token)).status).toBe(401);
 });
 
 test("signing out ends this session or all of the account's, also with an expired token", async () => {
