@@ -6,6 +6,7 @@ import { DOCUMENT_TYPES } from "../../../core/documents/send-document.ts";
 import { unzip } from "../../../core/documents/unzip.ts";
 import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { InvoiceText } from "./invoice-text.ts";
+import { dropTemplateLinks } from "./template-links.ts";
 import { TAG_NAMES, type Tags, tagsOf } from "./template-tags.ts";
 
 /** Some pictures are much larger than in the file. */
@@ -22,6 +23,7 @@ export function fillTemplate(template: Uint8Array, invoice: InvoiceText): Uint8A
   }
   if (!zip.file("[Content_Types].xml")?.asText().includes(`${DOCUMENT_TYPES.docx}.main`))
     throw new Error("not a Word document");
+  dropTemplateLinks(zip);
   const document = new Docxtemplater(zip, {
     paragraphLoop: true,
     errorLogging: false,

@@ -243,6 +243,23 @@ test("a template works as Word saves it, with its tags in pieces and links to wh
   expect(readDocx((await download("docx")).bytes)).toEqual(["“سارة علي”"]);
 });
 
+test("an invoice links to no template elsewhere, from which Word would fetch macros", async () => {
+  const { upload, download } = await openInvoice();
+  const type = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/attached&#84;emplate";
+  const link = `<Relationship Id="r2" Target="https://x.example/a>.dotm" TargetMode="External" Type="${type}"/>`;
+  const theme = relation("theme", 'Target="theme.xml"');
+  const settings = (inside: string) =>
+    `<w:settings xmlns:w="w" xmlns:r="r">${inside}<w:zoom w:percent="90"/></w:settings>`;
+  const parts = {
+    "word/settings.xml": settings('<w:attachedTemplate r:id="r2"/>'),
+    "word/_rels/settings.xml.rels": relations(`${link}${theme}`),
+  };
+  expect((await upload(word("{patient}", parts))).status).toBe(200);
+  const made = unzip((await download("docx")).bytes, 1024 * 1024);
+  expect(made.get("word/settings.xml")?.toString()).toBe(settings(""));
+  expect(made.get("word/_rels/settings.xml.rels")?.toString()).toBe(relations(theme));
+});
+
 /** The reference as a program or person changed it. */
 async function changed(ask: ReturnType<typeof openTemplates>["ask"], change: (text: string) => string) {
   const zip = new PizZip((await ask("GET", `${PATH}/reference`)).bytes);
