@@ -51,7 +51,13 @@ export function printHeaderOf(platform: Platform, clinicId: string): PrintHeader
   };
 }
 
-/** Papers with the clinic's name get the new one. Those with a name of their own keep it. */
+/** A name that the papers had before the clinic took the same one. `beside`: what the clinic was called then. */
+type OwnNames = Partial<Record<"name" | "nameAr", { own: string; beside: string }>>;
+
+/**
+ * Papers with the clinic's name get the new one. Those with a name of their own keep it, also when the clinic takes that name
+ * and gives it back.
+ */
 export function renameOnPapers(
   platform: Platform,
   clinicId: string,
@@ -59,8 +65,15 @@ export function renameOnPapers(
   after: typeof before,
 ): void {
   const header = readClinicValue<Partial<PrintHeaderForm>>(platform, clinicId, "printHeader", {});
+  const names = readClinicValue<OwnNames>(platform, clinicId, "ownNamesOfPapers", {});
   for (const field of ["name", "nameAr"] as const) {
-    if (header[field] === before[field]) header[field] = after[field];
+    const [present, earlier] = [header[field], names[field]];
+    if (present === before[field]) {
+      header[field] = earlier?.beside === after[field] ? earlier.own : after[field];
+    } else if (present === after[field]) {
+      names[field] = { own: present, beside: before[field] };
+    }
   }
   writeClinicValue(platform, clinicId, "printHeader", header);
+  writeClinicValue(platform, clinicId, "ownNamesOfPapers", names);
 }

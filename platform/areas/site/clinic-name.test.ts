@@ -43,6 +43,21 @@ test("the clinic's new name shows everywhere, and the owner can undo it", async 
   expect(revisions).toMatchObject([{ summary: ["name_ar"] }, { summary: ["name_ar"] }, { summary: [] }]);
 });
 
+test("papers that had a name before the clinic took the same one keep it when that is undone", async () => {
+  const { as } = openClinic();
+  const owner = as("owner");
+  const onPapers = async () => (await owner("GET", "/api/staff/rx-brand")).body.name;
+  await owner("PATCH", "/api/staff/rx-brand", { name: "Nakhla Implants", nameAr });
+  await owner("PATCH", path, { nameEn: "Nakhla Implants" });
+  await owner("PATCH", path, { nameEn: "Rafidain Clinic" });
+  expect(await onPapers()).toBe("Rafidain Clinic");
+  for (const undone of [0, 2]) {
+    const { rows } = (await owner("GET", "/api/staff/activity")).body;
+    expect((await owner("POST", `/api/staff/activity/${rows[undone].id}/undo`)).status).toBe(200);
+    expect(await onPapers()).toBe("Nakhla Implants");
+  }
+});
+
 test("a clinic that has its name in one language shows it in both", async () => {
   const { as, ask } = openClinic();
   const owner = as("owner");

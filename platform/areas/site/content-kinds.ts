@@ -68,12 +68,14 @@ export function named<Item extends { nameEn: string; nameAr: string }>(item: Ite
   });
 }
 
-/** The columns of a service that the activity log tells of, by their names there. */
-export const journaledTexts = {
+/** The columns of a service that the activity log tells of, by their names there: all that its editor changes at once. */
+export const journaledService = {
   name: "nameEn",
   name_ar: "nameAr",
   description: "descEn",
   description_ar: "descAr",
+  mins: "mins",
+  price_iqd: "priceIqd",
 } as const;
 
 const services: ContentKind<"siteServices"> = {

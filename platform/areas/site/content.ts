@@ -10,7 +10,7 @@ import { replaceFiles } from "../../core/uploads.ts";
 import { changesOf, journal } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { siteEditor } from "./content-admins.ts";
-import { type ContentKind, contentKinds, journaledTexts, type ListTable } from "./content-kinds.ts";
+import { type ContentKind, contentKinds, journaledService, type ListTable } from "./content-kinds.ts";
 import { type Content, contentColumns, contentOf } from "./content-records.ts";
 import { changeGallery, type GalleryImage, galleryOf, makeImage } from "./galleries.ts";
 import { joinPublicDentists } from "./public-dentists.ts";
@@ -156,7 +156,7 @@ export function revise<Answer>(editor: Editor, kind: ContentKind, id: string, wr
   const answer = keepVersions(editor, kind, id, write);
   if (kind.entity === "service") {
     const changes = changesOf(
-      journaledTexts,
+      journaledService,
       before as Content["siteServices"],
       itemOf(platform, who.clinicId, "siteServices", id),
     );

@@ -101,6 +101,39 @@ test("an undo puts every changed field back, once, and is an entry itself", asyn
   expect(await undo(entry?.id)).toEqual([409, "already_undone"]);
 });
 
+test("an undo of a changed service puts back all of it, and only while nobody has changed any of that again", async () => {
+  const { platform, as, owner, read, undo } = openLog();
+  const service = putService(platform, { nameEn: "Scaling", mins: 30, priceIqd: 25_000 });
+  const servicePath = `/api/staff/site-content/services/${service}`;
+  const shown = async () => {
+    const [{ nameEn, descEn, mins, priceIqd }] = (await owner("GET", "/api/staff/site-content/services"))
+      .body;
+    return [nameEn, descEn, mins, priceIqd];
+  };
+  await owner("PATCH", servicePath, { nameEn: "Cleaning", mins: 45, priceIqd: null });
+  await as("reception")("PATCH", servicePath, { descEn: "Twice a year" });
+  await as("reception")("PATCH", servicePath, { priceIqd: 30_000 });
+  const [price, , all] = await read();
+  expect([price?.undoable, all?.undoable, all?.lacksNumbers]).toEqual([true, false, undefined]);
+  expect(await undo(all?.id)).toEqual([409, "value_changed_since"]);
+  expect(await shown()).toEqual(["Cleaning", "Twice a year", 45, 30_000]);
+
+  expect(await undo(price?.id)).toEqual([200, true]);
+  expect(await shown()).toEqual(["Cleaning", "Twice a year", 45, null]);
+  expect(await undo(all?.id)).toEqual([200, true]);
+  expect(await shown()).toEqual(["Scaling", "Twice a year", 30, 25_000]);
+  const [reversal] = await read();
+  expect(await undo(reversal?.id)).toEqual([409, "is_an_undo"]);
+
+  // As earlier versions wrote it.
+  const changes = { name: { before: "Polishing", after: "Scaling" } };
+  platform.store.run(
+    "update activity set changes = ?, undone = false, isWhole = false",
+    JSON.stringify(changes),
+  );
+  expect((await read()).at(-1)).toMatchObject({ undoable: true, lacksNumbers: true });
+});
+
 test("what can't be undone says why", async () => {
   const { platform, read, undo } = openLog();
   const service = putService(platform, { nameEn: "Scaling" });
@@ -113,6 +146,8 @@ test("what can't be undone says why", async () => {
   const stranger = { entityId: clinics.dhifaf.id, changes: { clinic_name: { before: "Taken over" } } };
   add("workspace.rename", "clinic_workspace_setup", stranger);
   add("service.content_change", "clinic_service", { changes: { name: { before: null, after: "Scaling" } } });
+  const forged = { changes: { price_iqd: { before: "free", after: null } } };
+  add("service.content_change", "clinic_service", forged);
   add("payment.delete", "patient_payment");
   add("service.content_change", "clinic_service", { changes: { name: { before: "", after: "Cleaning" } } });
   add("service.content_change", "clinic_service");
@@ -124,6 +159,7 @@ test("what can't be undone says why", async () => {
   expect(reasons).toEqual([
     [409, "value_changed_since"],
     [409, "money_never_undoable"],
+    [409, "value_changed_since"],
     [409, "value_changed_since"],
     [409, "value_changed_since"],
   ]);

@@ -1,5 +1,5 @@
-// Undoing an entry of the activity log. Only names, titles and descriptions can be put back, and only while nobody has
-// changed them again.
+// Undoing an entry of the activity log. It puts back all that the entry tells of, and only while nobody has changed any of
+// that again.
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { type UndoableEntity, whyNotUndoable } from "../../../src/data/tables/undo-reasons.ts";
@@ -7,17 +7,18 @@ import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import type { Stored } from "../../core/store.ts";
 import { keepBrandVersion } from "../site/brand.ts";
 import { journaledNames, renameClinic } from "../site/clinic-name.ts";
 import { keepVersions } from "../site/content.ts";
-import { contentKinds, journaledTexts } from "../site/content-kinds.ts";
+import { contentKinds, journaledService } from "../site/content-kinds.ts";
 import { type Changes, journal } from "./activity.ts";
 import { journaledProfile } from "./staff.ts";
 import type { Staff } from "./staff-access.ts";
 
-type StoredEntry = Omit<ActivityEntry, "undoable">;
+type StoredEntry = Omit<ActivityEntry, "undoable" | "lacksNumbers">;
 
-export const entryRecords = new Records<StoredEntry>("activity", [
+export const entryRecords = new Records<StoredEntry & { isWhole: boolean }>("activity", [
   "id",
   "at",
   "action",
@@ -29,6 +30,7 @@ export const entryRecords = new Records<StoredEntry>("activity", [
   "undone",
   "undoOf",
   "impersonatedByEmail",
+  "isWhole",
 ]);
 
 type Undoable = {
@@ -38,19 +40,21 @@ type Undoable = {
   /** By their names in the log. */
   columns: Record<string, string>;
   /** Where more changes than these columns. */
-  write?: (call: Call<Staff>, id: string, values: Record<string, string>) => void;
+  write?: (call: Call<Staff>, id: string, values: Values) => void;
 };
+
+type Values = Record<string, Stored>;
 
 const rename: Undoable["write"] = (call, clinicId, names) =>
   keepBrandVersion(call, () => renameClinic(call.platform, clinicId, names));
 
-const changeService: Undoable["write"] = (call, id, texts) =>
-  keepVersions(call, contentKinds.services, id, () => call.platform.store.update("siteServices", id, texts));
+const changeService: Undoable["write"] = (call, id, values) =>
+  keepVersions(call, contentKinds.services, id, () => call.platform.store.update("siteServices", id, values));
 
 const undoable: Record<UndoableEntity, Undoable> = {
   clinic_workspace_setup: { table: "clinics", clinic: "id", columns: journaledNames, write: rename },
   staff_profile: { table: "seats", columns: journaledProfile },
-  clinic_service: { table: "siteServices", columns: journaledTexts, write: changeService },
+  clinic_service: { table: "siteServices", columns: journaledService, write: changeService },
 };
 
 /** The present values of the entries' records, by the record's id and the field's name in the log. */
@@ -76,26 +80,42 @@ function readPresent({ store }: Platform, clinicId: string, entries: StoredEntry
 
 /**
  * Whether the record has the values from before the change, or those from after it. An entry that came back with an
- * archive may hold anything, so it must name a record of this clinic and have texts on both sides.
+ * archive may hold anything, so it must name a record of this clinic and have storable values on both sides.
  */
 function holds({ entityId, changes }: StoredEntry, present: Present, side: "before" | "after"): boolean {
   const values = present.get(entityId ?? "");
   if (!values) return false;
   return Object.entries(changes ?? {}).every(
     ([field, { before, after }]) =>
-      typeof before === "string" &&
-      typeof after === "string" &&
+      isStorable(field, before) &&
+      isStorable(field, after) &&
       values[field] === (side === "before" ? before : after),
   );
+}
+
+const isCount = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 0;
+
+/** All but a service's numbers are texts. A service may have no price. */
+function isStorable(field: string, value: unknown): boolean {
+  if (field === "price_iqd") return value === null || isCount(value);
+  return field === "mins" ? isCount(value) : typeof value === "string";
 }
 
 /** Why the entry can't be undone; null if it can. */
 const whyNot = (entry: StoredEntry, present: Present): string | null =>
   whyNotUndoable(entry) ?? (holds(entry, present, "after") ? null : "value_changed_since");
 
-export function withUndoable(platform: Platform, clinicId: string, entries: StoredEntry[]): ActivityEntry[] {
+export function withUndoable(
+  platform: Platform,
+  clinicId: string,
+  entries: (StoredEntry & { isWhole: boolean })[],
+): ActivityEntry[] {
   const present = readPresent(platform, clinicId, entries);
-  return entries.map((entry) => ({ ...entry, undoable: whyNot(entry, present) === null }));
+  return entries.map(({ isWhole, ...entry }) => ({
+    ...entry,
+    undoable: whyNot(entry, present) === null,
+    ...(!isWhole && entry.entityType === "clinic_service" && { lacksNumbers: true }),
+  }));
 }
 
 export function undoEntry(call: Call<Staff, "/api/staff/activity/:id/undo">): { ok: true } {
@@ -116,10 +136,10 @@ function putBack(call: Call<Staff>, entry: StoredEntry): void {
   const { platform, who } = call;
   const { id, action, entityType, entityId, ref, changes } = entry;
   const { table, columns, write } = undoable[entityType as UndoableEntity];
-  const values: Record<string, string> = {};
+  const values: Values = {};
   const reversed: Changes = {};
   for (const [field, { before, after }] of Object.entries(changes ?? {})) {
-    values[columns[field] as string] = before as string;
+    values[columns[field] as string] = before as Stored;
     reversed[field as ActivityField] = { before: after, after: before };
   }
   if (write) write(call, entityId as string, values);

@@ -29,7 +29,9 @@ export const activity: Area = {
     create table if not exists activity (
       id text primary key, clinicId text not null, at text not null, action text not null,
       actorId text, actorName text, entityType text, entityId text, ref text, changes json,
-      undone boolean not null default false, undoOf text, impersonatedByEmail text
+      undone boolean not null default false, undoOf text, impersonatedByEmail text,
+      -- Whether \`changes\` has all that changed. Earlier versions left out a service's price and duration.
+      isWhole boolean not null default false
     );
     drop index if exists activityOfClinic;
     -- Every filter of the log reads this index alone, which is several times faster.
@@ -41,6 +43,7 @@ export function journal(platform: Platform, clinicId: string, who: Actor, entry:
   const { store, clock } = platform;
   store.insert("activity", {
     ...entry,
+    isWhole: true,
     id: crypto.randomUUID(),
     clinicId,
     at: clock.iso(),

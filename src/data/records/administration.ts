@@ -113,6 +113,8 @@ export type ActivityEntry = {
   /** By field, in snake case. */
   changes: Record<string, { before: unknown; after: unknown }> | null;
   undoable: boolean;
+  /** An older entry of a service: its price and duration may have changed too, but aren't in `changes`. */
+  lacksNumbers?: boolean;
   undone: boolean;
   /** The entry that this one reverses. */
   undoOf: Id | null;

@@ -69,6 +69,8 @@ export const FIELD_WORDS = {
   "clinic_service.name_ar": { en: "the service name (Arabic)", ar: "اسم الخدمة بالعربية" },
   "clinic_service.description": { en: "the service description", ar: "وصف الخدمة" },
   "clinic_service.description_ar": { en: "the service description (Arabic)", ar: "وصف الخدمة بالعربية" },
+  "clinic_service.mins": { en: "the duration in minutes", ar: "المدة بالدقائق" },
+  "clinic_service.price_iqd": { en: "the price in dinars", ar: "السعر بالدينار" },
   "reservation.time": { en: "the appointment time", ar: "الموعد" },
   "reservation.name": { en: "the name on a booking", ar: "اسم صاحب الحجز" },
   "reservation.mobile_phone": { en: "the phone number on a booking", ar: "رقم هاتف صاحب الحجز" },

@@ -213,6 +213,18 @@ test("an entry says who of the support acted and why there is no undo, and names
   expect(names).toEqual(["النظام", "اسم العيادة بالعربية", "النخلة", "Palm"]);
 });
 
+test.each([true, undefined])(
+  "whether an older entry lacks numbers (%s) is told before its undo",
+  async (lacksNumbers) => {
+    await open({ getActivity: async () => ({ rows: [{ ...renamed, lacksNumbers }] }) });
+    await button("Undo").click();
+    const told = expect(
+      page.getByRole("dialog").getByText("the price and the duration stay").elements().length,
+    );
+    told.toBe(lacksNumbers ? 1 : 0);
+  },
+);
+
 test("in Arabic people have their Arabic names, unless it could be somebody else's", async () => {
   const rows = ["Noor Adel", "Ali Hasan", "Zainab"].map((actorName) => entry(actorName, { actorName }));
   await open({ getActivity: async () => ({ rows }) }, "ar");

@@ -35,6 +35,7 @@ export function UndoConfirmDialog({ entry, names, busy, onConfirm, onCancel }: U
       </h2>
       <p className={styles.sentence}>{withIsolated(describeActivity(entry, lang, names).sentence)}</p>
       <p>{texts.undoConfirmBody}</p>
+      {entry.lacksNumbers && <p data-activity-undo-partly="">{texts.undoLacksNumbers}</p>}
       <div className={styles.buttons}>
         <button
           type="button"

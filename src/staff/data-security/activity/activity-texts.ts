@@ -40,6 +40,8 @@ const en = {
   undoConfirmTitle: "Undo this change?",
   undoConfirmBody:
     "This will set the value back to what it was before this entry, and record a new activity entry for the reversal.",
+  undoLacksNumbers:
+    "This older entry kept only the name and the description. Only they come back: the price and the duration stay as they are now.",
   undoConfirmGo: "Undo",
   undoConfirmCancel: "Cancel",
   undoOk: "Change undone.",
@@ -121,6 +123,8 @@ const ar: ActivityTexts = {
   undoing: "جارٍ التراجع…",
   undoConfirmTitle: "التراجع عن هذا التغيير؟",
   undoConfirmBody: "سيعيد هذا القيمة إلى ما كانت عليه قبل هذا العنصر، ويسجّل عنصر نشاط جديدًا لعملية التراجع.",
+  undoLacksNumbers:
+    "هذا قيد قديم لم يحفظ سوى الاسم والوصف، فلن يعود غيرهما. أما السعر والمدة فيبقيان كما هما الآن.",
   undoConfirmGo: "تراجع",
   undoConfirmCancel: "إلغاء الأمر",
   undoOk: "تم التراجع عن التغيير.",

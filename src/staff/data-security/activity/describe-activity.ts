@@ -5,7 +5,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { ACTION_WORDS, ENTITY_WORDS, FIELD_WORDS, type Words } from "../../../data/tables/activity-words.ts";
 import { alertParts } from "../../../data/tables/alert-parts.ts";
 import { invoicePaymentMethodLabel } from "../../../data/tables/invoice-words.ts";
-import { fmtIqd, num } from "../../../data/tables/money.ts";
+import { fmtIqd, fmtQty, num } from "../../../data/tables/money.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 import { ACTIVITY_TEXTS } from "./activity-texts.ts";
 import { isolated } from "./isolated-text.tsx";
@@ -80,6 +80,7 @@ const ID = /^\s*[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\s*$/i;
 function readable(value: unknown, lang: Lang): string {
   const texts = ACTIVITY_TEXTS[lang];
   if (typeof value === "boolean") return value ? texts.yes : texts.no;
+  if (typeof value === "number") return fmtQty(value, lang === "ar");
   if (typeof value === "object" && value !== null) {
     const parts = Array.isArray(value)
       ? value.map((each) => readable(each, lang))
