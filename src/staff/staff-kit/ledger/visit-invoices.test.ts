@@ -13,12 +13,12 @@ const visit = (id: string, fields: Partial<Visit> = {}) =>
   }) as Visit;
 const item = (cost: number) => ({ id: "i", visitId: "v", kind: "drug" as const, name: "Gel", cost });
 
-test("the visits are the invoices, counted from the oldest one", () => {
+test("the visits are the invoices", () => {
   const visits = [visit("new", { invoiceNo: 79 }), visit("old")];
   const mx = { new: { procedures: [item(150)], drugs: [item(12.5)] } };
   expect(summariseVisitInvoices(visits, mx)).toMatchObject([
-    { seq: 2, invoiceNo: 79, mxTotal: 162.5, itemCount: 2 },
-    { seq: 1, invoiceNo: null, mxTotal: 0, itemCount: 0 },
+    { invoiceNo: 79, mxTotal: 162.5, itemCount: 2 },
+    { invoiceNo: null, mxTotal: 0, itemCount: 0 },
   ]);
 });
 

@@ -6,8 +6,6 @@ import { allLinesOf, sumOf } from "./ledger-lines.ts";
 
 export type VisitInvoiceSummary = {
   visitId: Id;
-  /** Place among the patient's visits, the oldest being 1. */
-  seq: number;
   /** Null until it has items. */
   invoiceNo: number | null;
   dateIso: Iso;
@@ -19,11 +17,10 @@ export type VisitInvoiceSummary = {
 
 /** Both `visits` and the answer begin with the newest. */
 export const summariseVisitInvoices = (visits: Visit[], mx: MxByVisit): VisitInvoiceSummary[] =>
-  visits.map((visit, at) => {
+  visits.map((visit) => {
     const dateIso = visit.visitDate || visit.createdAt;
     return {
       visitId: visit.id,
-      seq: visits.length - at,
       invoiceNo: visit.invoiceNo,
       dateIso,
       chiefComplaint: visit.chiefComplaint ?? "",

@@ -1,6 +1,7 @@
 // Asks before a visit is deleted, and says what is deleted with it.
 import type { Visit } from "../../../../data/records/patients.ts";
 import { counted } from "../../../../data/tables/counted.ts";
+import { fmtInvoiceNo } from "../../../../data/tables/invoice-words.ts";
 import { hasText } from "../../../../data/tables/visit-texts.ts";
 import { allLinesOf } from "../../../staff-kit/ledger/ledger-lines.ts";
 import { DeleteQuestion } from "../../../staff-kit/sections/DeleteQuestion.tsx";
@@ -36,7 +37,7 @@ export function DeleteVisit({ visit, writes }: { visit: Visit; writes: PageWrite
   const parts = [
     hasText(visit) && copy.text,
     items > 0 && copy.items(items),
-    visit.invoiceNo !== null && copy.invoice.replace("{no}", `${visit.invoiceNo}`),
+    visit.invoiceNo !== null && copy.invoice.replace("{no}", fmtInvoiceNo(visit.invoiceNo)),
   ].filter((part) => part !== false);
   return (
     <DeleteQuestion

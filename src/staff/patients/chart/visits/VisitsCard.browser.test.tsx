@@ -451,7 +451,9 @@ test("before a page is deleted, the question says what goes with it, and its deb
   await open({ db: { getMx: async () => ({ 2: { procedures: [{}, {}], drugs: [{}] } }) as never } });
   await shown("75,000");
   await button("Delete").click();
-  await shown("Deleted with it: what is written on it, 3 invoice items, and invoice 12 with its payments.");
+  await shown(
+    "Deleted with it: what is written on it, 3 invoice items, and invoice 000012 with its payments.",
+  );
   [visits, invoices] = [[first], []];
   await button("Yes, delete").click();
   await shown("Visit deleted");

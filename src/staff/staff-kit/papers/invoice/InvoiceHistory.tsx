@@ -37,9 +37,8 @@ export function InvoiceHistory({ history, mx, invoices = [], shownId, children }
   const zone = useClinicZone();
   const account = accountOf(invoices);
   const money = (dinars: number) => <Money parts={fmtIqdParts(dinars, isAr)} plain />;
-  const rows = history.map(({ visitId, seq, invoiceNo, dateIso, itemCount }) => (
+  const rows = history.map(({ visitId, invoiceNo, dateIso, itemCount }) => (
     <tr key={visitId} data-shown={visitId === shownId || undefined}>
-      <td>{seq}</td>
       <td>
         <span dir="ltr">{fmtInvoiceNo(invoiceNo)}</span>
       </td>
@@ -55,7 +54,6 @@ export function InvoiceHistory({ history, mx, invoices = [], shownId, children }
       <table className={styles.table} data-inv-visits="">
         <thead>
           <tr>
-            <th>#</th>
             <th>{t.invNumber}</th>
             <th>{t.invDate}</th>
             <th>{t.invAmount}</th>
@@ -65,7 +63,7 @@ export function InvoiceHistory({ history, mx, invoices = [], shownId, children }
         <tbody data-print-whole="">
           {rows.slice(-LAST_ROWS)}
           <tr>
-            <td className={styles.end} colSpan={4}>
+            <td className={styles.end} colSpan={3}>
               {account && (
                 <div className={styles.account} data-inv-account="">
                   <h4>{t.invAccount}</h4>

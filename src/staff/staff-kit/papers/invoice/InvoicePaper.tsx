@@ -52,9 +52,11 @@ export function InvoicePaper(props: InvoicePaperProps) {
     <div className={styles.paper}>
       <PaperMasthead letterhead={letterhead}>
         <strong className={styles.title}>{t.invTitle}</strong>
-        <p className={styles.ordinal}>
-          {t.invOrdinal} <span dir="ltr">#{shown.seq}</span>
-        </p>
+        {shown.invoiceNo !== null && (
+          <p className={styles.ordinal}>
+            {t.invOrdinal} <span dir="ltr">#{fmtInvoiceNo(shown.invoiceNo)}</span>
+          </p>
+        )}
       </PaperMasthead>
       <PaperFacts>
         <PaperFact name={t.invNumber}>

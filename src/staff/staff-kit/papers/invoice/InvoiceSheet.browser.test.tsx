@@ -136,12 +136,23 @@ test.each([
   await button(/A4/).click();
   await expect.poll(() => amounts("[data-inv-table]")).toEqual(["1,234,500", "12,500"].map(money));
   expect(amounts("[data-inv-tail]")).toEqual([money("1,247,000")]);
-  expect(amounts("[data-inv-visits] td:nth-child(4)")).toEqual(["1,247,000", "50,000"].map(money));
+  expect(amounts("[data-inv-visits] td:nth-child(3)")).toEqual(["1,247,000", "50,000"].map(money));
   // Charged, paid, and what is open: the 10,000 that were paid too much on the other visit don't lower it, but are credit.
   await expect
     .poll(() => amounts("[data-inv-account]"))
     .toEqual(["1,297,000", "307,000", "1,000,000", "10,000"].map(money));
   expect(document.querySelector("[data-inv-status]")?.getAttribute("data-inv-status")).toBe("partial");
+});
+
+test("an invoice has one number, the clinic's, also where another one is chosen", async () => {
+  openClinic();
+  await open();
+  await isSaid("Invoice #000007");
+  expect(document.querySelector("[data-inv-number]")?.textContent).toBe("000007");
+  const choices = [...document.querySelectorAll("[data-inv-pick]")].map((choice) => choice.textContent);
+  expect(choices).toEqual(["#000007 · 09/03/2026", "#000006 · 08/03/2026"]);
+  await button(/A4/).click();
+  await expect.poll(() => document.querySelector("[data-inv-visits]")?.textContent).toMatch(/^Invoice no\./);
 });
 
 test("what was paid for treatments that are free now is a credit, not a debt", async () => {
@@ -213,7 +224,7 @@ test("a price that is no number is refused with a word, and nothing is stored", 
   await names.first().fill("Bridge");
   await costs.nth(1).fill("12k");
   // The other visit is shown, but what was typed into this one is not forgotten.
-  await button("#1").click();
+  await button("#000006").click();
   await save.click();
   await isSaid(/Enter the price as a number/);
   await expect.element(costs.nth(1)).toHaveValue("12k");

@@ -2,6 +2,7 @@
 // read and every correction is saved.
 import { useState } from "react";
 import { flushSync } from "react-dom";
+import { fmtInvoiceNo } from "../../../../data/clinic-data/invoices.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
@@ -116,7 +117,8 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
               data-inv-pick={summary.visitId}
             >
               <span dir="ltr">
-                #{summary.seq} · {fmtDMY(summary.dateIso, zone)}
+                {summary.invoiceNo !== null && `#${fmtInvoiceNo(summary.invoiceNo)} · `}
+                {fmtDMY(summary.dateIso, zone)}
               </span>
             </PaperChoice>
           ))}
