@@ -34,7 +34,9 @@ export const peopleTables = `
     seatOrder integer not null,
     -- null for those who have been there from the start
     joinedAt text,
-    archivedAt text
+    archivedAt text,
+    -- of the account that went when they left
+    lastEmail text
   );
   create index if not exists seatsOfClinic on seats (clinicId, seatOrder);
   create unique index if not exists liveSeatOfUser on seats (userId) where archivedAt is null;

@@ -35,7 +35,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "clinicValues" },
   // Devices may repeat their queued writes after a restore, too.
   { name: "clientRefs", ofAny: "recordId" },
-  { name: "seats", without: ["userId"] },
+  { name: "seats", without: ["userId", "lastEmail"] },
   uploads,
   { name: "staffPhotos", with: "seatId" },
   { name: "activity" },

@@ -58,5 +58,7 @@ const areNamesakes = (one: Named, other: Named): boolean =>
 /** "Dr. Rand" is also written "Rand", and "د. رند" also "الدكتورة رند", "د/رند" or "أ.م.د. رند". */
 const TITLES = /^((prof|dr|[امد]|(ال)?(دكتور|استاذ)ه?)[./ ]+)+/;
 
+export const withoutTitle = (written: string): string => foldText(written).trim().replace(TITLES, "");
+
 const namesOf = ({ name, nameAr }: Named): string[] =>
-  [name, nameAr].map((written) => foldName(foldText(written).trim().replace(TITLES, "")));
+  [name, nameAr].map((written) => foldName(withoutTitle(written)));

@@ -3,7 +3,7 @@ import { openClinic, origin } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { changePassword, findAccount } from "../../identity/accounts.ts";
 import { hashPassword } from "../../identity/passwords.ts";
-import { putPatient, putVisit } from "../../records-fixture.ts";
+import { putBooking, putPatient, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { EXIT, enter } from "../operator/operator-fixture.ts";
 
@@ -213,17 +213,22 @@ test("a new password works at once and ends the old sessions, but not the owner'
   expect(await reach(await signIn(seats.owner.email, own.password))).toBe(200);
 });
 
-test("who changes their role gets the rights of the new one", async () => {
-  const { as, owner, journaled } = openSeats();
-  const reassign = (role: string) =>
-    owner("PATCH", `${path}/${seats.reception.id}`, { action: "reassign", role });
-  const session = async () => (await as("reception")("GET", "/api/staff/session")).body;
-  expect(await session()).toMatchObject({ role: "receptionist", isContentAdmin: true });
-  for (let i = 0; i < 2; i++) expect((await reassign("clinician")).status).toBe(200);
-  expect(await session()).toMatchObject({ role: "clinician", isContentAdmin: false });
-  expect((await reassign("owner")).status).toBe(400);
-  expect(journaled()).toEqual(["staff.role_change"]);
-});
+test.each([true, false])(
+  "a role changed by mistake and back leaves website editing %j",
+  async (isContentAdmin) => {
+    const { as, owner, journaled, platform } = openSeats();
+    platform.store.update("seats", seats.reception.id, { isContentAdmin });
+    const reassign = (role: string) =>
+      owner("PATCH", `${path}/${seats.reception.id}`, { action: "reassign", role });
+    const session = async () => (await as("reception")("GET", "/api/staff/session")).body;
+    for (let i = 0; i < 2; i++) expect((await reassign("clinician")).status).toBe(200);
+    expect(await session()).toMatchObject({ role: "clinician", isContentAdmin });
+    expect((await reassign("owner")).status).toBe(400);
+    expect(journaled()).toEqual(["staff.role_change"]);
+    await reassign("receptionist");
+    expect(await session()).toMatchObject({ role: "receptionist", isContentAdmin });
+  },
+);
 
 test("a new colleague hears of what happens from now on, and not of all that ever did", async () => {
   const { as, ask, owner, signIn, platform } = openSeats();
@@ -260,6 +265,85 @@ test("a revoked person is out at once, and may come back with the same e-mail", 
   expect(await reach(await signIn(seats.reception.email, noor.password))).toBe(200);
   expect(await signIn(seats.reception.email)).toBeUndefined();
   expect(journaled()).toEqual(["staff.seat_revoke", "staff.seat_create"]);
+});
+
+test("who comes back has their old seat, and a new colleague's rights", async () => {
+  const { as, ask, owner, roster, signIn, platform } = openSeats();
+  const { id, email } = seats.secure;
+  const notesPath = `/api/staff/patients/${putPatient(platform)}/annotations`;
+  expect((await as("secure")("POST", notesPath, { body: "private" })).status).toBe(200);
+  platform.store.update("seats", id, { isContentAdmin: true, isStudioContentAdmin: true });
+  await owner("PATCH", `${path}/${id}`, { action: "revoke" });
+  const hayder = { ...noor, email, fullName: "حيدر", role: "clinician", clientRef: "form" };
+  const asked = await owner("POST", path, { ...hayder, former: "ask" });
+  const former = {
+    id,
+    fullName: seats.secure.fullName,
+    fullNameAr: seats.secure.fullNameAr,
+    role: "clinician",
+  };
+  expect(asked).toMatchObject({ status: 409, body: { error: "former_colleague" } });
+  expect(asked.body.former).toEqual([{ ...former, leftAt: expect.stringMatching(/^2025-03-09T08/) }]);
+  expect((await roster()).roster).toHaveLength(3);
+
+  for (let i = 0; i < 2; i++) {
+    expect((await owner("POST", path, { ...hayder, former: id })).body).toMatchObject({ ...former, email });
+  }
+  expect((await roster()).roster).toHaveLength(4);
+  const authorization = `Bearer ${await signIn(email, noor.password)}`;
+  const session = (await ask("GET", "/api/staff/session", undefined, { authorization })).body;
+  expect(session).toMatchObject({ isContentAdmin: false, isStudioContentAdmin: false, clinician: { id } });
+  expect((await ask("GET", notesPath, undefined, { authorization })).body).toMatchObject([
+    { body: "private" },
+  ]);
+});
+
+test.each([
+  ["their address with another name", { email: seats.reception.email, fullName: "Huda Salim" }, true],
+  ["their name with another address", { fullName: `Dr. ${seats.reception.fullName}` }, true],
+  ["neither", {}, false],
+])("the owner is asked about a former colleague when somebody new has %s", async (_, like, isAsked) => {
+  const { owner, roster, platform } = openSeats();
+  await owner("PATCH", `${path}/${seats.reception.id}`, { action: "revoke" });
+  const asked = await owner("POST", path, { ...noor, ...like, former: "ask" });
+  expect(asked.status).toBe(isAsked ? 409 : 200);
+  // Pages of earlier versions don't know the question.
+  if (isAsked) expect((await owner("POST", path, { ...noor, ...like })).status).toBe(200);
+  expect((await roster()).roster.at(-1).id).not.toBe(seats.reception.id);
+  expect(platform.store.get("select archivedAt from seats where id = ?", seats.reception.id)).not.toEqual({
+    archivedAt: null,
+  });
+});
+
+test("a former owner comes back as a colleague, and nobody gets a seat in which somebody works", async () => {
+  const { owner, platform, ask, signIn } = openSeats();
+  const [{ id }, archivedAt] = [seats.secure, platform.clock.iso()];
+  platform.store.update("seats", id, { isOwner: true, archivedAt });
+  const back = { ...noor, fullName: seats.secure.fullName };
+  expect((await owner("POST", path, { ...back, former: seats.dentist.id })).status).toBe(409);
+  expect((await owner("POST", path, { ...back, former: id })).status).toBe(200);
+  const authorization = `Bearer ${await signIn(noor.email, noor.password)}`;
+  expect((await ask("GET", "/api/staff/session", undefined, { authorization })).body).toMatchObject({
+    ...{ isSuperAdmin: false, role: "receptionist", clinician: { id } },
+  });
+});
+
+test("the owner learns how many coming visits somebody has", async () => {
+  const { owner, platform, as } = openSeats();
+  const clinicianId = seats.dentist.id;
+  const put = (days: number, fields = {}) =>
+    putBooking(platform, {
+      slotStart: new Date(platform.clock.now() + days * 86_400_000).toISOString(),
+      ...{ assignedClinicianId: clinicianId, status: "booked", ...fields },
+    });
+  put(1);
+  put(2, { status: "requested" });
+  put(-1);
+  put(3, { status: "canceled" });
+  put(4, { assignedClinicianId: seats.secure.id });
+  const asked = `${path}/${clinicianId}/coming-visits`;
+  expect((await owner("GET", asked)).body).toEqual({ visits: 2 });
+  expect((await as("dentist")("GET", asked)).status).toBe(403);
 });
 
 test("nobody else can do this, not to the owner, nor at another clinic", async () => {

@@ -1,13 +1,15 @@
 // Who works at the clinic: the owner gives people seats and sign-ins, and takes them away.
-import type { Seat, SeatRoster } from "../../../src/data/records/administration.ts";
+import type { FormerColleague, Seat, SeatRoster } from "../../../src/data/records/administration.ts";
 import { ROLES } from "../../../src/data/records/session.ts";
-import { filledText, oneOf, type Reader, readFields, text } from "../../core/fields.ts";
+import { namesAgree } from "../../../src/data/tables/names-agree.ts";
+import { filledText, oneOf, optional, type Reader, readFields, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import {
   accountOf,
   createAccount,
+  emailKey,
   findAccount,
   isEmail,
   type NewAccount,
@@ -16,7 +18,7 @@ import {
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
-import { joinPublicDentists } from "../site/public-dentists.ts";
+import { joinPublicDentists, withoutTitle } from "../site/public-dentists.ts";
 import { type Activity, journal, seatInAlert } from "./activity.ts";
 import { emailAllowance } from "./own-email.ts";
 import { withdrawRequest } from "./password-requests.ts";
@@ -34,6 +36,7 @@ export const seatAdministration: Area = {
       make: makeSeat,
       read: ({ who }, id) => seatOf(platform, who.clinicId, id),
     });
+    staff.get("/api/staff/seats/:id/coming-visits", countComingVisits, { may: owner });
     staff.post("/api/staff/seats/:id/invite", invite, {
       may: owner,
       // Nobody ever learns this password: the person chooses one of their own.
@@ -93,7 +96,10 @@ const email: Reader<string> = (value) => {
   return typed;
 };
 
-/** The public site and the booking hours are the reception's work, unless the owner decides otherwise. */
+/**
+ * Of a new colleague. The public site and the booking hours are the reception's work, unless the owner decides otherwise.
+ * A change of role leaves that as it stands.
+ */
 const rightsOf = (role: Seat["role"]) => ({ role, isContentAdmin: role === "receptionist" });
 
 /** Earlier versions left accounts without a seat when a clinic was restored. Their e-mails are free for new ones. */
@@ -105,26 +111,86 @@ function openAccount(platform: Platform, account: NewAccount): void {
 
 function makeSeat(call: Call<Staff>, passwordHash: string): string {
   const { platform, who } = call;
-  const given = readFields(call.body, { email, password: text(), role, fullName: filledText(200) });
+  const { store, clock } = platform;
+  const given = readFields(call.body, {
+    ...{ email, password: text(), role, fullName: filledText(200) },
+    former: optional(text(), "none"),
+  });
   if (!isSafePassword(given.password)) throw new Refusal(400, "weak_password");
-  const [id, userId] = [crypto.randomUUID(), crypto.randomUUID()];
+  const userId = crypto.randomUUID();
   openAccount(platform, { id: userId, email: given.email, passwordHash });
-  const last = platform.store.get<{ seatOrder: number | null }>(
+  const returning = findReturning(platform, who.clinicId, given);
+  const last = store.get<{ seatOrder: number | null }>(
     "select max(seatOrder) as seatOrder from seats where clinicId = ?",
     who.clinicId,
   );
-  platform.store.insert("seats", {
-    id,
-    clinicId: who.clinicId,
+  const seat = {
     userId,
     ...rightsOf(given.role),
-    fullName: given.fullName,
     seatOrder: (last?.seatOrder ?? 0) + 1,
-    joinedAt: platform.clock.iso(),
-  });
+    joinedAt: clock.iso(),
+  };
+  const id = returning?.id ?? crypto.randomUUID();
+  if (returning) {
+    const isRenamed = !isCalled(returning, given.fullName);
+    store.update("seats", id, {
+      ...seat,
+      // A former owner comes back as a colleague.
+      ...{ isOwner: false, isStudioContentAdmin: false, archivedAt: null },
+      ...(isRenamed && { fullName: given.fullName, fullNameAr: "" }),
+    });
+  } else {
+    store.insert("seats", { id, clinicId: who.clinicId, fullName: given.fullName, ...seat });
+  }
   joinPublicDentists(platform, who.clinicId, id);
   journalSeat(call, "staff.seat_create", id);
   return id;
+}
+
+function findReturning(
+  platform: Platform,
+  clinicId: string,
+  given: { email: string; fullName: string; former: string },
+): FormerColleague | undefined {
+  if (given.former === "none") return undefined;
+  const former = formerColleagues(platform, clinicId, given);
+  const returning = former.find(({ id }) => id === given.former);
+  if (returning || (given.former === "ask" && former.length === 0)) return returning;
+  throw new Refusal(409, "former_colleague", { former });
+}
+
+/**
+ * Who may be coming back, those who left last first. Only a question to the owner: a namesake may be somebody else, and an
+ * address like reception@ passes from one colleague to the next.
+ */
+const formerColleagues = (
+  { store }: Platform,
+  clinicId: string,
+  { email, fullName }: { email: string; fullName: string },
+): FormerColleague[] =>
+  store
+    .all<FormerColleague & { lastEmail: string | null }>(
+      `select id, fullName, fullNameAr, role, archivedAt as leftAt, lastEmail from seats
+       where clinicId = ? and archivedAt is not null order by archivedAt desc`,
+      clinicId,
+    )
+    .filter((seat) => isCalled(seat, fullName) || emailKey(seat.lastEmail ?? "") === emailKey(email))
+    .map(({ lastEmail, ...seat }) => seat);
+
+const isCalled = ({ fullName, fullNameAr }: FormerColleague, name: string): boolean =>
+  namesAgree([fullName, fullNameAr].map(withoutTitle), [withoutTitle(name)]);
+
+/** Also those that wait for an answer: whoever accepts them needs another dentist too. */
+function countComingVisits({ platform, who, path }: Call<Staff, "/api/staff/seats/:id/coming-visits">) {
+  const counted = platform.store.get<{ visits: number }>(
+    `select count(*) as visits from reservations
+     where clinicId = ? and assignedClinicianId = ? and status in ('requested', 'booked')
+       and slotStart > ? and archivedAt is null`,
+    who.clinicId,
+    path.id,
+    platform.clock.iso(),
+  );
+  return { visits: counted?.visits ?? 0 };
 }
 
 function invite(call: Call<Staff, "/api/staff/seats/:id/invite">, passwordHash: string) {
@@ -188,23 +254,26 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   const next = readFields(call.body, { role }).role;
   if (seat.archivedAt) throw notFound();
   if (next !== seat.role) {
-    platform.store.update("seats", path.id, rightsOf(next));
+    platform.store.update("seats", path.id, { role: next });
     joinPublicDentists(platform, who.clinicId, path.id);
     journalSeat(call, "staff.role_change", path.id);
   }
   return { ok: true };
 }
 
-/** The person's records stay. To come back, they get a new seat. An owner's seat waits without a sign-in for a successor. */
+/** The person's records stay, for when they come back. An owner's seat waits without a sign-in for a successor. */
 export function revoke(call: Call<Staff>, id: string): void {
   const { platform, who } = call;
+  const { isOwner, email: lastEmail = null } = seatOf(platform, who.clinicId, id);
   const userId = userOf(platform, id);
   if (userId) {
     withdrawRequest(platform, userId);
     removeAccount(platform, userId);
   }
-  const { isOwner } = seatOf(platform, who.clinicId, id);
-  platform.store.update("seats", id, isOwner ? { userId: null } : { archivedAt: platform.clock.iso() });
+  platform.store.update("seats", id, {
+    lastEmail,
+    ...(isOwner ? { userId: null } : { archivedAt: platform.clock.iso() }),
+  });
   journalSeat(call, "staff.seat_revoke", id);
 }
 

@@ -269,6 +269,7 @@ const REQUESTS: Row[] = [
   ["setDiscountCap", [12.5], "PUT /billing-settings", "plain", { discountCapPct: 12.5 }],
   ["getSeats", [], "GET /seats", "plain"],
   ["createSeat", [{ fullName: "Ali" }], "POST /seats", "plain", { fullName: "Ali" }],
+  ["getComingVisits", [id], "GET /seats/{id}/coming-visits", "plain"],
   ["inviteToSeat", [id, "a@b.example"], "POST /seats/{id}/invite", "plain", { email: "a@b.example" }],
   ["resetSeatPassword", [id], "POST /seats/{id}/reset-credential", "plain"],
   [

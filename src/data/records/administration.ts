@@ -16,6 +16,9 @@ export type Seat = {
   email?: string;
 };
 
+/** Somebody who has left the clinic. */
+export type FormerColleague = Pick<Seat, "id" | "fullName" | "fullNameAr" | "role"> & { leftAt: Iso };
+
 /** How the asking person signs in, and how often they may still change it. */
 export type OwnSignIn = {
   /** Of their seat. */

@@ -11,7 +11,17 @@ import type {
 import type { DayKey, Id, Role } from "../../records/session.ts";
 import { type ClientRef, noBodyStrict, plain, queryOf } from "./method.ts";
 
-export type NewSeat = { email: string; password: string; role: Role; fullName: string };
+export type NewSeat = {
+  email: string;
+  password: string;
+  role: Role;
+  fullName: string;
+  /**
+   * The id of the former colleague who comes back, or "none". With "ask" the clinic refuses a colleague who may be a former
+   * one, and names them: 409 `former_colleague`. Without it, it is somebody new.
+   */
+  former?: Id | "ask" | "none";
+};
 
 /** Only the fields that fit the scope are used. */
 export type ExportChoice = { patientId?: Id | null; from?: DayKey | null; to?: DayKey | null };
@@ -39,6 +49,8 @@ export const administrationMethods = {
   /** Only for the owner. */
   getSeats: plain<[], SeatRoster>("GET", "/seats"),
   createSeat: plain<[seat: NewSeat & ClientRef], Seat>("POST", "/seats"),
+  /** How many visits, still ahead, are booked with the person of this seat. */
+  getComingVisits: plain<[id: Id], { visits: number }>("GET", "/seats/{id}/coming-visits"),
   /** Gives a seat without a sign-in one, and mails the person a link to choose their password. */
   inviteToSeat: plain<[id: Id, email: string], { invite?: string }>("POST", "/seats/{id}/invite", {
     body: (_id, email) => ({ email }),
