@@ -75,7 +75,11 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     platform,
     isFirstStart,
     fetch: answer,
-    listen: (port = 0) => listen(server, port, settings.host),
+    listen: async (port = 0) => {
+      const address = await listen(server, port, settings.host);
+      platform.port = address.port;
+      return address;
+    },
     tidyUp,
     doWhatIsDue,
     close: async () => {

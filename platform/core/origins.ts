@@ -1,7 +1,7 @@
 // Whose pages may call the platform: its own, under every name of this machine, and those the settings name.
 import { isIP } from "node:net";
 import { networkInterfaces } from "node:os";
-import type { PlatformSettings } from "./platform.ts";
+import type { Platform, PlatformSettings } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
 
 const loopbackNames = ["localhost", "127.0.0.1", "[::1]"];
@@ -32,20 +32,38 @@ export function isAtThisMachine({ host, proxies }: PlatformSettings, { url, head
 
 const PROXY_HEADER = /^(x-)?forwarded|^x-real-ip$|^via$/;
 
-/** True when the request's host really leads here. Senders can make one up, so check it before mailing a link to it. */
-export function isOwnAddress({ host, pageOrigins }: PlatformSettings, { origin, hostname }: URL): boolean {
-  if ([host, ...loopbackNames].includes(hostname) || pageOrigins.includes(origin)) return true;
+/**
+ * The origin for a mailed link: what the request's host stands for, or null where it doesn't lead here. Senders can make up
+ * the host and its port.
+ */
+export function mailedOrigin({ settings, port }: Platform, { origin, protocol, hostname }: URL) {
+  const { host, pageOrigins } = settings;
+  if (pageOrigins.includes(origin)) return origin;
+  const isLoopback = loopbackNames.includes(hostname);
+  // The pages of an installed app may be at "https://localhost", where the app alone finds something.
+  const named = pageOrigins.find((page) => /^https?:/.test(page) && URL.parse(page)?.hostname === hostname);
+  if (named && !isLoopback) return named;
   const address = hostname.replace(/^\[|\]$/g, "");
-  return Object.values(networkInterfaces()).some((all) => all?.some((own) => own.address === address));
+  const isOurs = () =>
+    Object.values(networkInterfaces()).some((all) => all?.some((own) => own.address === address));
+  if (!isLoopback && hostname !== host && !isOurs()) return null;
+  // Only a proxy speaks https.
+  return protocol === "https:" || !port ? `${protocol}//${hostname}` : `http://${hostname}:${port}`;
 }
 
 /**
  * Browsers add cookies to the requests of any page, so a write that relies on them must come from a page we know. A
  * request without `Origin` comes from no page.
  */
-export function refuseForeignWrite(settings: PlatformSettings, request: Request): void {
+export function refuseForeignWrite(
+  settings: PlatformSettings,
+  request: Request,
+  /** The host of a clinic's own site, if its pages may write too. */
+  siteHost: string | null = null,
+): void {
   const origin = request.headers.get("origin");
   if (origin === null || request.method === "GET" || request.method === "HEAD") return;
+  if (siteHost && URL.parse(origin)?.hostname === siteHost) return;
   if (!isKnownPage(settings, new URL(request.url), origin)) throw new Refusal(403, "foreign_origin");
 }
 

@@ -16,6 +16,8 @@ export type Platform = {
   /** Null where all reads are answered on this thread: in memory, and on the threads of long reads themselves. */
   longReads: LongReads | null;
   settings: PlatformSettings;
+  /** Where it listens; none before that. */
+  port?: number;
 };
 
 export type PlatformSettings = {

@@ -92,6 +92,27 @@ test("a link never leads to a host that the request made up", async () => {
   expect(readOutbox(service.platform)).toEqual([]);
 });
 
+test.each([
+  ["http://localhost:9999", "http://localhost:4310"],
+  ["http://127.0.0.1", "http://127.0.0.1:4310"],
+  ["https://127.0.0.1:9999", "https://127.0.0.1"],
+  ["http://clinic.example:9999", "https://clinic.example:8443"],
+  ["https://clinic.example", "https://clinic.example:8443"],
+])("a link for a request to %s leads to %s", async (asked, mailed) => {
+  const service = startService();
+  service.platform.port = 4310;
+  service.platform.settings.pageOrigins = [
+    "https://localhost",
+    "tavrin://app",
+    "https://clinic.example:8443",
+  ];
+  await service.app.request(`${asked}/api/auth/reset-request`, {
+    method: "POST",
+    body: JSON.stringify({ email: "sara@clinic.example" }),
+  });
+  expect(new URL(mailedLink(service)).origin).toBe(mailed);
+});
+
 test("the platform can insist on a captcha token", async () => {
   const service = startService();
   service.platform.settings.insistOnCaptcha = true;

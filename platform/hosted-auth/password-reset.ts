@@ -7,7 +7,7 @@ import { readForm } from "../core/request-body.ts";
 import { changePassword, emailKey, findAccount } from "../identity/accounts.ts";
 import { countAttempt, secondsToWait } from "../identity/attempts.ts";
 import { hashPassword, isSafePassword } from "../identity/passwords.ts";
-import { mailResetLink, RESET_LINK_LIVES_MS, refuseForeignHost } from "../identity/reset-links.ts";
+import { mailResetLink, RESET_LINK_LIVES_MS, requireOwnOrigin } from "../identity/reset-links.ts";
 import { textDigest } from "../identity/tokens.ts";
 import {
   deadLinkPage,
@@ -27,7 +27,7 @@ export function resetRequests(app: Hono, platform: Platform): void {
       if (typeof email !== "string" || !email.trim()) throw badRequest("email");
       if (next !== undefined && !RESET_ENTRIES.includes(String(next))) throw badRequest("next");
       if (platform.settings.insistOnCaptcha && !turnstileToken) throw new Refusal(403, "captcha_missing");
-      refuseForeignHost(platform, url);
+      requireOwnOrigin(platform, url);
       const wait = secondsToWait(platform, "password reset", emailKey(email), who.network);
       if (wait) return tooManyAttempts(wait).answer();
       countAttempt(platform, "password reset", emailKey(email), who.network);

@@ -161,6 +161,26 @@ test("a visitor can book without an account, and the booking is added to no pati
   expect((await book({ time: "15:00", mobilePhone: "07809999999" })).status).toBe(200);
 });
 
+test("pages of other sites can't book, those of the clinic's own can", async () => {
+  const { platform, ask } = openClinic({ pageOrigins: ["https://app.example"] });
+  platform.store.insert("siteBrands", { clinicId: clinics.dhifaf.id, host: "dhifaf.example" });
+  const serviceId = putService(platform, { clinicId: clinics.dhifaf.id });
+  const visitor = { name: "Sara", mobilePhone: "07701234567", serviceId, teamId: null };
+  const book = async (time: string, headers = {}) => {
+    const wish = { ...visitor, dateKey: "2025-03-10", time };
+    return (await ask("POST", "http://dhifaf.example/api/site/booking", wish, headers)).status;
+  };
+  for (const origin of ["https://elsewhere.example", "https://dhifaf.example.elsewhere.example", "null"]) {
+    expect([origin, await book("10:00", { origin })]).toEqual([origin, 403]);
+  }
+  expect(await book("10:00", { origin: "https://dhifaf.example" })).toBe(200);
+  expect(await book("11:00", { origin: "https://app.example" })).toBe(200);
+  expect(await book("12:00")).toBe(200);
+  // The host of one clinic is that of another site for all others.
+  const elsewhere = await ask("POST", "/api/site/booking", visitor, { origin: "https://dhifaf.example" });
+  expect(elsewhere.status).toBe(403);
+});
+
 test("visitors from one network can't fill the appointment book, and keep no patient from booking", async () => {
   const clinic = openClinic({ rateLimits: true, proxies: ["127.0.0.1"] });
   const { platform } = clinic;

@@ -7,6 +7,7 @@ import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { clientNetwork } from "../../core/client-address.ts";
 import { clinicDayAhead, clinicZone } from "../../core/clinic-time.ts";
 import { filledText, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
+import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import { type Call, routesFor } from "../../core/route.ts";
@@ -39,10 +40,11 @@ export const publicSite: Area = {
     ${revisionTable}
   `,
   routes(app, platform) {
-    const site = routesFor(app, platform, (request) => ({
-      clinicId: clinicOfPatient(platform, request) ?? clinicOfHost(platform, new URL(request.url)),
-      network: clientNetwork(platform, request),
-    }));
+    const site = routesFor(app, platform, (request) => {
+      const clinicId = clinicOfPatient(platform, request) ?? clinicOfHost(platform, new URL(request.url));
+      refuseForeignWrite(platform.settings, request, hostOf(platform, clinicId));
+      return { clinicId, network: clientNetwork(platform, request) };
+    });
     site.get("/api/site/brand", ({ who }) => readBrand(platform, who.clinicId));
     site.get("/api/site/services", ({ who }) => offeredServices(platform, who.clinicId));
     site.get("/api/site/team", ({ who }): { members: SiteColleague[]; featured: SiteColleague[] } => ({
@@ -71,6 +73,9 @@ export function clinicOfHost({ store, settings }: Platform, { hostname }: URL): 
   if (!clinic) throw notFound();
   return clinic.id;
 }
+
+const hostOf = ({ store }: Platform, clinicId: string) =>
+  store.get<{ host: string | null }>("select host from siteBrands where clinicId = ?", clinicId)?.host;
 
 function readBrand(platform: Platform, clinicId: string): ClinicBrand {
   const brand = platform.store.get<ClinicBrand>(

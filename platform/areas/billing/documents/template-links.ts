@@ -5,7 +5,9 @@ import type PizZip from "pizzip";
 
 export function dropTemplateLinks(zip: PizZip): void {
   for (const { name } of zip.file(/\.rels$/i)) {
-    const hadLink = drop(zip, name, (element) => /attachedTemplate/i.test(element.getAttribute("Type") ?? ""));
+    const hadLink = drop(zip, name, (element) =>
+      /attachedTemplate/i.test(element.getAttribute("Type") ?? ""),
+    );
     // Word calls a file damaged whose settings name a link that isn't there.
     const settings = name.replace(/_rels\/([^/]*)\.rels$/i, "$1");
     if (hadLink) drop(zip, settings, ({ localName }) => localName === "attachedTemplate");
