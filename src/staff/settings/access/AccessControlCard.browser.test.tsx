@@ -48,7 +48,12 @@ async function renderCard(
   const view = await renderStaff(<AccessControlCard />, {
     session: { isSuperAdmin: true },
     ...given,
-    db: { getSeats, getPasswordRequests: async () => [], ...db },
+    db: {
+      getSeats,
+      getPasswordRequests: async () => [],
+      getComingVisits: async () => ({ visits: 0 }),
+      ...db,
+    },
   });
   return { ...view, getSeats, setSeats: (next: Seat[]) => (seats = next) };
 }
@@ -164,6 +169,51 @@ test("a new seat is made once, and the password that is shown works", async () =
   await fill("Huda", "Harbour 78");
   await expect.poll(revealed).toBe("drawn-123");
   expect([...passwords.values()]).toEqual(["Harbour ٣٤", "drawn-123"]);
+});
+
+test("the owner says whether a new colleague is a former one; as asked it is somebody else", async () => {
+  const former = {
+    id: "left",
+    fullName: "Huda",
+    fullNameAr: "هدى",
+    role: "receptionist",
+    leftAt: "2025-03-09T08:00:00Z",
+  };
+  const createSeat = vi.fn(async ({ former: answer, fullName }: NewSeat) => {
+    if (answer === "ask") throw staffFailure("/seats", 409, { error: "former_colleague", former: [former] });
+    return seat(`${answer}`, { fullName });
+  });
+  await renderCard([owner], { createSeat });
+  const question = page.getByRole("alertdialog");
+  const create = async (answer: string) => {
+    await field("Full name").fill("Huda");
+    await field("Email").fill("reception@clinic.example");
+    await field("Initial password").fill("Harbour 34");
+    await page.getByRole("button", { name: "Create account" }).click();
+    await expect.element(question).toMatchTextContent("Huda · Reception · until 09/03/2025");
+    await expect.element(question.getByRole("button", { name: "No, somebody else" })).toHaveFocus();
+    await question.getByRole("button", { name: answer }).click();
+    await expect.element(question).not.toBeInTheDocument();
+  };
+  await create("No, somebody else");
+  await create("Yes, it is Huda");
+  expect(createSeat.mock.calls.map(([{ former }]) => former)).toEqual(["ask", "none", "ask", "left"]);
+});
+
+test("who revokes somebody's access learns how many visits need another dentist, or that nobody knows", async () => {
+  const getComingVisits = vi.fn(async () => ({ visits: 3 })).mockRejectedValueOnce(refusal(500, "broken"));
+  const revokeSeat = vi.fn(async () => {});
+  await renderCard([owner, rand, noor], { getComingVisits, revokeSeat });
+  const question = page.getByRole("alertdialog");
+  await press("Dr. Rand", "Revoke this person’s access");
+  await expect.element(question).toMatchTextContent("could not be counted");
+  await press("Dr. Noor", "Revoke this person’s access");
+  await expect.element(question).toMatchTextContent("3 coming visits need another dentist.");
+  getComingVisits.mockReturnValueOnce(new Promise(() => {}));
+  await press("Dr. Rand", "Revoke this person’s access");
+  await expect.element(question).toMatchTextContent("Counting");
+  await page.getByRole("button", { name: "Yes, revoke access" }).click();
+  await expect.poll(() => revokeSeat.mock.calls).toEqual([["Rand"]]);
 });
 
 test.each([

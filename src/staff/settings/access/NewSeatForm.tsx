@@ -1,7 +1,7 @@
 // A new colleague gets a seat, and an account with a first password from the owner.
 import { type ChangeEvent, type FormEvent, useState } from "react";
 import type { NewSeat } from "../../../data/api/clinic/administration.ts";
-import type { Seat } from "../../../data/records/administration.ts";
+import type { FormerColleague, Seat } from "../../../data/records/administration.ts";
 import { ROLES } from "../../../data/records/session.ts";
 import { codeOf } from "../../../data/requests/request-errors.ts";
 import { ChoiceButtons } from "../../../kit/fields/ChoiceButtons.tsx";
@@ -12,6 +12,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { SettingsBlock } from "../parts/SettingsBlock.tsx";
 import { useAccessTexts } from "./access-texts.ts";
+import { FormerQuestion } from "./FormerQuestion.tsx";
 import styles from "./NewSeatForm.module.css";
 
 /** In narrower windows the form waits behind a button. */
@@ -31,29 +32,39 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
   const [isOpened, setOpened] = useState(false);
   const [form, setForm] = useState(EMPTY);
   const [isVisible, setVisible] = useState(false);
+  /** Whom the clinic has asked about, and with which form. */
+  const [asked, setAsked] = useState<{ form: NewSeat; former: FormerColleague[] } | null>(null);
   const { busy, save } = useGuardedWrite();
   const { fullName, email, password, role } = form;
   const isEmpty = !fullName && !email && !password;
   const isFilled = fullName && email && password;
   const reference = useFormReference(isEmpty);
 
-  async function create(event: FormEvent): Promise<void> {
-    event.preventDefault();
+  /** `former` answers whether they have worked here before. */
+  async function create(former: string): Promise<void> {
     if (!isFilled) return;
     let seat: Seat | null = null;
     let working: string | null = password;
     const isSaved = await save(
       async () => {
-        seat = await reference.save(form, db.createSeat, async (id, changes) => {
-          if (!changes.password) return null;
-          // An earlier attempt has made the account, perhaps with another password. So the clinic makes a new one.
-          working = null;
-          working = (await db.resetSeatPassword(id)).password ?? null;
-          return null;
-        });
+        seat = await reference.save(
+          form,
+          (fields) => db.createSeat({ ...fields, former }),
+          async (id, changes) => {
+            if (!changes.password) return null;
+            // An earlier attempt has made the account, perhaps with another password. So the clinic makes a new one.
+            working = null;
+            working = (await db.resetSeatPassword(id)).password ?? null;
+            return null;
+          },
+        );
       },
       (error) => {
         const code = codeOf(error);
+        if (code === "former_colleague") {
+          setAsked({ form, ...((error as Error).cause as { former: FormerColleague[] }) });
+          return null;
+        }
         if (code === "email_in_use") return copy.emailInUse;
         if (code === "invalid_email") return copy.invalidEmail;
         if (code === "weak_password") return copy.weakPassword;
@@ -65,6 +76,11 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
     // What was typed meanwhile is for the next colleague.
     setForm((now) => (now === form ? { ...EMPTY, role } : now));
     onCreated(seat, working);
+  }
+
+  function submit(event: FormEvent): void {
+    event.preventDefault();
+    void create("ask");
   }
 
   if (!isWide && !isOpened && isEmpty) {
@@ -85,7 +101,7 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
   const toggleLabels = passwordToggleLabels(isAr);
   return (
     <SettingsBlock title={copy.add}>
-      <form className={styles.form} onSubmit={(event) => void create(event)}>
+      <form className={styles.form} onSubmit={submit}>
         <input
           {...field("fullName", copy.fullName)}
           dir="auto"
@@ -124,9 +140,13 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
           onChoose={(role) => setForm({ ...form, role })}
           mark="data-seat-new-role"
         />
-        <button type="submit" data-btn="solid" disabled={busy || !isFilled} data-seat-provision-btn="">
-          {busy ? copy.creating : copy.create}
-        </button>
+        {asked?.form === form ? (
+          <FormerQuestion former={asked.former} busy={busy} onAnswer={(former) => void create(former)} />
+        ) : (
+          <button type="submit" data-btn="solid" disabled={busy || !isFilled} data-seat-provision-btn="">
+            {busy ? copy.creating : copy.create}
+          </button>
+        )}
       </form>
     </SettingsBlock>
   );

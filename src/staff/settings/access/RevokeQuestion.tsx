@@ -1,6 +1,7 @@
-// Asks before somebody loses their place at the clinic.
+// Asks before somebody loses their place at the clinic, and says how many visits then need another dentist.
 import type { Seat } from "../../../data/records/administration.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { useAccessTexts, useSeatName } from "./access-texts.ts";
 import type { SeatWrites } from "./use-seat-writes.ts";
@@ -10,10 +11,20 @@ export function RevokeQuestion({ seat, writes }: { seat: Seat; writes: SeatWrite
   const copy = useAccessTexts();
   const name = useSeatName()(seat);
   const { busy, openPanel, revoke } = writes;
+  const { value: coming, failure } = useClinicRead("getComingVisits", seat.id);
+  const visits = coming
+    ? coming.visits > 0 && copy.comingVisits(coming.visits)
+    : failure
+      ? copy.notCounted
+      : copy.countingVisits;
   return (
     <DeleteQuestion
       question={texts.acRevokeTitle(name)}
-      more={texts.acRevokeWhat}
+      more={
+        <>
+          {texts.acRevokeWhat} <span role="status">{visits}</span>
+        </>
+      }
       yes={busy ? copy.running : texts.acRevokeConfirm}
       busy={busy}
       onYes={() => void revoke(seat)}

@@ -59,6 +59,20 @@ const COPY = {
     createFailed: "Could not create the account",
     created: "Account created — they can sign in now",
 
+    formerTitle: "Has this colleague worked here before?",
+    until: (day: string) => `until ${day}`,
+    formerWhat:
+      "The same person gets back their figures, private notes and chats. A name or an email address is no proof: one like reception@ passes from one colleague to the next.",
+    somebodyElse: "No, somebody else",
+    samePerson: (name: string) => `Yes, it is ${name}`,
+
+    countingVisits: "Counting their coming visits…",
+    notCounted: "Their coming visits could not be counted. Look for them in the appointment book.",
+    comingVisits: counted("en", {
+      one: "{n} coming visit needs another dentist.",
+      other: "{n} coming visits need another dentist.",
+    }),
+
     passwordOf: (who: string) => `${who}’s password`,
     shownOnce:
       "This will not be shown again — no system keeps a copy. Copy it now and hand it over securely.",
@@ -117,6 +131,22 @@ const COPY = {
     createFailed: "تعذّر إنشاء الحساب",
     created: "تم إنشاء الحساب — يمكن لصاحبه تسجيل الدخول الآن",
 
+    formerTitle: "هل سبق لهذا الزميل العمل هنا؟",
+    until: (day: string) => `حتى ${day}`,
+    formerWhat:
+      "إذا كان الشخص نفسه، تعود إليه أرقامه وملاحظاته الخاصة ومحادثاته. تطابق الاسم أو البريد لا يكفي وحده، فبريد مثل reception@ ينتقل من زميل إلى آخر.",
+    somebodyElse: "لا، شخص آخر",
+    samePerson: (name: string) => `نعم، الشخص نفسه: ${name}`,
+
+    countingVisits: "جارٍ عدّ الزيارات القادمة…",
+    notCounted: "تعذّر عدّ الزيارات القادمة. راجعها في جدول الحجوزات.",
+    comingVisits: counted("ar", {
+      one: "زيارة قادمة واحدة تحتاج إلى طبيب آخر.",
+      two: "زيارتان قادمتان تحتاجان إلى طبيب آخر.",
+      few: "{n} زيارات قادمة تحتاج إلى طبيب آخر.",
+      other: "{n} زيارة قادمة تحتاج إلى طبيب آخر.",
+    }),
+
     passwordOf: (who: string) => `كلمة مرور ${who}`,
     shownOnce: "لن تُعرض هذه الكلمة مرة أخرى — لا يحتفظ أي نظام بنسخة منها. انسخها الآن وسلّمها بأمان.",
     copy: "نسخ",
@@ -128,7 +158,7 @@ const COPY = {
 
 export const useAccessTexts = (): typeof COPY.en => COPY[useStaff().lang];
 
-export function useSeatName(): (seat: Seat) => string {
+export function useSeatName(): (seat: Pick<Seat, "fullName" | "fullNameAr">) => string {
   const { isAr } = useStaff();
   const { thisSeat } = useAccessTexts();
   return (seat) => inLanguage(seat.fullName, seat.fullNameAr, isAr) || thisSeat;
