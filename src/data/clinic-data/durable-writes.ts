@@ -25,9 +25,11 @@ async function writeFor<Answer>(
 
 type DecidedRequest = { reservation: Reservation } | { reservation: null; queued: true };
 
-export function approveRequestDurable(id: Id): Promise<DecidedRequest> {
-  return writeThroughOp<DecidedRequest>("booking:approve", [id], async (known) => ({
-    reservation: await approveRequestRaw(known),
+/** `atAnyHour`: also when no dentist is at work then. */
+export function approveRequestDurable(id: Id, atAnyHour = false): Promise<DecidedRequest> {
+  const args = atAnyHour ? [id, atAnyHour] : [id];
+  return writeThroughOp<DecidedRequest>("booking:approve", args, async (...known) => ({
+    reservation: await approveRequestRaw(...(known as [Id, boolean?])),
   }));
 }
 

@@ -19,7 +19,7 @@ import type { StaffMember } from "../../data/records/session.ts";
 import type { UnarriveResult } from "../../data/records/unarrive-result.ts";
 import { scriptFetch, status } from "../../data/requests/fetch-fixture.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
-import { todayKeyInTz, wallTime } from "../../data/tables/clinic-days.ts";
+import { spanOfDays, todayKeyInTz, wallTime } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
@@ -312,6 +312,44 @@ test("an arrival that waits for the network stays, also when the day is read aga
   reloadScreen();
   await expect.element(row("Salam")).toBeVisible();
   expect(seen).toEqual([]);
+});
+
+test("without a network, the patient of a request arrives too, also after it was accepted", async () => {
+  // An hour before the visit.
+  vi.useFakeTimers({ now: Date.parse(`${today()}T08:00:00Z`), toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  book = [booking("Huda", today(), { status: "requested", channel: "website" })];
+  const day = spanOfDays(today(), addDays(today(), 1), ZONE);
+  for (const wanted of [day, reservationsWindow(0, ZONE), { status: "requested" }]) {
+    const query = new URLSearchParams(wanted);
+    server.answers[`GET /reservations?${query}`] = () => Response.json(inSpan(Object.fromEntries(query)));
+  }
+  const { listReservations, markArrived } = getClinicData();
+  const db = { listReservations, markArrived };
+  const first = await open({ db });
+  await expect.element(row("Huda")).toBeVisible();
+  cutNetwork();
+  await row("Huda").getByRole("button", { name: "Accept" }).click();
+  await expect.element(row("Huda")).toMatchTextContent("Waiting to sync");
+  await row("Huda").getByRole("button", { name: "Arrived" }).click();
+  await told("Arrival recorded on this device");
+  await first.unmount();
+  await open({ db });
+  await hasArrived("Huda");
+
+  const sent: string[] = [];
+  const take = (step: string, status: Reservation["status"]) => {
+    server.answers[`POST /reservations/Huda/${step}`] = () => {
+      sent.push(step);
+      return Response.json({ reservation: save("Huda", { status }), patient: null, visit: null });
+    };
+  };
+  take("approve", "booked");
+  take("arrive", "arrived");
+  expect(await restoreNetwork()).toBe(true);
+  reloadScreen();
+  await hasArrived("Huda");
+  expect(sent).toEqual(["approve", "arrive"]);
 });
 
 test("no file is offered for an arrival that waits on this device: the clinic may find it by itself", async () => {

@@ -62,6 +62,10 @@ export function withRequests(bookings: Reservation[], requests: Reservation[] | 
 export const isUnreviewed = ({ channel, status, confirmedAt }: Reservation): boolean =>
   channel === "website" && status === "booked" && !confirmedAt;
 
+/** A visit that was confirmed: it has another time now, and its `prevSlotStart` is the one that it had. */
+export const isMovedByPatient = (booking: Reservation): boolean =>
+  isUnreviewed(booking) && Boolean(booking.prevSlotStart);
+
 /** What a review changes. The status belongs to it, because a booking that was declined has `confirmedAt` too. */
 export const reviewedNow = () => ({ status: "booked", confirmedAt: new Date().toISOString() }) as const;
 

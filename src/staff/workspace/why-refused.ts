@@ -7,6 +7,9 @@ import { statusOf } from "../../data/requests/request-errors.ts";
 const en = {
   taken: "This slot was booked in the meantime — decline the request so the patient can re-book",
   past: "This time has already passed — the request can no longer be approved. Decline it so the patient can book a new time.",
+  notAtWork:
+    "By the booking hours, the dentist isn’t at work then — if they will see the patient all the same, press “Accept” again on the request",
+  takenBack: "The patient has already canceled this themselves",
   declined:
     "This request was already declined — it cannot be approved; ask the patient to send a new request",
   approved: "This request was already approved — you can cancel the booking in the list of its day",
@@ -21,6 +24,9 @@ const en = {
 const ar: typeof en = {
   taken: "حُجز هذا الوقت لمريض آخر — ارفض الطلب ليختار المريض وقتاً جديداً",
   past: "مضى هذا الوقت — ارفض الطلب ليختار المريض وقتاً جديداً",
+  notAtWork:
+    "ليس لدى الطبيب دوام في هذا الوقت — إذا كان سيستقبل المريض رغم ذلك، فاضغط «قبول» على الطلب مرة أخرى",
+  takenBack: "سبق أن ألغى المريض هذا الموعد بنفسه",
   declined: "سبق رفض هذا الطلب ولا يمكن قبوله — اطلب من المريض إرسال طلب جديد",
   approved: "سبق قبول هذا الطلب — يمكنك إلغاء الحجز من قائمة يومه",
   closed: "لم يعد هذا الطلب مفتوحاً",
@@ -42,6 +48,8 @@ const ANY_WRITE: Reasons = { 404: "gone" };
 
 const DECISION: Reasons = {
   already_declined: "declined",
+  taken_back: "takenBack",
+  not_at_work: "notAtWork",
   already_approved: "approved",
   403: "forbidden",
   404: "closed",

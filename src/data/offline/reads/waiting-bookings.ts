@@ -5,8 +5,8 @@ import { isAnswered } from "../writes/answered-writes.ts";
 import type { LaneWrite } from "../writes/replay-lanes.ts";
 
 const WRITES = {
-  /** A request was approved or declined. */
-  decision: ["booking:approve", "booking:decline"],
+  approval: ["booking:approve"],
+  refusal: ["booking:decline"],
   arrival: ["arrival:markArrived"],
 } as const satisfies Record<string, LaneWrite[]>;
 

@@ -1,6 +1,7 @@
 // One booking from the web site: who, when and what, and below it what can be done.
 import type { ReactNode } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
@@ -11,9 +12,15 @@ import { dayKeyOf, dayLabel } from "../../staff-kit/board/days.ts";
 import { OtherFile } from "../../staff-kit/board/OtherFile.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
+import { isMovedByPatient } from "../book-lists.ts";
 import { useRevealed } from "../use-revealed.ts";
 import styles from "./BookingCard.module.css";
 import type { CardPlace } from "./Lane.tsx";
+
+const COPY = {
+  en: { movedFrom: "The patient moved this visit. It was:" },
+  ar: { movedFrom: "غيّر المريض هذا الموعد، وكان:" },
+};
 
 export type BookingCardProps = CardPlace & { booking: Reservation; onRevealed: () => void };
 
@@ -27,7 +34,7 @@ type FrameProps = BookingCardProps & {
 export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, ...props }: FrameProps) {
   const { isAr, lang, t } = useStaff();
   const { zone, staff } = useBoard();
-  const { id, status, slotStart, mobilePhone, bookingRef, chiefComplaint, note } = booking;
+  const { id, status, slotStart, prevSlotStart, mobilePhone, bookingRef, chiefComplaint, note } = booking;
   const element = useRevealed<HTMLElement>(isRevealed, onRevealed);
   const { doctor, service } = rowSecondary(booking, staff, isAr, t);
   const name = inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed;
@@ -51,6 +58,14 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
         </time>
         {props.chip}
       </p>
+      {prevSlotStart && isMovedByPatient(booking) && (
+        <p className={styles.moved} data-role="res-moved-from">
+          {COPY[lang].movedFrom}{" "}
+          <time dateTime={prevSlotStart}>
+            {dayLabel(dayKeyInTz(prevSlotStart, zone), isAr)} · {fmtClock(lang, prevSlotStart, zone)}
+          </time>
+        </p>
+      )}
       <h4 className={styles.name}>
         {seat !== undefined && (
           <span className={styles.seat} data-role="res-member-seq">

@@ -1,5 +1,7 @@
 // Requests from the web site that wait for the clinic's approval. They hold no time until then.
 import { useMemo } from "react";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useWaitingBookings } from "../../workspace/reads/use-waiting-bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -8,11 +10,20 @@ import { isRequest } from "../book-lists.ts";
 import { Lane, type LaneProps } from "./Lane.tsx";
 import { RequestCard } from "./RequestCard.tsx";
 
+const COPY = {
+  en: "If the patient is here, press “Arrived”: that accepts the request too.",
+  ar: "إذا كان المريض في العيادة فاضغط «وصل»، فيُقبل الطلب أيضاً.",
+};
+
 export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const requests = useMemo(() => rows.filter(isRequest), [rows]);
-  const { relist } = useBoard();
-  const waiting = useWaitingBookings("decision", relist);
+  const { relist, zone } = useBoard();
+  const approved = useWaitingBookings("approval", relist);
+  const declined = useWaitingBookings("refusal", relist);
+  const { now } = lane;
+  const mayBeHere = ({ slotStart }: Reservation) =>
+    Date.parse(slotStart) < now && dayKeyInTz(slotStart, zone) === dayKeyInTz(now, zone);
   return (
     <DraftKeeper name="booking-requests" placeOf={() => scrollY}>
       <Lane
@@ -23,13 +34,14 @@ export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
         isAwaited
         title={t.resRequests}
         lede={t.resRequestsLede}
-        pastDueLede={t.resPastDueLede}
+        pastDueLede={[t.resPastDueLede, requests.some(mayBeHere) && COPY[lang]].filter(Boolean).join(" ")}
         card={(booking, place) => (
           <RequestCard
             key={booking.id}
             {...place}
             booking={booking}
-            isWaiting={waiting.has(booking.id)}
+            isWaiting={approved.has(booking.id) || declined.has(booking.id)}
+            isDeclined={declined.has(booking.id)}
             onRevealed={onRevealed}
           />
         )}

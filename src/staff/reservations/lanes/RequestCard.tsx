@@ -1,24 +1,33 @@
-// A request from the web site: accept it, correct its name and phone, or decline it with a reason.
+// A request from the web site: accept it, correct its name and phone, or decline it with a reason. On its day the patient may be
+// here before anybody has answered it.
 
 import { memo } from "react";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { Icon } from "../../../kit/Icon.tsx";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
+import { useBoard } from "../board.ts";
 import { BookingForms } from "../forms/BookingForms.tsx";
 import { FormButton } from "../forms/FormButton.tsx";
 import { useBookingForm } from "../forms/use-booking-form.ts";
+import { ArrivedButton } from "./ArrivedButton.tsx";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
-import { useDecision } from "./use-decision.ts";
+import { isObstacle, useDecision } from "./use-decision.ts";
 
 type RequestCardProps = BookingCardProps & {
   /** Its decision waits on this device. */
   isWaiting: boolean;
+  /** And the patient isn't expected. */
+  isDeclined: boolean;
 };
 
-export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: RequestCardProps) {
+export const RequestCard = memo(function RequestCard({ isWaiting, isDeclined, ...card }: RequestCardProps) {
   const { lang, t } = useStaff();
+  const { zone } = useBoard();
   const { booking, isPastDue } = card;
   const { busy, refusal, approve, decline } = useDecision(booking.id);
   const bookingForm = useBookingForm(booking);
@@ -35,7 +44,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
       {t.resRequestedChip}
     </span>
   );
-  const obstacle = !isPastDue && !isWaiting && (refusal === "taken" || refusal === "past") && refusal;
+  const obstacle = !isPastDue && !isWaiting && isObstacle(refusal) && refusal;
   return (
     <BookingCard {...card} data-role="res-request-item" chip={isPastDue && !isWaiting ? null : chip}>
       {obstacle && (
@@ -61,11 +70,15 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
             data-btn="solid"
             data-res-approve=""
             disabled={isDecided}
-            onClick={() => void approve()}
+            // The second click of a double click doesn't answer what the first one has brought.
+            onClick={(event) => isSecondPress(event) || void approve()}
           >
             <Icon name="tick" /> {t.resAccept}
             {busy === "approve" && " …"}
           </button>
+        )}
+        {dayKeyOf(booking, zone) === todayKeyInTz(zone) && (
+          <ArrivedButton {...card} disabled={isDeclined || busy !== null} />
         )}
         <FormButton
           data-btn="back"

@@ -2,21 +2,25 @@
 // time has come, the patient may be here before anybody has looked at it.
 
 import { memo } from "react";
-import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
-import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useBoard } from "../board.ts";
+import { isMovedByPatient } from "../book-lists.ts";
 import { BookingForms } from "../forms/BookingForms.tsx";
 import { BACK } from "../forms/ChangeForm.tsx";
 import { FormButton } from "../forms/FormButton.tsx";
 import { useBookingForm } from "../forms/use-booking-form.ts";
-import { useBookingWrites } from "../use-booking-writes.ts";
+import { ArrivedButton } from "./ArrivedButton.tsx";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
 import { useReviews } from "./use-reviews.ts";
+
+/** Somebody may think that the patient then keeps the time that they had before. */
+const COPY = {
+  en: "This cancels the whole visit, also its earlier time.",
+  ar: "سيُلغى الموعد كله، ولن يعود إلى وقته السابق.",
+};
 
 /** How the buttons of these forms are found. */
 const OPENER = { contact: "edit-contact", reschedule: "reschedule", reassign: "reassign" };
@@ -25,9 +29,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
   const { lang, t } = useStaff();
   const { isPhone } = usePhoneTier();
   const { booking, isPastDue } = card;
-  const { open: openOverBook, zone } = useBoard();
   const { markReviewed, decline } = useReviews();
-  const { recordArrival } = useBookingWrites();
   const bookingForm = useBookingForm(booking);
   const { form, show, toggle } = bookingForm;
   const open = form?.what;
@@ -38,18 +40,11 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
     ["reassign", t.resReassign],
   ];
   const isEditing = open !== undefined && open !== "decline";
-  const arrive = () => {
-    if (dayKeyOf(booking, zone) === todayKeyInTz(zone)) void recordArrival(booking.id);
-    else openOverBook({ what: "arriveOtherDay", id: booking.id });
-  };
+  const isMoved = isMovedByPatient(booking);
   return (
     <BookingCard {...card} data-role="res-pending-item">
       <div className={styles.actions} data-role="res-pending-actions">
-        {isPastDue && (
-          <button type="button" data-btn="solid" data-res-arrive="" onClick={arrive}>
-            <Icon name="tick" /> {t.resArrived}
-          </button>
-        )}
+        {isPastDue && <ArrivedButton {...card} />}
         <button
           type="button"
           data-btn={isPastDue ? "back" : "solid"}
@@ -88,7 +83,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
             data-res-decline=""
             onClick={() => show("decline")}
           >
-            <Icon name="cross" /> {t.resDecline}
+            <Icon name="cross" /> {isMoved ? t.resCancelBooking : t.resDecline}
           </button>
         )}
       </div>
@@ -110,6 +105,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
           </button>
         </div>
       )}
+      {isMoved && open === "decline" && <p>{COPY[lang]}</p>}
       <BookingForms
         booking={booking}
         form={bookingForm}

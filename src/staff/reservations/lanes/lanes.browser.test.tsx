@@ -1,6 +1,6 @@
 import "../../../shell/boot/global.css";
 import { useMemo } from "react";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import {
@@ -133,6 +133,7 @@ test.each([
   ["taken meanwhile", refuse(409, { reason: "slot_taken" }), "This slot was booked in the meantime", "taken"],
   ["past by now", refuse(410, { reason: "past" }), "This time has already passed", "past"],
   ["declined before", refuse(409, { reason: "already_declined" }), "This request was already declined", null],
+  ["taken back", refuse(409, { reason: "taken_back" }), "The patient has already canceled this", null],
   ["gone", refuse(404), "This request is no longer open", null],
   ["not theirs to decide", refuse(403), "Only the owner or reception can change this", null],
 ])(
@@ -170,17 +171,70 @@ test("an approval waits on the device, also for a page that is opened later, and
   await expect.element(card("Huda")).not.toMatchTextContent("Waiting to sync");
 });
 
-test("the time of a past request can't be given any more, but the request can be declined", async () => {
-  book = [request("Huda", 2), request("Omar", -2)];
-  await openLanes();
+const buttonsOf = (id: string) =>
+  card(id)
+    .getByRole("button")
+    .elements()
+    .map(({ textContent }) => textContent?.trim());
+
+test("a past request can't be accepted any more, unless its patient is here on its day", async () => {
+  // Noon at the clinic.
+  vi.useFakeTimers({ now: Date.parse("2035-03-09T09:00:00Z"), toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  book = [request("Huda", 2), request("Omar", -2), request("Noor", -24)];
+  const markArrived = vi.fn(async (id: string) => ({
+    reservation: save(id, { status: "arrived" }),
+    patient: null,
+    visit: null,
+  }));
+  await openLanes({ markArrived });
   await expect.element(card("Omar")).not.toBeInTheDocument();
   await page.getByRole("button", { name: "Past due" }).click();
-  const names = () =>
-    card("Omar")
-      .getByRole("button")
-      .elements()
-      .map(({ textContent }) => textContent?.trim());
-  expect(names()).toEqual(["Edit details", "Decline"]);
+  expect(["Huda", "Omar", "Noor"].map(buttonsOf)).toEqual([
+    ["Accept", "Arrived", "Edit details", "Decline"],
+    ["Arrived", "Edit details", "Decline"],
+    ["Edit details", "Decline"],
+  ]);
+  await press("Omar", "Arrived");
+  await expect.element(card("Omar")).not.toBeInTheDocument();
+  await expect.poll(() => book.map(({ status }) => status)).toEqual(["requested", "arrived", "requested"]);
+});
+
+test("a request for a time when the dentist isn't at work is accepted by a second press", async () => {
+  book = [request("Huda", 2)];
+  const sent: unknown[] = [];
+  server.answers["POST /reservations/Huda/approve"] = (request) => {
+    sent.push(JSON.parse(String(request.init?.body)));
+    return sent.length === 1 ? refuse(409, { reason: "not_at_work" })(request) : approve("Huda")();
+  };
+  await openLanes();
+  await press("Huda", "Accept");
+  await told("the dentist isn’t at work then");
+  await press("Huda", "Accept");
+  await told("Approved");
+  expect(sent).toEqual([{}, { atAnyHour: true }]);
+});
+
+test("a confirmed visit that its patient has moved says from when, and isn't declined but canceled", async () => {
+  book = [booking("Huda", 2, { prevSlotStart: "2035-03-09T09:00:00.000Z" }), booking("Omar", 3)];
+  await openLanes({ declineBooking: async (id) => save(id, { status: "canceled" }) });
+  await expect
+    .element(card("Huda"))
+    .toMatchTextContent("The patient moved this visit. It was: Fri · 9 March · 12:00 PM");
+  expect(["Huda", "Omar"].map((id) => buttonsOf(id).at(-1))).toEqual(["Cancel booking", "Decline"]);
+  await press("Huda", "Cancel booking");
+  await expect.element(card("Huda")).toMatchTextContent("This cancels the whole visit");
+  await press("Huda", "Confirm");
+  await told("Booking canceled");
+});
+
+test("nobody reads that they declined what the patient has canceled", async () => {
+  book = [booking("Huda", 2)];
+  await openLanes({
+    declineBooking: async (id) => save(id, { status: "canceled", canceledByPatient: true }),
+  });
+  await confirmDecline();
+  await told("The patient has already canceled this");
 });
 
 test("what was typed as the reason stays until the request is declined", async () => {

@@ -12,12 +12,16 @@ import { cleanReason } from "../use-booking-writes.ts";
 
 type Decision = "approve" | "decline";
 
+/** The request still waits for an answer, and its card says why it can't be accepted like this. */
+export const isObstacle = (refusal: Refusal | null): boolean =>
+  refusal === "taken" || refusal === "past" || refusal === "notAtWork";
+
 export function useDecision(id: Id) {
   const { lang, t, showToast, showFailure } = useStaff();
   const { write, relist } = useBoard();
   const isHere = useIsHere();
   const [busy, setBusy] = useState<Decision | null>(null);
-  /** Of the last decision. The card tells "taken" and "past" itself, as long as the request can only be declined. */
+  /** Of the last decision. The card tells some of them itself. */
   const [refusal, setRefusal] = useState<Refusal | null>(null);
   const done = { approve: t.resApproved, decline: t.resDeclined };
   /** Without a network. */
@@ -30,16 +34,18 @@ export function useDecision(id: Id) {
     setRefusal(null);
     try {
       const { reservation } = await (decision === "approve"
-        ? approveRequestDurable(id)
+        ? approveRequestDurable(id, refusal === "notAtWork")
         : declineRequestDurable(id, cleanReason(typedReason)));
       // Whoever has left the book finds it as the clinic has it.
       if (reservation && isHere.current) await write(id, reservation, async () => reservation);
-      showToast(reservation ? done[decision] : kept[decision]);
+      const isTakenBack = decision === "decline" && reservation?.canceledByPatient;
+      if (isTakenBack) showToast(WHY_REFUSED[lang].takenBack);
+      else showToast(reservation ? done[decision] : kept[decision]);
       return true;
     } catch (error) {
       const why = refusalOf(`booking:${decision}`, error);
       setRefusal(why);
-      const isOnCard = isHere.current && (why === "taken" || why === "past");
+      const isOnCard = isHere.current && isObstacle(why);
       const otherwise = error instanceof OfflineStoreUnavailableError ? t.resUnreachable : t.resReverted;
       if (!isOnCard) showFailure((why && WHY_REFUSED[lang][why]) || wordsOfRefusal(error, lang) || otherwise);
       void relist();

@@ -5,18 +5,21 @@ import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { dayKeyOf, dayLabel } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { WHY_REFUSED } from "../../workspace/why-refused.ts";
 import { useBoard } from "../board.ts";
-import { reviewedNow } from "../book-lists.ts";
+import { isMovedByPatient, reviewedNow } from "../book-lists.ts";
 import { cleanReason } from "../use-booking-writes.ts";
 
 const COPY = {
   en: {
+    canceled: "Booking canceled",
     family: "Family booking accepted",
     partly: (done: number, all: number) => `Accepted ${done} of ${all} — the rest reverted`,
     moved: (name: string, when: string) =>
       `${name} has been moved to ${when} in the meantime — please check the new time`,
   },
   ar: {
+    canceled: "أُلغي الحجز",
     family: "تم قبول الحجز العائلي",
     partly: (done: number, all: number) => `تم قبول ${done} من ${all} — أُعيد الباقي`,
     moved: (name: string, when: string) =>
@@ -59,13 +62,24 @@ export function useReviews() {
   }
 
   /** The clinic takes the reason in a second request. */
-  async function decline({ id }: Reservation, typedReason: string): Promise<boolean> {
+  async function decline(booking: Reservation, typedReason: string): Promise<boolean> {
+    const { id } = booking;
     const canceledReason = cleanReason(typedReason);
     const declined = { ...reviewedNow(), status: "canceled" } as const;
-    if (!(await write(id, declined, () => db.declineBooking(id)))) return false;
+    let answer: Reservation | undefined;
+    const send = async () => {
+      answer = await db.declineBooking(id);
+      return answer;
+    };
+    if (!(await write(id, declined, send))) return false;
+    if (answer?.canceledByPatient) {
+      showToast(WHY_REFUSED[lang].takenBack);
+      return true;
+    }
     const explain = () => write(id, { canceledReason }, () => db.updateReservation(id, { canceledReason }));
-    if (!canceledReason || (await explain())) showToast(t.resDeclined);
-    else showFailure(t.resDeclineReasonLost);
+    if (!canceledReason || (await explain())) {
+      showToast(isMovedByPatient(booking) ? copy.canceled : t.resDeclined);
+    } else showFailure(t.resDeclineReasonLost);
     return true;
   }
 
