@@ -133,6 +133,21 @@ test("a message keeps its writer's name after they have left, also one that was 
   ]);
 });
 
+test("a chat with somebody who has left says who they were, and takes nothing new", async () => {
+  const { as, platform } = openClinic();
+  const { id, fullName, fullNameAr } = seats.secure;
+  const write = (body: string) => as("reception")("POST", comms, { toId: id, body });
+  await as("secure")("POST", comms, { toId: seats.reception.id, body: "Allergic to latex" });
+  expect((await write("Thank you")).body.former).toBeUndefined();
+  platform.store.update("seats", id, { archivedAt: platform.clock.iso() });
+  const former = { id, fullName, fullNameAr };
+  expect((await as("reception")("GET", comms)).body).toMatchObject([
+    { body: "Thank you", former },
+    { body: "Allergic to latex", former },
+  ]);
+  expect((await write("Are you there?")).status).toBe(400);
+});
+
 test.each([
   ["a direct message to nobody", { audience: "direct", toId: null }, 400],
   ["somebody of another clinic", { audience: "direct", toId: seats.secondOwner.id }, 400],

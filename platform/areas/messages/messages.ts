@@ -22,7 +22,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { liveSeats } from "../../identity/people.ts";
+import { IS_AT_WORK, liveSeats } from "../../identity/people.ts";
 import { raiseAlert } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { patientRecords } from "../patients/patients.ts";
@@ -67,11 +67,11 @@ export const messages: Area = {
     staff.create("/api/staff/comms", {
       kind: "message",
       make: writeMessage,
-      read: (call, id) => withName(platform, messageRecords.made(call, id)),
+      read: (call, id) => withName(call, messageRecords.made(call, id)),
     });
     staff.patch("/api/staff/comms/:id", (call) => {
       const { id, resolved } = seenMessage(call, call.path.id);
-      return withName(platform, messageRecords.change(call, id, { resolved: !resolved }));
+      return withName(call, messageRecords.change(call, id, { resolved: !resolved }));
     });
     staff.create("/api/staff/notify-patients", {
       kind: "notice",
@@ -82,10 +82,20 @@ export const messages: Area = {
 };
 
 /** People keep their name here after they have left the clinic. */
-const withName = (platform: Platform, message: CommsMessage): CommsMessage => ({
-  ...message,
-  fromName: message.fromName ?? nameOfSeat(platform, message.fromId),
-});
+function withNames(platform: Platform, clinicId: string, messages: CommsMessage[]): CommsMessage[] {
+  const left = platform.store.all<NonNullable<CommsMessage["former"]>>(
+    `select id, fullName, fullNameAr from seats where clinicId = ? and not ${IS_AT_WORK}`,
+    clinicId,
+  );
+  return messages.map((message) => {
+    const former = left.find(({ id }) => id === message.fromId || id === message.toId);
+    const fromName = message.fromName ?? nameOfSeat(platform, message.fromId);
+    return { ...message, fromName, ...(former && { former }) };
+  });
+}
+
+const withName = ({ platform, who }: Call<Staff>, message: CommsMessage): CommsMessage =>
+  withNames(platform, who.clinicId, [message])[0] as CommsMessage;
 
 /** The messages that the caller wrote or received. */
 const SEEN = `
@@ -98,7 +108,7 @@ function seenMessages({ platform, who }: Call<Staff>, rest: string, values: Reco
   const { clinicId, seatId } = who;
   const viewer = { clinicId, seatId, isDentist: dentist(who) };
   const found = messageRecords.list(platform, `${SEEN} ${rest}`, { ...viewer, ...values });
-  return found.map((message) => withName(platform, message));
+  return withNames(platform, clinicId, found);
 }
 
 const NEWEST_FIRST = "order by createdAt desc, rowid desc";

@@ -1,5 +1,5 @@
 // What the staff write each other and their patients, and the patients' questions.
-import type { Id, Iso } from "./session.ts";
+import type { Id, Iso, StaffMember } from "./session.ts";
 
 /** Who gets what somebody of the staff writes. */
 export const AUDIENCES = ["direct", "everyone", "all_doctors", "some"] as const;
@@ -14,6 +14,8 @@ export type CommsMessage = {
   fromId: Id;
   /** As it stood, also of somebody who has left the clinic. */
   fromName?: string | null;
+  /** Whoever wrote it, or got it alone, when they have left the clinic. */
+  former?: Pick<StaffMember, "id" | "fullName" | "fullNameAr">;
   toId: Id | null;
   audience: Audience;
   /** Of the audience "some". */

@@ -45,15 +45,20 @@ test("patients who wrote last come first, also those without a name, with the nu
   ]);
 });
 
-test("everybody's conversation comes first, then colleagues by their newest message, then the others by name", () => {
+test("everybody's conversation comes first, then colleagues by their newest message, the others by name, and who has left", () => {
   const message = (
     fromId: string,
     toId: string | null,
     hour: number,
     audience = toId ? "direct" : "everyone",
   ) => ({ fromId, toId, audience, createdAt: `2025-03-09T0${hour}:00:00.000Z` }) as CommsMessage;
+  const former = { id: "left", fullName: "left", fullNameAr: "" };
   // the newest first, as the clinic sends them
   const comms = [
+    { ...message("left", null, 9), former: { ...former, id: "wrote only to all" } },
+    { ...message("me", "left", 8), former },
+    // has come back since
+    { ...message("amal", "me", 0), former: { ...former, id: "amal" } },
     message("hala", "omar", 7),
     message("omar", "me", 6),
     message("omar", null, 5, "some"),
@@ -64,10 +69,11 @@ test("everybody's conversation comes first, then colleagues by their newest mess
   const staff = ["me", "ziad", "hala", "amal", "omar"].map((id) => ({ id, fullName: id })) as StaffMember[];
   const threads = teamThreads(comms, staff, "me", "All staff", false);
   expect(threads.map(({ key, name, count }) => `${key} ${name} ${count}`)).toEqual([
-    "all All staff 2",
+    "all All staff 3",
     "team:omar omar 2",
     "team:hala hala 1",
-    "team:amal amal 0",
+    "team:amal amal 1",
     "team:ziad ziad 0",
+    "team:left left 1",
   ]);
 });

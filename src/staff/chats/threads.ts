@@ -1,5 +1,5 @@
 // The conversations of the chats screen: one for each patient who has asked something, one for all staff, and one with each
-// colleague.
+// colleague, also with those who have left and can only be read.
 import type { CommsMessage, PatientQuery } from "../../data/records/messages.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id, Iso, StaffMember } from "../../data/records/session.ts";
@@ -25,7 +25,7 @@ export type PatientThread = {
 
 export type TeamThread = {
   key: ThreadKey;
-  kind: "all" | "1to1";
+  kind: "all" | "1to1" | "former";
   name: string;
   /** Of the messages of the last 12 months. */
   count: number;
@@ -58,7 +58,7 @@ export const isToAll = ({ audience }: CommsMessage): boolean => audience !== "di
 export const isBetween = ({ audience, fromId, toId }: CommsMessage, one: Id, other: Id): boolean =>
   audience === "direct" && ((fromId === one && toId === other) || (fromId === other && toId === one));
 
-/** The one for all staff first, then the colleagues, those with the newest messages first. */
+/** The one for all staff first, then the colleagues, those with the newest messages first, and then the former ones. */
 export function teamThreads(
   comms: CommsMessage[],
   staff: StaffMember[],
@@ -74,14 +74,28 @@ export function teamThreads(
         .sort()
         .at(-1) ?? "",
   });
-  const colleagues = staff
-    .filter(({ id }) => id !== viewerId)
-    .map((member): TeamThread => {
-      const messages = comms.filter((message) => isBetween(message, viewerId, member.id));
-      return { key: `team:${member.id}`, kind: "1to1", name: staffLabel(member, isAr), ...about(messages) };
-    })
-    .sort((one, other) => newestFirst(one, other) || one.name.localeCompare(other.name));
-  return [{ key: "all", kind: "all", name: allStaff, ...about(comms.filter(isToAll)) }, ...colleagues];
+  type Member = Pick<StaffMember, "id" | "fullName" | "fullNameAr">;
+  const threadsWith = (kind: "1to1" | "former", members: Member[]) =>
+    members
+      .map((member): TeamThread => {
+        const messages = comms.filter((message) => isBetween(message, viewerId, member.id));
+        return { key: `team:${member.id}`, kind, name: staffLabel(member, isAr), ...about(messages) };
+      })
+      .sort((one, other) => newestFirst(one, other) || one.name.localeCompare(other.name));
+  const colleagues = staff.filter(({ id }) => id !== viewerId);
+  // Somebody may have come back since the messages were read.
+  const isHere = (id: Id) => staff.some((member) => member.id === id);
+  const former = new Map<Id, Member>();
+  for (const message of comms) {
+    if (message.former && !isToAll(message) && !isHere(message.former.id)) {
+      former.set(message.former.id, message.former);
+    }
+  }
+  return [
+    { key: "all", kind: "all", name: allStaff, ...about(comms.filter(isToAll)) },
+    ...threadsWith("1to1", colleagues),
+    ...threadsWith("former", [...former.values()]),
+  ];
 }
 
 type Dated = { lastAt: string };

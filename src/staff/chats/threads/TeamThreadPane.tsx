@@ -16,7 +16,18 @@ import { dayAndClock } from "./message-time.ts";
 import { PatientLink } from "./PatientLink.tsx";
 import { Thread } from "./Thread.tsx";
 
-const COPY = { en: { sent: "Sent" }, ar: { sent: "تم الإرسال" } };
+const COPY = {
+  en: {
+    sent: "Sent",
+    former: "Former colleague",
+    readOnly: "No longer works at the clinic, so nothing new can be written here.",
+  },
+  ar: {
+    sent: "تم الإرسال",
+    former: "زميل سابق",
+    readOnly: "لم يعد يعمل في العيادة، لذلك لا يمكن كتابة رسائل جديدة هنا.",
+  },
+};
 
 type TeamThreadPaneProps = {
   /** Null: the conversation of all staff. */
@@ -28,7 +39,7 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   const { db, lang, isAr, t, session, showToast } = useStaff();
   const zone = useClinicZone();
   const viewerId = session.clinician.id;
-  const { comms, olderComms, staff, patients } = chats;
+  const { comms, olderComms, staff, patients, teamThreads } = chats;
   const { state, readOn } = olderComms;
   const [tags, setTags] = useDraft<Tags>("tags", NO_TAGS);
   const [isTagging, setTagging] = useDraft("tags are open", false);
@@ -41,16 +52,17 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   /** Of all messages, the newest first, those of this conversation, the oldest first. */
   const ofThread = useCallback((all: CommsMessage[]) => all.filter(isHere).reverse(), [isHere]);
   const messages = useMemo(() => ofThread(comms), [ofThread, comms]);
+  const isFormer = teamThreads.some(({ key, kind }) => kind === "former" && key === `team:${colleagueId}`);
   /** Somebody who has left the clinic has a name only in their messages. */
   const nameOf = (id: Id, message?: CommsMessage) => {
-    const member = staff.find((one) => one.id === id);
+    const member = [...staff, message?.former].find((one) => one?.id === id);
     return member ? staffLabel(member, isAr) : (message?.fromName ?? "");
   };
   const counterpart =
     colleagueId &&
     nameOf(
       colleagueId,
-      messages.find(({ fromId }) => fromId === colleagueId),
+      messages.find(({ fromId, toId }) => fromId === colleagueId || toId === colleagueId),
     );
 
   function tagsOf({ urgent, topic, audience, recipients, patientId }: CommsMessage): ReactNode {
@@ -75,8 +87,9 @@ export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
     <Thread<CommsMessage>
       pane={colleagueId ? "team-1to1" : "team-all"}
       title={colleagueId ? counterpart || STAFF_LABEL_FALLBACK : t.chatAllStaff}
-      detail={<span>{colleagueId ? t.chat1to1 : t.chatEveryone}</span>}
+      detail={<span>{isFormer ? COPY[lang].former : colleagueId ? t.chat1to1 : t.chatEveryone}</span>}
       messages={messages}
+      readOnly={isFormer && COPY[lang].readOnly}
       older={state && { state, read: () => void readOn(isHere) }}
       lookOf={(message) => {
         const isMine = message.fromId === viewerId;

@@ -14,6 +14,8 @@ import { noName, ON_THEIR_WAY } from "../patient-name.ts";
 import type { PatientThread, TeamThread, ThreadKey } from "../threads.ts";
 import styles from "./ThreadList.module.css";
 
+const COPY = { en: { former: "Former colleagues" }, ar: { former: "زملاء سابقون" } };
+
 type ThreadListProps = {
   patients: Patient[];
   patientThreads: PatientThread[];
@@ -24,7 +26,7 @@ type ThreadListProps = {
 
 export function ThreadList(props: ThreadListProps) {
   const { patients: files, patientThreads, teamThreads, selectedKey, onSelect } = props;
-  const { isAr, t } = useStaff();
+  const { isAr, lang, t } = useStaff();
   const [search, setSearch] = useState("");
   const field = useRef<HTMLInputElement>(null);
   const found = useMemo(() => {
@@ -35,6 +37,9 @@ export function ThreadList(props: ThreadListProps) {
   }, [patientThreads, search]);
   const patients = useListWindow(search);
   const team = useListWindow("team");
+
+  const present = teamThreads.filter(({ kind }) => kind !== "former");
+  const former = teamThreads.filter(({ kind }) => kind === "former");
 
   const nobody = files === ON_THEIR_WAY ? t.skLoading : t.noResults;
 
@@ -59,6 +64,18 @@ export function ThreadList(props: ThreadListProps) {
       </button>
     </li>
   );
+
+  const teamRow = ({ key, name, count }: TeamThread) =>
+    row(
+      key,
+      name,
+      count > 0 && (
+        <span className={styles.count} data-chats-thread-badge="">
+          {count}
+        </span>
+      ),
+      key === "all" ? <Icon name="people" /> : nameInitial(name, name, isAr, "·"),
+    );
 
   return (
     <div className={styles.list} data-chats-list="">
@@ -91,24 +108,17 @@ export function ThreadList(props: ThreadListProps) {
       </section>
       <section>
         <h3>{t.chatTabTeam}</h3>
-        <ul>
-          {teamThreads.slice(0, team.size).map(({ key, name, count }) =>
-            row(
-              key,
-              name,
-              count > 0 && (
-                <span className={styles.count} data-chats-thread-badge="">
-                  {count}
-                </span>
-              ),
-              key === "all" ? <Icon name="people" /> : nameInitial(name, name, isAr, "·"),
-            ),
-          )}
-        </ul>
-        {teamThreads.length > team.size && (
+        <ul>{present.slice(0, team.size).map(teamRow)}</ul>
+        {present.length > team.size && (
           <ListEnd key={team.size} onNear={team.grow} data-chats-sentinel="team" />
         )}
       </section>
+      {former.length > 0 && (
+        <section>
+          <h3>{COPY[lang].former}</h3>
+          <ul>{former.map(teamRow)}</ul>
+        </section>
+      )}
     </div>
   );
 }

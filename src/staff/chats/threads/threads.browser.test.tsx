@@ -240,6 +240,20 @@ test("messages of somebody who has left the clinic keep their name", async () =>
   await expect.element(page.getByRole("heading", { name: "Omar" })).toBeVisible();
 });
 
+test("a chat with somebody who has left can be read, and nothing new be written", async () => {
+  const { db } = clinic();
+  const former = { id: "hayder", fullName: "Hayder", fullNameAr: "حيدر" };
+  const getComms = async () => [
+    message("Allergic to latex", { fromId: "hayder", toId: "me", audience: "direct", former }),
+  ];
+  await open("team:hayder", { db: { ...db, getComms }, lang: "ar" });
+  await expect.element(bubble("Allergic to latex")).toBeVisible();
+  await expect.element(page.getByRole("heading", { name: "حيدر" })).toBeVisible();
+  await expect.element(page.getByText("زميل سابق")).toBeVisible();
+  await expect.element(page.getByText("لم يعد يعمل في العيادة")).toBeVisible();
+  await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
+});
+
 test("a message to the team keeps its topic for the next one, but not the patient and that it was urgent", async () => {
   skipPauses();
   const { db } = clinic();
