@@ -371,3 +371,15 @@ test("only owner and dentists see the figures, and only their own clinic's", asy
   expect(revenues(elsewhere.body)).toEqual([0, 0, 500]);
   expect(elsewhere.body.chiefOptions).toEqual(["Elsewhere"]);
 });
+
+test("former colleagues can be chosen where they have figures, or are chosen already", async () => {
+  const { platform, omar, visit, read } = openBooks();
+  const { id } = seats.secure;
+  visit(omar, "2025-02-01T09:00:00.000Z", { clinicianId: id }, [["procedure", "Filling", 20]]);
+  const isOffered = async (query: string) =>
+    (await read(`/bundle${query}`)).staff.filter((one: { id: string }) => one.id === id);
+  platform.store.update("seats", id, { archivedAt: platform.clock.iso() });
+  expect(await isOffered("?range=3m")).toMatchObject([{ fullName: seats.secure.fullName, hasLeft: true }]);
+  expect(await isOffered("?months=2025-01,2025-03")).toEqual([]);
+  expect(await isOffered(`?months=2025-03&clinician=${id}`)).toHaveLength(1);
+});

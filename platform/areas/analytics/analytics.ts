@@ -1,10 +1,13 @@
 // Figures for the owner and the dentists, worked out whenever they are read.
 import type { AnalyticsBundle } from "../../../src/data/records/analytics.ts";
 import type { Area } from "../../core/platform.ts";
+import type { Call } from "../../core/route.ts";
 import { storageUsage } from "../../core/uploads.ts";
-import { staffOfClinic } from "../staff/staff.ts";
-import { dentist, staffRoutes } from "../staff/staff-access.ts";
+import { formerStaffOfClinic, staffOfClinic } from "../staff/staff.ts";
+import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { readEarners } from "./billed-lines.ts";
 import { readPatientLedger, sumItems } from "./billing.ts";
+import { readQuestion } from "./question.ts";
 import { makeReport } from "./report.ts";
 
 export const analytics: Area = {
@@ -16,7 +19,7 @@ export const analytics: Area = {
     staff.get(
       "/api/staff/analytics/bundle",
       (call): AnalyticsBundle => ({
-        staff: staffOfClinic(platform, call.who.clinicId),
+        staff: staffToChoose(call),
         analytics: makeReport(call),
         storage: storageUsage(platform, call.who.clinicId),
       }),
@@ -26,3 +29,14 @@ export const analytics: Area = {
     staff.get("/api/staff/analytics/billing/items", sumItems, rules);
   },
 };
+
+function staffToChoose(call: Call<Staff>): AnalyticsBundle["staff"] {
+  const { platform, who } = call;
+  const question = readQuestion(call);
+  const earners = readEarners(call, question);
+  const former = formerStaffOfClinic(platform, who.clinicId)
+    // Whoever is chosen stays so in another period.
+    .filter(({ id }) => earners.has(id) || id === question.clinician)
+    .map((member) => ({ ...member, hasLeft: true as const }));
+  return [...staffOfClinic(platform, who.clinicId), ...former];
+}

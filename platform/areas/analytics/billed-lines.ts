@@ -53,6 +53,19 @@ export function readVisitIds(call: Call<Staff>, question: Question): Set<string>
   );
 }
 
+/** Who has billed something in the period. */
+export function readEarners(call: Call<Staff>, { months }: Question): Set<string | null> {
+  const all = { months, clinician: null, patient: null, paymentStatus: "all" as const };
+  const visits = readOfVisits<{ clinicianId: string | null }>(call, all, months[0] as string, {
+    columns: "visits.clinicianId",
+    join: "join mxItems on mxItems.visitId = visits.id and mxItems.archivedAt is null",
+  });
+  const dayOf = clinicDays(call);
+  return new Set(
+    visits.filter(({ date }) => months.includes(dayOf(date).month)).map(({ clinicianId }) => clinicianId),
+  );
+}
+
 export const inMonths =
   (months: string[]) =>
   ({ month }: ClinicDay): boolean =>
@@ -76,7 +89,12 @@ const payments: Record<PaymentFilter, string> = {
 
 function readOfVisits<Row>(
   { platform, who }: Call<Staff>,
-  { months, clinician, patient, paymentStatus }: Question,
+  {
+    months,
+    clinician,
+    patient,
+    paymentStatus,
+  }: Pick<Question, "months" | "clinician" | "patient" | "paymentStatus">,
   firstMonth: string,
   { columns, join = "" }: { columns: string; join?: string },
 ): (Row & { date: string })[] {

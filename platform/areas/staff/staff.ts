@@ -42,6 +42,9 @@ export const staff: Area = {
 export const staffOfClinic = (platform: Platform, clinicId: string): StaffMember[] =>
   members.list(platform, `where clinicId = ? and ${IS_AT_WORK} order by seatOrder`, clinicId);
 
+export const formerStaffOfClinic = (platform: Platform, clinicId: string): StaffMember[] =>
+  members.list(platform, `where clinicId = ? and not ${IS_AT_WORK} order by seatOrder`, clinicId);
+
 function readSession({ platform, who, url }: Call<Staff>): StaffSession {
   const clinic = platform.store.get<Clinic>(
     "select id, name, nameAr, initial, initialAr, city, cityAr, timezone from clinics where id = ?",

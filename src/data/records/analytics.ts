@@ -3,7 +3,12 @@ import type { MxItem, Payment } from "./billing.ts";
 import type { StorageUsage } from "./media.ts";
 import type { DayKey, Id, Iso, StaffMember } from "./session.ts";
 
-export type AnalyticsBundle = { staff: StaffMember[]; analytics: AnalyticsReport; storage: StorageUsage };
+export type AnalyticsBundle = {
+  /** With the former colleagues who have figures in the period. */
+  staff: (StaffMember & { hasLeft?: true })[];
+  analytics: AnalyticsReport;
+  storage: StorageUsage;
+};
 
 export const MISSED_STATUSES = ["no_show", "canceled"] as const;
 

@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { AnalyticsBundle } from "../../data/records/analytics.ts";
 import type { AnalyticsFilter } from "../../data/records/analytics-filter.ts";
-import type { StaffMember } from "../../data/records/session.ts";
 import { comeBack } from "../../kit/come-back-fixture.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
 import { AnalyticsPage } from "./AnalyticsPage.tsx";
@@ -11,7 +10,8 @@ const KPI = { value: 1, deltaPct: 0, spark: [1] };
 const STAFF = [
   { id: "zainab", fullName: "Dr. Zainab", role: "clinician" },
   { id: "rana", fullName: "Rana", role: "receptionist" },
-] as StaffMember[];
+  { id: "hayder", fullName: "Dr. Hayder", role: "clinician", hasLeft: true },
+] as AnalyticsBundle["staff"];
 
 /** As the clinic answers. What was asked last is the last call. */
 const getAnalyticsBundle = vi.fn(async ({ procdrug, chief }: AnalyticsFilter = {}) => {
@@ -59,7 +59,9 @@ test("a treatment and a complaint exclude each other, and clearing the filters k
   await asked().toEqual({ range: "12m", procdrug: "all", chief: "Pain" });
   await expect.element(select("Procedures / drugs")).toBeDisabled();
 
-  await expect.element(select("Clinician")).toMatchTextContent("AllDr. ZainabShared visits");
+  await expect
+    .element(select("Clinician"))
+    .toMatchTextContent("AllDr. ZainabDr. Hayder · former colleagueShared visits");
   await select("Clinician").selectOptions("Shared visits");
   await expect.element(page.getByText("includes shared visits")).not.toBeInTheDocument();
   await select("Clinician").selectOptions("Dr. Zainab");

@@ -11,14 +11,16 @@ import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import styles from "./FilterRow.module.css";
 import type { FilterState } from "./use-filters.ts";
 
+const COPY = { en: { former: "former colleague" }, ar: { former: "زميل سابق" } };
+
 type FilterRowProps = { filters: FilterState; bundle: AnalyticsBundle; isFiltered: boolean };
 
 export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
-  const { isAr } = useStaff();
+  const { isAr, lang } = useStaff();
   const t = useAnalyticsTexts();
   const { activeFilter, procOptions, chiefOptions } = bundle.analytics;
   const { procdrug, chief, clinician } = filters;
-  const clinicians = bundle.staff.filter(({ role }) => role === "clinician");
+  const clinicians = bundle.staff.filter(({ role, hasLeft }) => role === "clinician" || hasLeft);
   return (
     <div className={styles.row}>
       <FilterSelect
@@ -51,6 +53,7 @@ export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
         {clinicians.map((member) => (
           <option key={member.id} value={member.id}>
             {staffLabel(member, isAr)}
+            {member.hasLeft && ` · ${COPY[lang].former}`}
           </option>
         ))}
         <option value="shared">{t.anSharedOnly}</option>
