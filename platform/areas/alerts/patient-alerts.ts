@@ -1,7 +1,9 @@
 // Alerts for patients. The portal shows them.
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
+import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import type { PushKind } from "../../../src/data/tables/notify-detail.ts";
 import type { Area, Platform } from "../../core/platform.ts";
+import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { pushToPatient } from "./push-sending.ts";
 
 export const patientAlerts: Area = {
@@ -43,10 +45,20 @@ export function tellPatient(
     createdAt: platform.clock.iso(),
   });
   const texts = [alert.bodyAr, alert.body].filter((text) => text.trim());
+  const body = [...new Set(texts)].join("\n");
   pushToPatient(platform, patientId, {
     kind: alert.subject ? pushKinds[alert.subject] : "clinic_message",
-    body: [...new Set(texts)].join("\n"),
+    // News of a booking says itself whose it is.
+    body: alert.subject ? body : toWhom(platform, clinicId, patientId, body),
     url: "/portal",
     tag: id,
   });
+}
+
+/** Says for whom a message is, if others in the clinic have the patient's phone number. */
+export function toWhom(platform: Platform, clinicId: string, patientId: string, message: string): string {
+  const file = patientRecords.find(platform, clinicId, patientId);
+  if (!file || patientsWithPhone(platform, clinicId, file.mobilePhone).length < 2) return message;
+  const name = (isAr: boolean) => inLanguage(file.fullName, file.fullNameAr, isAr);
+  return `إلى ${name(true)} · To ${name(false)}\n${message}`;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { type Ask, openClinic, type Person } from "../../clinic-fixture.ts";
-import { putBooking } from "../../records-fixture.ts";
+import { putBooking, putPatient } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 import { putPhone, sentPushes } from "./devices-fixture.ts";
@@ -13,8 +13,11 @@ async function openWithPhones() {
   const clinic = openClinic();
   const { platform } = clinic;
   const patientId = putPortalPatient(platform);
-  putPortalPatient(platform, { username: "noor1" });
-  const people: Record<string, Ask> = { sara: await signIn(clinic), noor: await signIn(clinic, "noor1") };
+  putPortalPatient(platform, { username: "noor1", mobilePhone: "07705550000", phoneKey: "9647705550000" });
+  const people: Record<string, Ask> = {
+    sara: await signIn(clinic),
+    noor: await signIn(clinic, "noor1", "07705550000"),
+  };
   for (const person of staff) people[person] = clinic.as(person);
   for (const [name, ask] of Object.entries(people)) {
     const surface = name in seats ? "staff" : "portal";
@@ -146,6 +149,21 @@ test("a phone shows sender and text only if its owner allows it", async () => {
   const body = texts()["reception full"]?.body ?? "";
   expect(body).toMatch(/^د. سرمد الخفاجي · 😀/u);
   expect([...body]).toHaveLength(300);
+});
+
+test("where a family has one phone, the clinic's notices and answers say for whom they are", async () => {
+  const { person, platform, patientId } = await openWithPhones();
+  putPatient(platform, { fullName: "Mazin Ali" });
+  await person("reception")("POST", "/api/staff/notify-patients", {
+    ...{ kind: "note", body: "Take it twice a day.", bodyAr: "" },
+    patientIds: [patientId],
+  });
+  await person("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Once a day." });
+  const full = sentPushes(platform).filter(({ token }) => token === "sara full");
+  expect(full.map(({ notification }) => notification.body)).toEqual([
+    "إلى سارة علي · To Sara Ali\nTake it twice a day.",
+    "إلى سارة علي · To Sara Ali\nOnce a day.",
+  ]);
 });
 
 test.each([

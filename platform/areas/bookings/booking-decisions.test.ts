@@ -10,10 +10,8 @@ const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step
 test("the patient is told once whether their request was approved or declined", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform);
-  const [wanted, unwanted] = [1, 2].map(() => putBooking(platform, { ...request, patientId })) as [
-    string,
-    string,
-  ];
+  const wanted = putBooking(platform, { ...request, patientId });
+  const unwanted = putBooking(platform, { ...request, patientId, slotStart: "2025-03-10T09:00:00.000Z" });
   const reception = as("reception");
   for (const _ of [1, 2]) {
     expect((await reception("POST", path(wanted, "approve"), {})).body).toMatchObject({

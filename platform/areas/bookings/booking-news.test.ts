@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { openClinic } from "../../clinic-fixture.ts";
-import { putBooking } from "../../records-fixture.ts";
+import { readOutbox } from "../../core/outbox.ts";
+import { putBooking, putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
+import { putPhone } from "../alerts/devices-fixture.ts";
+import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 import { alertStaff, type BookingEvent } from "./booking-news.ts";
 import { bookingRecords } from "./booking-records.ts";
 
@@ -31,4 +34,82 @@ test("reception is told what patients do with their bookings, and urgently when 
     }
   }
   expect(heard).toEqual(cases.map(([, , audience]) => audience));
+});
+
+const ahead = { slotStart: "2025-03-12T08:00:00.000Z", dayKey: "2025-03-12" };
+const online = { channel: "website", confirmedAt: "2025-03-08T08:00:00.000Z" };
+
+test.each<[visit: string, row: object, reasonGoesTo: string | null, heard: string[]]>([
+  ["that the desk had booked", {}, "portal", ["alert", "push"]],
+  ["that was booked online", online, "portal", ["alert", "message", "push"]],
+  ["of somebody without a file", { ...online, patientId: null }, "phone", ["message"]],
+  ["of a patient without the portal", { patientId: "other" }, null, []],
+  ["whose time has passed", { slotStart: "2025-03-09T07:00:00.000Z" }, "portal", []],
+])("a visit %s is moved and canceled: how the patient hears of both", async (_visit, row, goesTo, heard) => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const patientId = putPortalPatient(platform);
+  putPatient(platform, { id: "other" });
+  const patient = await signIn(clinic);
+  await putPhone(patient, "portal", "sara");
+  const news = () => [
+    ...platform.store.all("select 1 from patientAlerts").map(() => "alert"),
+    ...readOutbox(platform).map(({ kind }) => kind),
+  ];
+  const id = putBooking(platform, { patientId, ...ahead, ...row });
+  const change = async (changes: object) =>
+    (await as("reception")("PATCH", `/api/staff/reservations/${id}`, changes)).body;
+  const { slotStart } = { ...ahead, ...row };
+  const moved = await change({ slotStart: slotStart.replace(":00:00", ":15:00") });
+  expect(moved).toMatchObject({ status: "booked", reasonGoesTo: goesTo });
+  expect(news().sort()).toEqual(heard);
+  await change({ status: "canceled" });
+  expect(news().sort()).toEqual([...heard, ...heard].sort());
+  const cards = (await patient("GET", "/api/portal/upcoming")).body;
+  expect(cards.map(({ status }: Reservation) => status)).toEqual(heard.includes("alert") ? ["canceled"] : []);
+});
+
+test("nobody hears of a double entry that the desk tidies up, and it isn't shown as canceled later either", async () => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const patientId = putPortalPatient(platform);
+  const [visit, double] = [{}, online].map((row) => putBooking(platform, { patientId, ...ahead, ...row }));
+  const change = (id: string | undefined, changes: object) =>
+    as("reception")("PATCH", `/api/staff/reservations/${id}`, changes);
+  expect((await change(double, { status: "canceled" })).status).toBe(200);
+  expect(readOutbox(platform)).toEqual([]);
+  expect(platform.store.all("select * from patientAlerts")).toEqual([]);
+  await change(visit, { slotStart: "2025-03-13T08:00:00.000Z" });
+  const cards = (await (await signIn(clinic))("GET", "/api/portal/upcoming")).body;
+  expect(cards).toMatchObject([{ id: visit, status: "booked", dateKey: "2025-03-13" }]);
+});
+
+test.each<[whose: string, row: object, hasFamily: boolean, ar: string, en: string]>([
+  ["their own phone", {}, false, "ألغت العيادة موعدك:", "The clinic canceled your appointment:"],
+  [
+    "the family's phone",
+    { name: "Sara" },
+    true,
+    "ألغت العيادة موعد سارة علي:",
+    "The clinic canceled your appointment for Sara Ali:",
+  ],
+  [
+    "their own phone, who booked for a son",
+    { name: "Mazin", nameAr: "مازن" },
+    false,
+    "ألغت العيادة موعد مازن:",
+    "The clinic canceled your appointment for Mazin:",
+  ],
+])("a patient with %s reads whose visit it was", async (_whose, row, hasFamily, ar, en) => {
+  const { platform, as } = openClinic();
+  const patientId = putPortalPatient(platform);
+  if (hasFamily) putPatient(platform, { fullName: "Ali Hassan", fullNameAr: "علي حسن" });
+  const id = putBooking(platform, { patientId, ...ahead, ...online, ...row });
+  await as("reception")("PATCH", `/api/staff/reservations/${id}`, { status: "canceled" });
+  const [alert] = platform.store.all<{ body: string; bodyAr: string }>(
+    "select body, bodyAr from patientAlerts",
+  );
+  expect([alert?.bodyAr, alert?.body]).toEqual([expect.stringContaining(ar), expect.stringContaining(en)]);
+  const sent = readOutbox(platform).map(({ content }) => (content as { body: string }).body);
+  expect(sent).toEqual([`${alert?.bodyAr}\n${alert?.body}`]);
 });

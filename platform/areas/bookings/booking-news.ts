@@ -5,15 +5,17 @@ import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import type { Iso } from "../../../src/data/records/session.ts";
 import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { dayKeyInTz, fmtDateTimeInTz, wallTime } from "../../../src/data/tables/clinic-days.ts";
+import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import { formatVisitTime } from "../../../src/portal/portal-dates.ts";
 import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import { ownerOf, raiseAlert, receptionistsOf } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
 import { messagePhone } from "../messages/phone-messages.ts";
+import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Activity, type Actor, type Changes, journal } from "../staff/activity.ts";
 import { cliniciansOf } from "./free-times.ts";
-import { patientsOf } from "./whose-booking.ts";
+import { HAS_PORTAL_CARD, holds, mayBeOf, patientsOf } from "./whose-booking.ts";
 
 const events = {
   arrived: { type: "arrived", words: "وصل · arrived" },
@@ -68,26 +70,62 @@ function audienceOf(type: string, { assignedClinicianId }: Reservation, causedBy
 
 type Subject = NonNullable<PatientAlert["subject"]>;
 
-const patientTexts: Record<Subject, { ar: (when: string) => string; en: (when: string) => string }> = {
+/** `whose` and `of` name the patient if others have the same phone. */
+const patientTexts: Record<
+  Subject | "reminder",
+  { ar: (whose: string) => string; en: (of: string) => string }
+> = {
   booking_approved: {
-    ar: (when) => `تأكّد موعدك: ${when}`,
-    en: (when) => `Your appointment is confirmed: ${when}`,
+    ar: (whose) => `تأكّد ${whose}`,
+    en: (of) => `Your appointment${of} is confirmed`,
   },
   booking_declined: {
-    ar: (when) => `نعتذر، هذا الموعد غير متاح: ${when}`,
-    en: (when) => `Sorry, this appointment is not available: ${when}`,
+    ar: (whose) => `نعتذر، تعذّر تأكيد ${whose}`,
+    en: (of) => `Sorry, this appointment${of} is not available`,
   },
   booking_moved: {
-    ar: (when) => `تغيّر موعدك إلى: ${when}`,
-    en: (when) => `Your appointment was moved to: ${when}`,
+    ar: (whose) => `تغيّر ${whose} إلى`,
+    en: (of) => `Your appointment${of} was moved to`,
   },
   booking_canceled: {
-    ar: (when) => `ألغت العيادة موعدك: ${when}`,
-    en: (when) => `The clinic canceled your appointment: ${when}`,
+    ar: (whose) => `ألغت العيادة ${whose}`,
+    en: (of) => `The clinic canceled your appointment${of}`,
+  },
+  reminder: {
+    ar: (whose) => `نذكّرك ب${whose}`,
+    en: (of) => `A reminder of your appointment${of}`,
   },
 };
 
-/** Tells people who have booked online: on their phone and, if they have a file, in the portal. */
+/** What patients are told of the booking, in Arabic and in English. */
+export function wordsForPatient(
+  platform: Platform,
+  clinicId: string,
+  subject: keyof typeof patientTexts,
+  booking: Reservation,
+): [arabic: string, english: string] {
+  const { ar, en } = patientTexts[subject];
+  const names = namesToTell(platform, clinicId, booking);
+  const when = (isAr: boolean) => visitTimeOf(platform, clinicId, booking.slotStart, isAr);
+  return [
+    `${ar(names ? `موعد ${inLanguage(...names, true)}` : "موعدك")}: ${when(true)}`,
+    `${en(names ? ` for ${inLanguage(...names, false)}` : "")}: ${when(false)}`,
+  ];
+}
+
+/** In English and in Arabic. Null if nobody else in the clinic has their phone: then they know whose visit it is. */
+function namesToTell(platform: Platform, clinicId: string, booking: Reservation): [string, string] | null {
+  const file = patientRecords.find(platform, clinicId, booking.patientId);
+  // A father may have booked for his son.
+  if (!file || !mayBeOf(booking, file)) return [booking.name, booking.nameAr];
+  const isOnlyTheirs = patientsWithPhone(platform, clinicId, booking.mobilePhone).join() === file.id;
+  return isOnlyTheirs ? null : [file.fullName, file.fullNameAr];
+}
+
+/**
+ * Tells people who have booked online: on their phone and, if they have a file, in the portal. Others hear of their coming
+ * visits if they use the portal.
+ */
 export function tellWhoBooked(
   platform: Platform,
   clinicId: string,
@@ -95,12 +133,11 @@ export function tellWhoBooked(
   booking: Reservation,
 ): void {
   const { channel, slotStart, canceledReason } = booking;
-  if (channel !== "website") return;
-  const { ar, en } = patientTexts[subject];
-  const arabic = ar(visitTimeOf(platform, clinicId, slotStart, true));
-  const english = en(visitTimeOf(platform, clinicId, slotStart, false));
+  const isAhead = slotStart > platform.clock.iso();
+  if (channel !== "website" && !(isAhead && holds(platform, booking, HAS_PORTAL_CARD))) return;
   const reason = canceledReason ? `\n${canceledReason}` : "";
-  messagePhone(platform, clinicId, booking, `${arabic}\n${english}${reason}`);
+  const [arabic, english] = wordsForPatient(platform, clinicId, subject, booking);
+  if (channel === "website") messagePhone(platform, clinicId, booking, `${arabic}\n${english}${reason}`);
   for (const patientId of patientsOf(platform, booking)) {
     tellPatient(platform, clinicId, patientId, {
       kind: "system",

@@ -5,6 +5,7 @@ import { clinicZone } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import type { Stored } from "../../core/store.ts";
+import { HAS_PORTAL_CARD, IS_DOUBLE } from "./whose-booking.ts";
 
 export const bookingTables = `
   create table if not exists reservations (
@@ -20,6 +21,8 @@ export const bookingTables = `
     canceledByPatient boolean not null default false, movedByPatientAt text,
     -- the clinic had confirmed it before it canceled it
     calledOff boolean not null default false,
+    -- the patient had another visit at that time when it was canceled, and wasn't told
+    wasDouble boolean not null default false,
     arrivalVisitId text, arrivedAt text, archivedAt text,
     -- noted by earlier versions alone: it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,
@@ -96,6 +99,10 @@ const columns: (keyof Reservation & string)[] = [
 export const bookingRecords = new Records<Reservation>("reservations", columns, {
   fileName: nameOnFile("fullName"),
   fileNameAr: nameOnFile("fullNameAr"),
+  reasonGoesTo: `case
+    when reservations.status not in ('requested', 'booked', 'arrived') or ${IS_DOUBLE} then null
+    when ${HAS_PORTAL_CARD} then 'portal'
+    when reservations.channel = 'website' then 'phone' end`,
 });
 
 /** The patient made this booking online, and the clinic has not looked at it yet. */

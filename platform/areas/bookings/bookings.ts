@@ -44,7 +44,16 @@ import {
 import { withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
 import { handOverMiss, takeBackNoShow } from "./no-shows.ts";
-import { certainFile, findFile, isNamedLike, mayBeOf, readFileTraces, withFile } from "./whose-booking.ts";
+import {
+  certainFile,
+  findFile,
+  holds,
+  IS_DOUBLE,
+  isNamedLike,
+  mayBeOf,
+  readFileTraces,
+  withFile,
+} from "./whose-booking.ts";
 
 export const bookings: Area = {
   name: "bookings",
@@ -211,24 +220,30 @@ function cancel(call: Call<Staff>, booking: Reservation): Reservation {
   return cancelBooking(call, booking, canceledReason);
 }
 
-/** The patient is told "declined" if the clinic had not yet confirmed the booking, and "canceled" if it had. */
+/**
+ * The patient is told "declined" if the clinic had not yet confirmed the booking, and "canceled" if it had, or if they have
+ * moved a visit that stood.
+ */
 export function cancelBooking(
   call: Call<Staff>,
   booking: Reservation,
   canceledReason: string | null,
 ): Reservation {
   const { platform, who } = call;
-  const calledOff = !waitsForAnswer(booking);
+  const isMovedVisit = booking.status === "booked" && booking.prevSlotStart;
+  const calledOff = Boolean(isMovedVisit) || !waitsForAnswer(booking);
+  const wasDouble = holds(platform, booking, IS_DOUBLE);
   const canceled = changeByStaff(call, booking, {
     status: "canceled",
     canceledAt: platform.clock.iso(),
     canceledReason,
     calledOff,
+    wasDouble,
   });
   // A request was not in anybody's day yet, so nobody needs an alert.
   if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
   const subject = calledOff ? "booking_canceled" : "booking_declined";
-  tellWhoBooked(platform, who.clinicId, subject, canceled);
+  if (!wasDouble) tellWhoBooked(platform, who.clinicId, subject, canceled);
   journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
   return canceled;
 }

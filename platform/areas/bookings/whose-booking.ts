@@ -90,6 +90,23 @@ export function withFile(
 export const IS_IN_PORTAL = `(reservations.patientId = :patientId or reservations.bookedInPortalOf = :patientId
   and reservations.phoneKey = (select phoneKey from patients where id = :patientId))`;
 
+/** SQL: somebody who uses the portal has the booking there. */
+export const HAS_PORTAL_CARD = `exists (
+  select 1 from patients join portalUsers on portalUsers.patientId = patients.id
+  where patients.id in (reservations.patientId, reservations.bookedInPortalOf)
+    and (patients.id = reservations.patientId or patients.phoneKey = reservations.phoneKey)
+    and portalUsers.status = 'active' and portalUsers.archivedAt is null and patients.archivedAt is null)`;
+
+/** SQL: its patient has another visit at the same time. Nobody needs to hear when one of the two is tidied up. */
+export const IS_DOUBLE = `exists (
+  select 1 from reservations as other
+  where other.patientId = reservations.patientId and other.slotStart = reservations.slotStart
+    and other.id <> reservations.id and other.status in ('booked', 'arrived') and other.archivedAt is null)`;
+
+/** Whether one of these conditions holds for the booking. */
+export const holds = ({ store }: Platform, { id }: Pick<Reservation, "id">, condition: string): boolean =>
+  store.get(`select 1 from reservations where id = ? and ${condition}`, id) !== undefined;
+
 /** In whose portals the booking stands. */
 export const patientsOf = (
   { store }: Platform,

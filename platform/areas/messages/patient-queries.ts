@@ -16,6 +16,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { toWhom } from "../alerts/patient-alerts.ts";
 import { pushToPatient } from "../alerts/push-sending.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -154,6 +155,7 @@ function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): st
     status: "answered",
     createdAt: platform.clock.iso(),
   });
-  pushToPatient(platform, patientId, { kind: "chat_reply", body: message.body, url: "/portal", tag: id });
+  const told = toWhom(platform, call.who.clinicId, patientId, message.body);
+  pushToPatient(platform, patientId, { kind: "chat_reply", body: told, url: "/portal", tag: id });
   return id;
 }

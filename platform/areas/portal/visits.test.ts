@@ -219,17 +219,27 @@ test("a coming visit no longer names an owner who has left the clinic", async ()
 });
 
 test("a patient can tell a visit that the clinic called off from a request that it declined", async () => {
-  const { put, upcoming, as } = await openPortal();
+  const { platform, patient, put, upcoming, as } = await openPortal();
   const reception = as("reception");
+  const moved = put("2025-03-10T08:00:00.000Z", { confirmedAt: platform.clock.iso() });
   const visits = [
     put("2025-03-10T08:00:00.000Z", { channel: null }),
     put("2025-03-11T08:00:00.000Z", { channel: "website", status: "requested" }),
+    moved,
   ];
+  await patient("POST", path, { op: "reschedule", reservationId: moved, dayOffset: 3, hour: 11 });
   for (const id of visits)
     await reception("PATCH", `/api/staff/reservations/${id}`, { status: "canceled", canceledReason: "Rain" });
   expect(await upcoming()).toMatchObject([
     { status: "canceled", kind: "called_off", declineReason: "Rain" },
     { status: "canceled", kind: null, declineReason: "Rain" },
+    { status: "canceled", kind: "called_off", declineReason: "Rain" },
+  ]);
+  const told = platform.store.all<{ subject: string }>("select subject from patientAlerts order by rowid");
+  expect(told.map(({ subject }) => subject)).toEqual([
+    "booking_canceled",
+    "booking_declined",
+    "booking_canceled",
   ]);
 });
 

@@ -49,7 +49,7 @@ const visitTitles: Record<Reservation["visitIntent"], { ar: string; en: string }
 
 /**
  * Visits from today on. Canceled ones are included only if the clinic canceled them: patients know what they canceled
- * themselves.
+ * themselves. Double entries that the clinic tidied up don't concern them.
  */
 export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
   const rows = platform.store.all<Row>(
@@ -59,7 +59,7 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
      left join seats on seats.id = assignedClinicianId and role = 'clinician' and ${IS_AT_WORK}
      where ${IS_IN_PORTAL} and reservations.archivedAt is null and (
        (status in ('requested', 'booked', 'arrived') and dayKey >= :today)
-       or (status = 'canceled' and not canceledByPatient and slotStart > :now)
+       or (status = 'canceled' and not canceledByPatient and not wasDouble and slotStart > :now)
      ) order by slotStart, reservations.id`,
     { patientId, today: clinicToday(platform, clinicId), now: platform.clock.iso() },
   );

@@ -50,6 +50,8 @@ export type Reservation = {
   rescheduledAt?: Iso | null;
   canceledAt?: Iso | null;
   canceledReason?: string | null;
+  /** Where the patient would read why it is canceled. Missing where they wouldn't. */
+  reasonGoesTo?: "portal" | "phone" | null;
   canceledByPatient?: boolean;
   /** Those on the patient's file, if the booking's name is written differently there: see `nameOfOtherFile`. */
   fileName?: string | null;

@@ -69,6 +69,7 @@ export function BookingForms(props: BookingFormsProps) {
     case "decline":
       return (
         <DeclineForm
+          booking={booking}
           isCancel={isEdit}
           reason={form.value}
           onReason={(value) => edit({ what: "decline", value })}

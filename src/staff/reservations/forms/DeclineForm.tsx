@@ -1,12 +1,18 @@
-// Asks why a booking is declined or canceled. The patient reads the reason, and it stays here until that is done.
+// Asks why a booking is declined or canceled, and says whether the patient reads the reason. It stays here until that is done.
 import { useId } from "react";
-import { LONGEST_REASON } from "../../../data/records/bookings.ts";
+import { LONGEST_REASON, type Reservation } from "../../../data/records/bookings.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import frame from "./ChangeForm.module.css";
 import styles from "./DeclineForm.module.css";
 
+const COPY = {
+  en: { inMessage: "The patient gets this in a message." },
+  ar: { inMessage: "يصل هذا إلى المريض في رسالة." },
+};
+
 type DeclineFormProps = {
+  booking: Reservation;
   /** A booking that the clinic had agreed to is canceled. */
   isCancel?: boolean;
   reason: string;
@@ -17,6 +23,7 @@ type DeclineFormProps = {
 };
 
 export function DeclineForm({
+  booking,
   isCancel = false,
   reason,
   onReason,
@@ -24,8 +31,13 @@ export function DeclineForm({
   onConfirm,
   onKeep,
 }: DeclineFormProps) {
-  const { t } = useStaff();
+  const { lang, t } = useStaff();
   const id = useId();
+  const { reasonGoesTo, channel, slotStart } = booking;
+  // The portal no longer shows a canceled visit whose time has passed.
+  const isOnCard = reasonGoesTo === "portal" && Date.parse(slotStart) > Date.now();
+  const isInMessage = reasonGoesTo && channel === "website";
+  const whoReads = isOnCard ? t.resCancelReasonWhy : isInMessage && COPY[lang].inMessage;
   return (
     <div className={styles.form}>
       <label htmlFor={id}>{t.resCancelReason}</label>
@@ -38,11 +50,11 @@ export function DeclineForm({
         minRows={2}
         maxLength={LONGEST_REASON}
         placeholder={t.resCancelReasonHint}
-        aria-describedby={`${id}-why`}
+        aria-describedby={whoReads ? `${id}-why` : undefined}
         value={reason}
         onChange={({ target }) => onReason(target.value)}
       />
-      <p id={`${id}-why`}>{t.resCancelReasonWhy}</p>
+      {whoReads && <p id={`${id}-why`}>{whoReads}</p>}
       <div className={frame.buttons}>
         <button
           type="button"
