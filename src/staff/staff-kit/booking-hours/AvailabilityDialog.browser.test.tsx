@@ -94,6 +94,16 @@ test("a day's hours are changed and stored; a time between the quarters stays as
   await choice("Sunday — From").selectOptions("08:50");
 });
 
+test("whoever closes a day reads which doctors can still be booked then", async () => {
+  await open();
+  const still = page.getByText("Can still be booked then, by hours of their own: Dr. Sara", { exact: true });
+  await expect.element(box("Monday — Closed")).toBeVisible();
+  // Nobody on Friday.
+  await expect.element(still).not.toBeInTheDocument();
+  await box("Monday — Closed").click();
+  await expect.element(still).toBeVisible();
+});
+
 test("a doctor has their own hours or follows the clinic's, and the row stays open after a save", async () => {
   await open();
   await page.getByRole("button", { name: "Dr. Sara" }).click();

@@ -3,6 +3,7 @@ import { useMemo, useRef, useState } from "react";
 import { readBookingAvailability, writeBookingAvailability } from "../../../data/api/booking-availability.ts";
 import { type BookingAvailability, SLOT_LENGTHS } from "../../../data/records/bookings.ts";
 import { changedMeanwhile } from "../../../data/seen.ts";
+import type { Weekday } from "../../../data/tables/booking-hours.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -160,8 +161,14 @@ type HoursFieldsProps = {
 };
 
 function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
-  const t = COPY[useStaff().lang];
+  const { isAr, lang } = useStaff();
+  const t = COPY[lang];
   const { clinic, doctors, times } = draft;
+  const whoIsOpen = (key: Weekday) =>
+    doctors
+      .filter(({ follows, days }) => !follows && days[key])
+      .map(({ nameEn, nameAr }) => inLanguage(nameEn, nameAr, isAr))
+      .join(t.comma);
   const editClinic = (change: Partial<ClinicHours>) => onEdit({ ...draft, clinic: { ...clinic, ...change } });
   const editDoctor = (edited: DoctorHours, change: Partial<DoctorHours>) =>
     onEdit({
@@ -172,7 +179,13 @@ function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
     <>
       <section data-av-clinic="">
         <h3>{t.clinic}</h3>
-        <DayRows scope="clinic" days={clinic.days} times={times} onChange={(days) => editClinic({ days })} />
+        <DayRows
+          scope="clinic"
+          days={clinic.days}
+          times={times}
+          whoIsOpen={whoIsOpen}
+          onChange={(days) => editClinic({ days })}
+        />
         <div className={styles.step}>
           <label htmlFor="av-step">{t.slotLength}</label>
           <select

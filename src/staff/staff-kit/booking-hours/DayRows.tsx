@@ -10,15 +10,18 @@ type DayRowsProps = {
   scope: string;
   days: Days;
   times: string[];
+  /** Of the clinic's days: the doctors who have hours of their own on it. */
+  whoIsOpen?: (day: Weekday) => string;
   onChange: (days: Days) => void;
 };
 
-export function DayRows({ scope, days, times, onChange }: DayRowsProps) {
+export function DayRows({ scope, days, times, whoIsOpen, onChange }: DayRowsProps) {
   const t = COPY[useStaff().lang];
   const change = (key: Weekday, hours: Days[Weekday]) => onChange({ ...days, [key]: hours });
   return WEEKDAYS.map((key) => {
     const hours = days[key];
     const name = t.days[key];
+    const stillOpen = !hours && whoIsOpen?.(key);
     return (
       <div key={key} className={styles.day} data-av-day={key} data-av-scope={scope}>
         <span className={styles.name}>{name}</span>
@@ -52,6 +55,11 @@ export function DayRows({ scope, days, times, onChange }: DayRowsProps) {
           />
           {t.closed}
         </label>
+        {stillOpen && (
+          <p role="status" className={styles.stillOpen}>
+            {t.stillBooked(stillOpen)}
+          </p>
+        )}
       </div>
     );
   });
