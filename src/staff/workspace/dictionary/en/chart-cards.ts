@@ -30,7 +30,8 @@ export const chartCards = {
 
   // Patient's sign-in
   pcRefreshSignIn: "Refresh sign-in",
-  pcRefreshed: "Sign-in refreshed — same username, and any older credential has stopped working.",
+  pcRefreshed:
+    "Sign-in refreshed — whoever was signed in is signed out. Username and phone number stay the same.",
   pcRefreshFailed: "Could not refresh the sign-in — please try again",
   pcLoadFailed: "Could not load this patient’s app access",
   pcRetry: "Try again",
