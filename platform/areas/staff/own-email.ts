@@ -1,13 +1,11 @@
 // People change the e-mail with which they sign in: once in 30 days, and only with their password.
 import type { OwnSignIn } from "../../../src/data/records/administration.ts";
-import { optional, readFields, text, trimmedText } from "../../core/fields.ts";
+import { readFields, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { accountOf, changeEmail, emailKey, isEmail } from "../../identity/accounts.ts";
-import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
-import { isSamePassword } from "../../identity/passwords.ts";
-import { type TriedPassword, tryPassword } from "../../identity/tried-passwords.ts";
+import { type PresentPassword, readPresentPassword, whyUnproven } from "./present-password.ts";
 import type { Staff } from "./staff-access.ts";
 
 const periodMs = 30 * 24 * 60 * 60_000;
@@ -37,42 +35,33 @@ const lastChange = ({ store, clock }: Platform, userId: string) =>
     clock.iso(),
   );
 
-type AskedChange = { email: string; hasPassword: boolean; tried: TriedPassword | null };
+type AskedChange = PresentPassword & { email: string };
 
 /** Null when the body changes something else. Checks the password, which is slow. */
-export async function readEmailChange({ platform, who, body }: Call<Staff>): Promise<AskedChange | null> {
+export async function readEmailChange(call: Call<Staff>): Promise<AskedChange | null> {
+  const { body } = call;
   if (body.email === undefined && body.currentPassword === undefined) return null;
-  const { email, currentPassword } = readFields(body, {
-    email: trimmedText(),
-    currentPassword: optional(text(), ""),
-  });
-  const tried = await tryPassword(platform, who.access.email, currentPassword, who.network);
-  return { email, hasPassword: currentPassword !== "", tried };
+  const { email } = readFields(body, { email: trimmedText() });
+  return { email, ...(await readPresentPassword(call)) };
 }
 
 /**
  * The session goes on. A repeated change finds the new e-mail in place and gets the same answer, so this doesn't look at
  * `isRepeated`: a first try with a wrong password must not make the next one look as if it had been done.
  */
-export function changeOwnEmail({ platform, who, path }: Call<Staff, "/:id">, asked: AskedChange): Response {
+export function changeOwnEmail(call: Call<Staff, "/:id">, asked: AskedChange): Response {
+  const { platform, who, path } = call;
   const { userId } = who.access;
   const account = accountOf(platform, userId);
   // An operator in somebody's seat has an account of their own.
   if (!account || path.id !== who.seatId || who.operatorEmail !== null) throw new Refusal(403, "forbidden");
   const { email } = asked;
   if (!isEmail(email)) throw new Refusal(400, "invalid email");
-  if (!asked.hasPassword) return Response.json({ reason: "password_required" }, { status: 400 });
+  const reason = whyUnproven(call, asked);
+  if (reason === "unavailable") return notNow(reason);
+  if (reason) return Response.json({ reason }, { status: 400 });
 
-  const subject = emailKey(account.email);
-  const { tried } = asked;
-  if (!tried || secondsToWait(platform, "sign-in", subject, who.network)) return notNow("unavailable");
-  // The password may have been changed while we checked it.
-  if (!tried.isRight || !isSamePassword(account.passwordHash, tried.stored)) {
-    countAttempt(platform, "sign-in", subject, who.network);
-    return Response.json({ reason: "password_incorrect" }, { status: 400 });
-  }
-
-  const isOther = emailKey(email) !== subject;
+  const isOther = emailKey(email) !== emailKey(account.email);
   if (isOther && emailAllowance(platform, userId).changesLeft === 0) return notNow("limit_reached");
   if (email !== account.email) changeEmail(platform, userId, email);
   if (isOther) {

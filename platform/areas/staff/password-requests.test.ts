@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openClinic, type Person } from "../../clinic-fixture.ts";
+import { openClinic, PASSWORD, type Person } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { accountOf } from "../../identity/accounts.ts";
 import { checkPassword } from "../../identity/passwords.ts";
@@ -15,7 +15,8 @@ function openRequests() {
     ...clinic,
     list,
     ask: async (person: Person, newPassword = "Another 1") => {
-      expect((await as(person)("POST", requests, { newPassword })).body).toEqual({ ok: true });
+      const fields = { newPassword, currentPassword: PASSWORD };
+      expect((await as(person)("POST", requests, fields)).body).toEqual({ ok: true });
       return (await list(person))[0].id as string;
     },
     decide: async (person: Person, id: string, approve = true) =>

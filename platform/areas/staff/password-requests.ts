@@ -1,15 +1,17 @@
-// Requests to change a password. The owner decides them; a colleague decides the owner's own.
+// Requests to change a password. The owner decides them. A colleague decides the owner's own, which needs the present one:
+// otherwise whoever finds the owner's page open could become the owner.
 import type { PasswordRequest } from "../../../src/data/records/administration.ts";
 import { flag, readFields, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { notFound } from "../../core/refusal.ts";
+import { notFound, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { changePassword } from "../../identity/accounts.ts";
 import { hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { liveSeats } from "../../identity/people.ts";
 import { closeAlerts, ownerOf, raiseAlert } from "../alerts/alerts.ts";
 import { nameOfSeat, seatInAlert } from "./activity.ts";
+import { type PresentPassword, readPresentPassword, whyUnproven } from "./present-password.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const requests = new Records<PasswordRequest>("passwordRequests", [
@@ -49,7 +51,10 @@ export const passwordRequests: Area = {
       kind: "password request",
       // An operator in somebody's seat must not take over their account.
       may: ({ operatorEmail }) => operatorEmail === null,
-      prepare: ({ body }) => hashPassword(readFields(body, { newPassword: text() }).newPassword),
+      async prepare(call) {
+        const passwordHash = await hashPassword(readFields(call.body, { newPassword: text() }).newPassword);
+        return { passwordHash, present: await readPresentPassword(call) };
+      },
       make: askForPassword,
       read: () => ({ ok: true }),
     });
@@ -67,12 +72,16 @@ export function withdrawRequest(platform: Platform, userId: string): void {
   for (const { id } of waiting) close(platform, id, { archivedAt: platform.clock.iso() });
 }
 
+type Prepared = { passwordHash: string; present: PresentPassword };
+
 /** A new request replaces one that still waits. */
-function askForPassword(call: Call<Staff>, passwordHash: string): string | Response {
+function askForPassword(call: Call<Staff>, { passwordHash, present }: Prepared): string | Response {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { newPassword } = readFields(call.body, { newPassword: text() });
   if (!isSafePassword(newPassword)) return Response.json({ ok: false, reason: "weak_password" });
+  const reason = who.isOwner && whyUnproven(call, present);
+  if (reason) return refused(400, reason).answer();
   withdrawRequest(platform, who.access.userId);
   const id = requests.add(call, {
     requesterKind: "staff",

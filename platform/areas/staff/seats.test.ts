@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { openClinic, origin } from "../../clinic-fixture.ts";
+import { openClinic, origin, PASSWORD } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { changePassword, findAccount } from "../../identity/accounts.ts";
 import { hashPassword } from "../../identity/passwords.ts";
@@ -207,7 +207,8 @@ test("a new password works at once and ends the old sessions, but not the owner'
   expect(platform.store.all("select passwordHash from passwordRequests")).toEqual([{ passwordHash: null }]);
 
   const elsewhere = as("owner");
-  const own = (await owner("POST", `${path}/${seats.owner.id}/reset-credential`)).body;
+  const resetOwn = `${path}/${seats.owner.id}/reset-credential`;
+  const own = (await owner("POST", resetOwn, { currentPassword: PASSWORD })).body;
   expect((await owner("GET", path)).status).toBe(200);
   expect((await elsewhere("GET", path)).status).toBe(401);
   expect(await reach(await signIn(seats.owner.email, own.password))).toBe(200);

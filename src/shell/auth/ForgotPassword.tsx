@@ -1,14 +1,10 @@
 // Opens the password reset panel. Few people need it, so its code is fetched when it is first opened. Meanwhile a
 // placeholder shows, and a message with a button to try again when the code can't be fetched.
 import { type ComponentType, useCallback, useEffect, useState } from "react";
-import { tabStorage } from "../../data/device-storage.ts";
 import { reloadForUpdate } from "../boot/update-reload.ts";
 import { DoorAlert, DoorButton } from "./FrontDoor.tsx";
 import type { PasswordResetProps } from "./PasswordReset.tsx";
 import styles from "./StaffLogin.module.css";
-
-/** Another page can set this before it leads here, so that the panel is open from the start. */
-export const isResetHinted = (): boolean => tabStorage.read("dc_pw_reset_hint") === "1";
 
 export function ForgotPassword(props: PasswordResetProps) {
   const { open, onClose, t } = props;

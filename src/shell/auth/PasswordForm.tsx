@@ -1,14 +1,15 @@
 // The first view of the sign-in card: e-mail and password.
-import { useCallback, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { Link } from "wouter";
 import { PasswordVisibilityToggle } from "../../kit/PasswordVisibilityToggle.tsx";
 import { useInBrowser } from "../../kit/store.ts";
-import { ForgotPassword, isResetHinted } from "./ForgotPassword.tsx";
+import { ForgotPassword } from "./ForgotPassword.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
 import { GoogleSignIn } from "./GoogleSignIn.tsx";
 import type { LoginCopy } from "./login-copy.ts";
 import { NoAnswerAlert } from "./NoAnswerAlert.tsx";
 import { usePasswordSignIn } from "./password-sign-in.ts";
+import { forgetResetHint, isResetHinted } from "./reset-hint.ts";
 import styles from "./StaffLogin.module.css";
 
 type PasswordFormProps = {
@@ -23,6 +24,7 @@ export function PasswordForm({ t, reason, patientsHref, nextPath }: PasswordForm
   const signIn = usePasswordSignIn({ noAccess: reason === "no-access", nextPath });
   const [passwordVisible, setPasswordVisible] = useState(false);
   const [resetOpen, setResetOpen] = useState(isResetHinted);
+  useEffect(forgetResetHint, []);
   const resetLink = useRef<HTMLButtonElement>(null);
   const closeReset = useCallback(() => {
     setResetOpen(false);

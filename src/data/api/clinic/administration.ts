@@ -55,8 +55,11 @@ export const administrationMethods = {
   inviteToSeat: plain<[id: Id, email: string], { invite?: string }>("POST", "/seats/{id}/invite", {
     body: (_id, email) => ({ email }),
   }),
-  /** The new password is only in this answer. */
-  resetSeatPassword: plain<[id: Id], { password?: string }>("POST", "/seats/{id}/reset-credential"),
+  /** The new password is only in this answer. One of their own needs the present password. */
+  resetSeatPassword: plain<[id: Id, proof?: { currentPassword?: string } & ClientRef], { password?: string }>(
+    "POST",
+    "/seats/{id}/reset-credential",
+  ),
   changeSeatRole: noBodyStrict<[id: Id, role: Role]>("PATCH", "/seats/{id}", {
     body: (_id, role) => ({ action: "reassign", role }),
   }),
@@ -86,11 +89,13 @@ export const administrationMethods = {
   ),
 
   getPasswordRequests: plain<[], PasswordRequest[]>("GET", "/password-requests"),
-  requestMyPasswordChange: plain<[newPassword: string], { ok: boolean; reason?: string }>(
-    "POST",
-    "/password-requests",
-    { body: (newPassword) => ({ newPassword }) },
-  ),
+  /** The owner's own needs the present password. */
+  requestMyPasswordChange: plain<
+    [newPassword: string, currentPassword?: string],
+    { ok: boolean; reason?: string }
+  >("POST", "/password-requests", {
+    body: (newPassword, currentPassword) => ({ newPassword, currentPassword }),
+  }),
   /** Not `ok` when somebody else decided it meanwhile. */
   decidePasswordRequest: plain<
     [id: Id, approve: boolean],

@@ -80,8 +80,7 @@ function Access({ read, answer }: { read: Read<SeatRoster>; answer: SeatRoster }
               key={seat.id}
               seat={seat}
               writes={writes}
-              // The platform refuses it to an operator in the owner's seat.
-              mayReset={own !== undefined}
+              own={own}
               isInvited={invitedId === seat.id}
               onInvite={() => setInvitedId(invitedId === seat.id ? null : seat.id)}
             >

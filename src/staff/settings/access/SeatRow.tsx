@@ -1,6 +1,6 @@
 // One person's place at the clinic, and what the owner can change about it.
 import type { ReactNode } from "react";
-import type { Seat } from "../../../data/records/administration.ts";
+import type { OwnSignIn, Seat } from "../../../data/records/administration.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import type { Marks } from "../../../kit/marks.ts";
@@ -10,6 +10,7 @@ import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useSettingsTexts } from "../use-settings-texts.ts";
 import { useAccessTexts, useSeatName } from "./access-texts.ts";
+import { OwnReset } from "./OwnReset.tsx";
 import { RevokeQuestion } from "./RevokeQuestion.tsx";
 import styles from "./SeatRow.module.css";
 import { otherRole, type Panel, type SeatWrites } from "./use-seat-writes.ts";
@@ -17,14 +18,15 @@ import { otherRole, type Panel, type SeatWrites } from "./use-seat-writes.ts";
 type SeatRowProps = {
   seat: Seat;
   writes: SeatWrites;
-  mayReset: boolean;
+  /** The person at this device. Missing for an operator in the owner's seat, whom the platform gives no passwords. */
+  own?: OwnSignIn;
   isInvited: boolean;
   onInvite: () => void;
   /** The form that invites them. */
   children: ReactNode;
 };
 
-export function SeatRow({ seat, writes, mayReset, isInvited, onInvite, children }: SeatRowProps) {
+export function SeatRow({ seat, writes, own, isInvited, onInvite, children }: SeatRowProps) {
   const { isAr } = useStaff();
   const texts = useSettingsTexts();
   const copy = useAccessTexts();
@@ -58,7 +60,7 @@ export function SeatRow({ seat, writes, mayReset, isInvited, onInvite, children 
         )}
       </div>
       <div className={styles.buttons}>
-        {hasSignIn && mayReset && (
+        {hasSignIn && own && (
           <PanelButton {...toggle("reset")} disabled={isResetting} data-seat-reset-credential="">
             {isResetting ? copy.running : copy.resetPassword}
           </PanelButton>
@@ -81,7 +83,12 @@ export function SeatRow({ seat, writes, mayReset, isInvited, onInvite, children 
       </div>
       {!hasSignIn && isInvited && children}
       {open === "role" && !seat.isOwner && <RoleQuestion seat={seat} writes={writes} />}
-      {open === "reset" && <ResetQuestion seat={seat} writes={writes} />}
+      {open === "reset" &&
+        (seat.id === own?.id ? (
+          <OwnReset seat={seat} email={own.email} writes={writes} />
+        ) : (
+          <ResetQuestion seat={seat} writes={writes} />
+        ))}
       {open === "revoke" && <RevokeQuestion seat={seat} writes={writes} />}
     </li>
   );

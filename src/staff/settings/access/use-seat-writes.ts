@@ -1,7 +1,8 @@
 // What the owner does to the seats in the list. Each change first asks in a panel under its seat; one panel is open at a
 // time. A new password is kept here, in memory only, until it is hidden, replaced, or the screen is left.
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { Seat, SeatRoster } from "../../../data/records/administration.ts";
+import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { keyOfRead, type Read, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -26,6 +27,8 @@ export function useSeatWrites(read: Read<SeatRoster>) {
   const [panel, setPanel] = useState<Panel | null>(null);
   const { busy, save } = useGuardedWrite(keyOf(panel));
   const [revealed, setRevealed] = useState<Revealed | null>(null);
+  /** Of resets without a clear answer: asked again, the clinic tells the same new password. */
+  const unclear = useRef(new Map<string, string>());
 
   /** Closes the panel from which something was done, unless another one is open by now. */
   const close = () => setPanel((now) => (keyOf(now) === keyOf(panel) ? null : now));
@@ -40,16 +43,27 @@ export function useSeatWrites(read: Read<SeatRoster>) {
   /** A new password and a revoked seat also end the person's request for another password. */
   const reloadRequests = () => reloadAnswersTo(keyOfRead("getPasswordRequests"));
 
-  async function resetPassword(seat: Seat): Promise<void> {
+  /** One of their own needs `currentPassword`. `refused` has the words for why that isn't taken. */
+  async function resetPassword(
+    seat: Seat,
+    currentPassword?: string,
+    refused: Record<string, string> = {},
+  ): Promise<void> {
+    const asked = JSON.stringify([seat.id, currentPassword]);
+    const clientRef = unclear.current.get(asked) ?? newClientRef();
+    unclear.current.set(asked, clientRef);
     const isReset = await save(
       async () => {
-        const { password } = await db.resetSeatPassword(seat.id);
+        const { password } = await db.resetSeatPassword(seat.id, { currentPassword, clientRef });
         if (!password) throw new Error("an answer without a password");
+        unclear.current.delete(asked);
         setRevealed({ who: seat, password });
       },
       (error) => {
-        if (codeOf(error) === "not_linked") return copy.notLinked;
-        return isRetryable(statusOf(error)) ? copy.resetUnclear : copy.resetFailed;
+        if (isRetryable(statusOf(error))) return copy.resetUnclear;
+        unclear.current.delete(asked);
+        const code = codeOf(error) ?? "";
+        return code === "not_linked" ? copy.notLinked : (refused[code] ?? copy.resetFailed);
       },
     );
     if (!isReset) return void read.reload();
