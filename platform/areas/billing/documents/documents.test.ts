@@ -110,6 +110,17 @@ test("a long list goes on on further pages, each with the head of the table", as
   expect(pages.at(-1)).toContain("Invoice total 60,000 IQD");
 });
 
+test("a long name stays whole at the top of further pages", async () => {
+  const { platform, patientId, download } = await openBilledVisit([
+    { kind: "drug", name: "Mouthwash ".repeat(2000), cost: 1 },
+  ]);
+  const fullName = "Abdulrahman Mohammed Abdulkareem Al-Naqshbandi Al-Mosuli bin Abdulrazzaq Al-Hashimi";
+  platform.store.run("update patients set fullName = ? where id = ?", fullName, patientId);
+  const [, second = []] = await readPdf((await download("pdf", "en")).bytes);
+  const head = second.slice(0, second.indexOf("# Item Type Amount (IQD)")).join(" ").split(" ");
+  expect(head).toEqual(expect.arrayContaining(fullName.split(" ")));
+});
+
 test("the platform goes on answering others while a document is made", async () => {
   const { download } = await openBilledVisit([{ kind: "drug", name: "كلام طويل ".repeat(200), cost: 1 }]);
   await download("pdf", "ar");

@@ -91,15 +91,20 @@ function drawLetterhead(pages: Pages, { clinic, logo, title, mark, lang }: Invoi
   pages.y += 16;
 }
 
-/** The top of the second page and of those after it: one line, however long the names are. */
+/** More than any name needs. Only old records have longer ones, which would leave no room on the page. */
+const NAME_LINES = 8;
+
+/** The top of the second page and of those after it. */
 function drawContinued(pages: Pages, { clinic, title, mark, patient, lang }: InvoiceText): void {
   const half = pages.width / 2;
   const first = { start: PAD, width: half - 2 * PAD };
   const second = { start: half, width: half - PAD, atEnd: true };
   const what = joinFacts([`${title} ${mark}`, patient], lang === "ar");
-  pages.draw(pages.set(clinic.name, COLUMN, first).slice(0, 1), first);
-  pages.draw(pages.set(what, SMALL, second).slice(0, 1), second);
-  pages.y += lineHeight(SMALL) + 4;
+  const heights = [
+    pages.draw(pages.set(clinic.name, COLUMN, first).slice(0, NAME_LINES), first),
+    pages.draw(pages.set(what, SMALL, second).slice(0, NAME_LINES), second),
+  ];
+  pages.y += Math.max(...heights) + 4;
   pages.rule(undefined, ACCENT, 1);
   pages.y += 12;
 }
