@@ -61,6 +61,14 @@ test.each<[string, Lang, string, string]>([
   await expect.element(banner).toHaveAttribute("data-allergy-state", state);
 });
 
+test("of two allergies the caption doesn't stand beside the second alone", async () => {
+  await open({ stored: "Penicillin\nLatex" });
+  await expect.element(field).toBeVisible();
+  const caption = page.getByText("Drug allergy", { exact: true }).element().getBoundingClientRect();
+  const both = field.element().getBoundingClientRect();
+  expect(caption.bottom).toBeLessThan(both.top + both.height / 2);
+});
+
 test("nothing is said of allergies before the file is read, and a newer text on the file shows until somebody types", async () => {
   const view = await open({});
   expect(banner.elements()).toEqual([]);
