@@ -1,4 +1,5 @@
 // The writes that wait for the network, and those that need somebody to look at them.
+import type { Id } from "../records/session.ts";
 
 export type QueuedWrite = {
   /** A name of the write policy. */
@@ -11,6 +12,8 @@ export type QueuedWrite = {
   label: string;
   /** The id under which this device knows the record that the write creates. */
   pendingId?: string;
+  /** The account that made it. Missing in those of earlier versions, and when the session had just ended. */
+  account?: Id | undefined;
 };
 
 export type AttentionReason =

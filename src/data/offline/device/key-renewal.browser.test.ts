@@ -7,6 +7,7 @@ import {
   openTab,
   queuedWrite,
   rowsOf,
+  signIn,
   type Tab,
   WEEK_MS,
 } from "./device-fixture.ts";
@@ -22,6 +23,7 @@ let scope: OfflineScope;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: START });
   await clearDevice();
+  signIn("sara");
   scope = writeScope("clinic", "sara");
 });
 afterEach(() => vi.useRealTimers());

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { noteOrigin } from "../../requests/held-answers.ts";
 import { type OfflineScope, writeScope } from "../scope.ts";
-import { clearDevice, delayNext, openStubbornly, rowsOf } from "./device-fixture.ts";
+import { clearDevice, delayNext, openStubbornly, rowsOf, signIn } from "./device-fixture.ts";
 import { cacheGet, cachePatch, cachePut } from "./stored-cache.ts";
 
 let scope: OfflineScope;
@@ -9,6 +9,7 @@ let scope: OfflineScope;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: 5000 });
   await clearDevice();
+  signIn("sara");
   scope = writeScope("clinic", "sara");
 });
 afterEach(() => vi.useRealTimers());

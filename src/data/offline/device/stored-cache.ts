@@ -1,6 +1,7 @@
 // The copies of what was read from the server. They hold only what the clinic has; what waits is laid over them when they are
 // read (`../reads/waiting-here.ts`).
 import { noteOrigin, type Origin, originOf } from "../../requests/held-answers.ts";
+import { signedInPerson } from "../../requests/held-session.ts";
 import { PENDING_PREFIX } from "../read-policy.ts";
 import { accepts, type KeyMatcher } from "../reads/revalidation.ts";
 import { type OfflineScope, scopeString } from "../scope.ts";
@@ -141,7 +142,8 @@ export function cachePut(
     await store.write(["cache"], async (tx) => {
       const cache = tx.objectStore("cache");
       const present: CacheRecord | undefined = await req(cache.get(id));
-      if (isOvertaken(row, present)) return;
+      // The session may have ended meanwhile, and its copies are gone.
+      if (isOvertaken(row, present) || !signedInPerson()) return;
       // An even slower answer may still come that is from before the last write.
       cache.put(present?.changedAt ? { ...row, changedAt: present.changedAt } : row);
       await evictCache(tx, MAX_COPIES);

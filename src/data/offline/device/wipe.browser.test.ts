@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { StaffSession } from "../../records/session.ts";
+import { documentCookies } from "../../requests/cookie-store.ts";
+import { dropHeldSession } from "../../requests/held-session.ts";
 import { currentScope, markScope, nameScope, type OfflineScope, readScope } from "../scope.ts";
 import {
   clearDevice,
@@ -16,7 +18,7 @@ import { attentionAdd } from "./stored-attention.ts";
 import { cacheGet, cachePut } from "./stored-cache.ts";
 import { metaGet, metaPut } from "./stored-meta.ts";
 import { queueCount, queueList, queuePush } from "./stored-queue.ts";
-import { finishWipe, wipeOfflineStore } from "./wipe.ts";
+import { finishWipe, wipeEndedSession, wipeOfflineStore } from "./wipe.ts";
 
 beforeEach(async () => {
   closeConnection();
@@ -185,4 +187,48 @@ test("another tab doesn't bring the data back after a sign-out", async () => {
   await tab.cache.cachePut(scope, "getStaff", "getStaff", []);
   await expectCleanDevice();
   tab.close();
+});
+
+/** Everything that the device holds, in all databases. */
+const rowsLeft = async () => {
+  const all = (await databaseNames()).map(async (name) => {
+    const db = await openStubbornly(name);
+    const rows = await rowsOf(db);
+    db.close();
+    return rows;
+  });
+  return (await Promise.all(all)).flat();
+};
+
+test("once a session has ended, no copy and no key stay, and an answer still on its way leaves none", async () => {
+  const sara = enter("sara");
+  await putSession(sara);
+  await wipeEndedSession();
+  expect(await getSession(sara)).not.toBeNull(); // she is still signed in
+
+  const sealing = delayNext(window, "encrypt");
+  const late = cachePut(sara, "getStaff", "getStaff", []);
+  await sealing.reached;
+  dropHeldSession(documentCookies);
+  await wipeEndedSession();
+  expect(await rowsLeft()).toEqual([]);
+  sealing.goOn();
+  await late;
+  expect((await rowsLeft()).filter((row) => "g" in row)).toEqual([]);
+});
+
+test("unsent and refused writes outlive a session that has ended, and the person finds them again", async () => {
+  const ali = enter("ali");
+  await attentionAdd(ali, { reason: "refused", status: 409, message: "", write: queuedWrite("refused") });
+  const sara = enter("sara");
+  await putSession(sara);
+  await queuePush(sara, queuedWrite("not sent"));
+  dropHeldSession(documentCookies);
+  closeConnection();
+  await wipeEndedSession();
+  expect(await keyOwners()).toEqual(["clinic:ali", "clinic:sara"]);
+
+  const back = enter("sara");
+  expect(await getSession(back)).toBeNull();
+  expect((await queueList(back)).map(({ write }) => write.label)).toEqual(["not sent"]);
 });

@@ -1,7 +1,8 @@
 // What a sign-out deletes on this device: everything of the person who leaves, and the copies of everybody else. Writes
 // that other people have not sent yet stay, sealed, until they return. So do those of the person who leaves when nobody
-// can tell whether there are any.
+// can tell whether there are any, or when their session ended without a sign-out.
 import { deviceStorage } from "../../device-storage.ts";
+import { signedInPerson } from "../../requests/held-session.ts";
 import {
   databaseOf,
   forgetScope,
@@ -43,10 +44,7 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
   await deleteKeys((scope) => databaseOf(scope) !== leaving).catch(() => {});
   await closePendingOpen();
 
-  const listed = ((await listDatabaseNames()) ?? []).filter(
-    (name) => name.startsWith("tvr-") && name !== KEY_DATABASE,
-  );
-  const names = [...new Set([...recorded, ...listed])];
+  const names = [...new Set([...recorded, ...((await listCopies()) ?? [])])];
   const databases = await Promise.all(
     names.map(async (name) => ({ name, state: await emptyDatabase(name, name === leaving) })),
   );
@@ -63,6 +61,29 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
       })),
     ),
   };
+}
+
+/**
+ * For a device that holds no session any more: the clinic has ended it, or it ran out. Deletes the copies of all people, and
+ * the keys under which nothing waits. Does nothing while somebody is signed in.
+ */
+export async function wipeEndedSession(): Promise<void> {
+  if (!idbSupported() || signedInPerson()) return;
+  await closePendingOpen();
+  const names = (await listCopies()) ?? readDatabaseNames();
+  const states = await Promise.all(names.map((name) => emptyDatabase(name, false)));
+  noteUnwiped(names.filter((_name, at) => states[at] === "error"));
+  const staying = names.filter((_name, at) => states[at] !== "emptied");
+  // Whoever has signed in meanwhile works with their key already.
+  if (signedInPerson()) return;
+  writeDatabaseNames(staying);
+  await deleteKeys((scope) => staying.includes(databaseOf(scope))).catch(() => {});
+}
+
+/** The databases of all scopes; nothing in browsers that don't tell. */
+async function listCopies(): Promise<string[] | undefined> {
+  const names = await listDatabaseNames();
+  return names?.filter((name) => name.startsWith("tvr-") && name !== KEY_DATABASE);
 }
 
 /** Deletes the copies that a sign-out had to leave behind, except those of the person who is here now. */

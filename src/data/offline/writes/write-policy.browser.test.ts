@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
+import { signIn } from "../device/device-fixture.ts";
 import { cacheGet, cachePut } from "../device/stored-cache.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { invoicesKey, isPendingId, READ_POLICY } from "../read-policy.ts";
@@ -20,6 +21,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: new Date(NOW), toFake: ["Date"] });
   const userId = crypto.randomUUID();
   scope = { clinicId: "clinic", userId, db: `tvr-clinic-${userId}` };
+  signIn("sara");
   await keep("getSession", session);
 });
 

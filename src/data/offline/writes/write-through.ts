@@ -6,6 +6,7 @@ import type { ClinicData } from "../../api/clinic-source.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
+import { signedInPerson } from "../../requests/held-session.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
@@ -117,7 +118,8 @@ async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
 async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<QueuedWrite> {
   const known = await toServerIds(scope, args);
   const pendingId = policy.realIdOf && newPendingId();
-  return { op, args: known, createdAt: Date.now(), label: policy.label(known), pendingId };
+  const label = policy.label(known);
+  return { op, args: known, createdAt: Date.now(), label, pendingId, account: signedInPerson() };
 }
 
 async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {

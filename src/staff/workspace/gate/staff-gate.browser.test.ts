@@ -1,4 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { clearDevice } from "../../../data/offline/device/device-fixture.ts";
+import { cacheGet, cachePut } from "../../../data/offline/device/stored-cache.ts";
+import { writeScope } from "../../../data/offline/scope.ts";
 import type { HostedSession } from "../../../data/records/hosted-account.ts";
 import { documentCookies } from "../../../data/requests/cookie-store.ts";
 import { json, lines, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
@@ -132,4 +135,23 @@ test("the account, the place and the session are asked for at the same time", as
   answer.resolve(json(member.user));
   expect(await outcome).toEqual({ state: "enter" });
   expect(lines(asked)).toHaveLength(3);
+});
+
+test.each<[string, Given, boolean]>([
+  ["the clinic refuses the refresh", {}, false],
+  ["something else refuses it", { refresh: refusal(401) }, true],
+  ["the session's cookie has run out", { session: null, user: noNetwork }, false],
+  ["there is no network", { refresh: noNetwork }, true],
+  ["the clinic is in trouble", { refresh: () => status(502) }, true],
+])("whether the device keeps a person's copies when %s", async (_when, given, isKept) => {
+  await clearDevice();
+  holdSession(documentCookies, member);
+  const scope = writeScope("clinic", "sara");
+  await cachePut(scope, "getPatient", "getPatient|p1", "copy");
+  if (given.session === null) dropHeldSession(documentCookies);
+  serve({ session: { ...member, expires_at: 0 }, ...given });
+  await passStaffGate();
+  const isThere = () => cacheGet(scope, "getPatient", "getPatient|p1").then(Boolean);
+  if (isKept) expect(await isThere()).toBe(true);
+  else await expect.poll(isThere).toBe(false);
 });

@@ -1,5 +1,6 @@
 // Who may see the staff pages: a person with a session, the second factor if the account has one, and a place among the
 // staff. When the sign-in service can't be reached or fails, nobody is refused, and the session on the device counts.
+import { wipeEndedSession } from "../../../data/offline/device/wipe.ts";
 import { deviceStore } from "../../../data/offline/device-store.ts";
 import { writesUnderWay } from "../../../data/offline/writes/under-way.ts";
 import { onAuthLoss } from "../../../data/requests/auth-lost.ts";
@@ -29,8 +30,8 @@ const toSignIn = (reason: SignInReason | null = null): GateOutcome => ({
 setDeviceStore(deviceStore);
 
 // When the session ends, what is being saved is first kept on this device, and its form opens the new record. Otherwise
-// people would come back to an empty form and type everything again.
-onAuthLoss(() => Promise.allSettled(writesUnderWay()));
+// people would come back to an empty form and type everything again. Then the clinic's records go.
+onAuthLoss(() => Promise.allSettled(writesUnderWay()).then(wipeEndedSession));
 
 export async function passStaffGate(): Promise<GateOutcome> {
   const person = signedInPerson();
@@ -46,7 +47,10 @@ async function check(): Promise<GateOutcome> {
   const isUnanswered = account.error !== null && !isRefusal(account.error);
   const held = readHeldSession(documentCookies);
   const user = isUnanswered ? held?.user : account.data;
-  if (!user) return toSignIn();
+  if (!user) {
+    void wipeEndedSession();
+    return toSignIn();
+  }
   // Checked first, so that nobody can avoid the second factor by cutting the network.
   if (stepUpRequiredFor(user, held?.access_token ?? null)) return toSignIn("mfa-required");
   if (isUnanswered) return { state: "enter-undetermined" };
