@@ -3,6 +3,7 @@ import { changesOf, isSame } from "../../../data/is-same.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
+import { isMovedByPatient } from "../book-lists.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
 import { MoveOverOthers, ReferOverOthers } from "./ChangeOverOthers.tsx";
 import { ContactForm, contactOf } from "./ContactForm.tsx";
@@ -70,7 +71,7 @@ export function BookingForms(props: BookingFormsProps) {
       return (
         <DeclineForm
           booking={booking}
-          isCancel={isEdit}
+          isCancel={isEdit || isMovedByPatient(booking)}
           reason={form.value}
           onReason={(value) => edit({ what: "decline", value })}
           busy={busy || isDeclining}

@@ -224,7 +224,7 @@ test("a confirmed visit that its patient has moved says from when, and isn't dec
   expect(["Huda", "Omar"].map((id) => buttonsOf(id).at(-1))).toEqual(["Cancel booking", "Decline"]);
   await press("Huda", "Cancel booking");
   await expect.element(card("Huda")).toMatchTextContent("This cancels the whole visit");
-  await press("Huda", "Confirm");
+  await press("Huda", "Confirm cancel");
   await told("Booking canceled");
 });
 
