@@ -58,6 +58,8 @@ export function Conversation<Message extends { id: string }>(props: Conversation
   const { markedId, mark } = useMark();
   useSteadyPlace(area, messages[end - 1]?.id, hasNewer);
   const readOlder = useReadingOn(area, messages[0]?.id, older);
+  // Until then, there may be some.
+  const isRead = older?.state !== "loading" && older?.state !== "failed";
 
   function jumpTo(id: string): void {
     const wasDrawn = Boolean(rowOf(area.current, id));
@@ -83,7 +85,7 @@ export function Conversation<Message extends { id: string }>(props: Conversation
   return (
     <div className={styles.conversation}>
       <div ref={area} className={styles.area} data-conv-scroll="">
-        {messages.length === 0 && <p className={styles.empty}>{empty}</p>}
+        {messages.length === 0 && isRead && <p className={styles.empty}>{empty}</p>}
         <div className={styles.column} data-conv-column="">
           {start > 0 && <ListEnd key={`from ${start}`} onNear={growUp} />}
           {start === 0 && older && (messages.length > 0 || older.state !== "whole") && (

@@ -393,6 +393,21 @@ test("an opened conversation has all of the patient's messages, each once, and s
   expect(bubbles()).toHaveLength(3);
 });
 
+test("nobody reads that there are no messages before all have been read", async () => {
+  const { db } = clinic();
+  const answer = Promise.withResolvers<PatientQuery[]>();
+  db.getPatientQueries.mockReturnValueOnce(answer.promise).mockResolvedValue([]);
+  const none = page.getByText(/^No messages yet/);
+  await open("patient:nobody", { db });
+  await expect.element(page.getByText("Loading older messages…")).toBeVisible();
+  await expect.element(none).not.toBeInTheDocument();
+  answer.reject(new TypeError("Failed to fetch"));
+  await expect.element(page.getByText("Older messages could not be loaded")).toBeVisible();
+  await expect.element(none).not.toBeInTheDocument();
+  await button("Try again").click();
+  await expect.element(none).toBeVisible();
+});
+
 test("a patient's conversation is found by their phone number too", async () => {
   const about = { nameAr: "", openCount: 0, lastAt: "2025-03-09T07:00:00.000Z" };
   const patientThreads = [

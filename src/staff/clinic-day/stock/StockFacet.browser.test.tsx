@@ -311,6 +311,17 @@ test("a used material that wasn't on the list is added and reported once, whatev
   expect(reportInventoryUsage.mock.lastCall?.[0]).toMatchObject({ itemId: "cord", units: 3 });
 });
 
+test.each([
+  ["report", "Sent — waiting for reception to confirm"],
+  ["pending:1", "Kept on this device. It is sent as soon as the connection is back."],
+])("a report that is saved as %s is told as: %s", async (id, told) => {
+  await show({ reportInventoryUsage: async () => report({ id }) });
+  await button("Log usage").click();
+  await page.getByRole("combobox").first().selectOptions("gloves");
+  await button("Send").click();
+  await expect.element(page.getByText(told)).toBeVisible();
+});
+
 test("a report that waits on this device has its material's name and can't be decided on", async () => {
   const waiting = report({ id: "pending:1", itemName: "" });
   await show({ listInventoryUsage: async () => [waiting] });

@@ -3,6 +3,7 @@
 
 import { reportInventoryUsageDurable } from "../../../../data/clinic-data/durable-writes.ts";
 import { isSame } from "../../../../data/is-same.ts";
+import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Patient } from "../../../../data/records/patients.ts";
 import type { InventoryItem, InventoryKind, InventoryUsageEvent } from "../../../../data/records/stock.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
@@ -20,6 +21,7 @@ const COPY = {
     onlyAdded: "Material added, but the report didn’t send — press Send again",
     notSent: "Couldn’t send — try again",
     sent: "Sent — waiting for reception to confirm",
+    waits: "Kept on this device. It is sent as soon as the connection is back.",
   },
   ar: {
     noNumber: "عدد غير صالح",
@@ -29,6 +31,7 @@ const COPY = {
     onlyAdded: "أُضيفت المادة، لكن تعذّر إرسال التقرير — اضغط إرسال مرة أخرى",
     notSent: "تعذّر الإرسال — أعد المحاولة",
     sent: "تم الإرسال — بانتظار تأكيد الاستقبال",
+    waits: "محفوظ على هذا الجهاز، ويُرسَل حالما يعود الاتصال.",
   },
 };
 
@@ -86,20 +89,23 @@ export function useUsageForm({ onAdded, onReported, onClose }: UsageFormProps) {
     setForm(sent);
     const note = form.note.trim();
     const use = { itemId: item.id, itemName: item.name, units, patientId: form.patient?.id ?? null };
-    const isSent = await save(
+    let isWaiting = false;
+    const isTaken = await save(
       async () => {
         const saved = await report.save({ ...use, ...(note && { note }) }, (fields) =>
           reportInventoryUsageDurable(db, fields),
         );
-        if (saved) onReported(saved);
+        if (!saved) return;
+        isWaiting = isPendingId(saved.id);
+        onReported(saved);
       },
       (error) => (form.isNew ? copy.onlyAdded : whyNotSaved(error, lang, copy.notSent)),
     );
-    if (!isSent) return;
+    if (!isTaken) return;
     // Somebody who left the screen meanwhile may have come back and begun another one.
     setForm((now) => (now === sent ? NOTHING : now));
     onClose();
-    showToast(copy.sent);
+    showToast(isWaiting ? copy.waits : copy.sent);
   }
 
   function close(): void {
