@@ -316,8 +316,10 @@ test("only the fields that belong to the scope are read from the form", async ()
   const { platform, patientId, request, resolve, download } = openExports();
   const otherId = putPatient(platform);
   putVisit(platform, otherId, { visitDate: "2025-03-01T20:30:00.000Z" });
+  const names: (string | undefined)[] = [];
   const patientsOf = async (job: { id: string }) => {
-    const { bytes } = await download((await resolve(job.id)).downloadUrl);
+    const { headers, bytes } = await download((await resolve(job.id)).downloadUrl);
+    names.push(headers.get("content-disposition")?.match(/"(.*)"/)?.[1]);
     return JSON.parse(String(unzip(bytes).get("records/patients.json"))).map(({ id }: { id: string }) => id);
   };
   platform.store.run("update patients set createdAt = '2024-01-01T00:00:00.000Z'");
@@ -331,6 +333,8 @@ test("only the fields that belong to the scope are read from the form", async ()
   expect(ofDays).toMatchObject({ patientId: null, from: "2025-03-01", to: "2025-03-01" });
   expect(await patientsOf(ofDays)).toEqual([otherId]);
   expect(await patientsOf(await request({ ...form, scope: "full" }))).toEqual([patientId, otherId]);
+  const ofClinic = "clinic-backup-2025-03-09.zip";
+  expect(names).toEqual(["Patient backup Sara Ali 2025-03-09.zip", ofClinic, ofClinic]);
 });
 
 test("a failed job says so and can be tried again, and a job that nobody fetches expires", async () => {

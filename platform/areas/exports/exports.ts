@@ -13,6 +13,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { sendFile } from "../../core/uploads.ts";
+import { nameInFile } from "../patients/name-in-file.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { journal } from "../staff/activity.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
@@ -71,11 +72,7 @@ export const exports: Area = {
     staff.post("/api/staff/exports/:id/resolve", finishJob, { may: owner, prepare: packFiles });
 
     const download = "/api/staff/exports/:id/download";
-    staff.get(
-      download,
-      (call) => sendMember(call, BACKUP, `clinic-backup-${clinicToday(platform, call.who.clinicId)}.zip`),
-      rules,
-    );
+    staff.get(download, (call) => sendMember(call, BACKUP, zipName(call)), rules);
     staff.get(`${download}/:member`, (call) => sendMember(call, call.path.member), rules);
     staff.get(
       `${download}/objects/:digest`,
@@ -235,6 +232,14 @@ function scopeOf(platform: Platform, clinicId: string, job: StoredJob): Scope {
   const days = new URLSearchParams({ from: job.fromDay ?? "", to: job.toDay ?? "" });
   const [first, end] = askedSpan(platform, clinicId, days);
   return { clinicId, first, end };
+}
+
+/** A patient's backup has their name, so that nobody takes it for the whole clinic's. */
+function zipName(call: JobCall): string {
+  const { patientId } = jobs.own(call, call.path.id);
+  const patient = patientId && patientRecords.made(call, patientId);
+  const day = clinicToday(call.platform, call.who.clinicId);
+  return patient ? `Patient backup ${nameInFile(patient)} ${day}.zip` : `clinic-backup-${day}.zip`;
 }
 
 function sendMember(call: JobCall, name: string, fileName?: string): Response {

@@ -1,5 +1,4 @@
 // A patient's profile as a Word document, with the sections that staff choose.
-import type { Patient } from "../../../../src/data/records/patients.ts";
 import { LANGS } from "../../../../src/data/tables/in-language.ts";
 import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
 import { sendDocument } from "../../../core/documents/send-document.ts";
@@ -10,6 +9,7 @@ import { badRequest } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
 import { besideServer } from "../../../core/side-thread.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
+import { nameInFile } from "../name-in-file.ts";
 import { readAlbum } from "./album.ts";
 import { openFile, type ProfileText, readProfile } from "./profile-text.ts";
 
@@ -42,7 +42,3 @@ async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
   const document = await makeDocument(await readProfile(file, chosen, album));
   return sendDocument(document, `Patient profile ${nameInFile(file.patient)}`, "docx");
 }
-
-/** The app reads only Latin letters and digits of a file's name, so an Arabic name alone wouldn't tell two files apart. */
-const nameInFile = ({ fullName, fullNameAr, mobilePhone }: Patient): string =>
-  /[a-z]/i.test(fullName) ? fullName : `${fullName || fullNameAr} ${mobilePhone}`.trim();
