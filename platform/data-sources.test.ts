@@ -4,7 +4,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { allAreas } from "./all-areas.ts";
 import { keepAnswers } from "./answers-fixture.ts";
-import { openClinic, origin } from "./clinic-fixture.ts";
+import { openClinic, origin, PASSWORD } from "./clinic-fixture.ts";
 import { pngOf } from "./pictures-fixture.ts";
 import { demoBookings } from "./seed/bookings.ts";
 import { demoFiles } from "./seed/patient-files.ts";
@@ -271,7 +271,7 @@ test("the staff's methods", async () => {
   const request = first(await db.getPasswordRequests());
   await db.decidePasswordRequest(request.id, false);
   await db.decidePasswordRequest(request.id, true);
-  await db.requestMyPasswordChange("Harbour 34 lanterns");
+  await db.requestMyPasswordChange("Harbour 34 lanterns", PASSWORD);
 
   const seat = await db.createSeat({
     email: "noor@clinic.example",
@@ -279,6 +279,7 @@ test("the staff's methods", async () => {
     role: "receptionist",
     fullName: "Noor Adil",
   });
+  await db.getComingVisits(seat.id);
   await db.resetSeatPassword(seat.id);
   await db.changeSeatRole(seat.id, "clinician");
   await db.revokeSeat(seat.id);

@@ -4,7 +4,7 @@ import type { PasswordRequest } from "../../../src/data/records/administration.t
 import { flag, readFields, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { notFound, refused } from "../../core/refusal.ts";
+import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { changePassword } from "../../identity/accounts.ts";
 import { hashPassword, isSafePassword } from "../../identity/passwords.ts";
@@ -79,9 +79,9 @@ function askForPassword(call: Call<Staff>, { passwordHash, present }: Prepared):
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { newPassword } = readFields(call.body, { newPassword: text() });
-  if (!isSafePassword(newPassword)) return Response.json({ ok: false, reason: "weak_password" });
-  const reason = who.isOwner && whyUnproven(call, present);
-  if (reason) return refused(400, reason).answer();
+  const isWeak = !isSafePassword(newPassword);
+  const reason = isWeak ? "weak_password" : who.isOwner && whyUnproven(call, present);
+  if (reason) return Response.json({ ok: false, reason });
   withdrawRequest(platform, who.access.userId);
   const id = requests.add(call, {
     requesterKind: "staff",
