@@ -55,7 +55,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, isDeclined, ..
               type="button"
               data-btn="danger"
               data-res-decline=""
-              {...{ [obstacle === "taken" ? "data-res-propose" : "data-res-past-decline"]: "" }}
+              {...{ [obstacle === "past" ? "data-res-past-decline" : "data-res-propose"]: "" }}
               onClick={() => show("decline")}
             >
               <Icon name="cross" /> {t.resDecline}
