@@ -22,7 +22,9 @@ export type AttentionReason =
   /** The server was in trouble too many times. */
   | "exhausted"
   /** No answer for a long time. The write still waits. */
-  | "stuck";
+  | "stuck"
+  /** Made with an earlier account. Whoever comes back to the clinic looks at it before it is sent. */
+  | "earlier";
 
 export type Attention = {
   reason: AttentionReason;

@@ -26,6 +26,7 @@ import { deviceStore } from "./device-store.ts";
 import { currentScope, type OfflineScope, readScope } from "./scope.ts";
 import { getSyncSnapshot } from "./sync-status.ts";
 import { drain, scheduleDrain } from "./writes/drain.ts";
+import { listAttention, retryAttention } from "./writes/write-queue.ts";
 
 const db = getClinicData();
 const ok = () => Response.json({ teeth: [{ tooth: "11" }] });
@@ -62,6 +63,21 @@ test("nobody reads the copies or sends the writes of another person", async () =
   await db.getSession();
   expect(await drain()).toBe(true);
   expect(writes().map(pathOf)).toEqual(["POST /reservations/r1/approve"]);
+});
+
+test("what waited for somebody who comes back to the clinic is shown to them, and sent when they say so", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  signIn("the new account of sara");
+  joinNetwork();
+  await db.getSession();
+  await approveRequestDurable("r2");
+  expect(await drain()).toBe(true);
+  expect(writes().map(pathOf)).toEqual(["POST /reservations/r2/approve"]);
+  const [entry] = await listAttention();
+  expect(entry).toMatchObject({ reason: "earlier", write: { args: ["r1"] } });
+  expect(await retryAttention(entry?.id ?? "")).toBe(true);
+  await vi.waitFor(() => expect(writes().map(pathOf)).toContain("POST /reservations/r1/approve"));
 });
 
 test("what a screen still saves for somebody who has left doesn't wait for the next person", async () => {

@@ -2,6 +2,7 @@
 // server never will, it moves to the attention list. Otherwise it waits longer.
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
+import { signedInPerson } from "../../requests/held-session.ts";
 import { isRetryable, statusOf, wordsOf } from "../../requests/request-errors.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
 import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
@@ -134,7 +135,11 @@ export function startReplay(scope: OfflineScope) {
 
     /** Returns the milliseconds until it may be tried again; 0 when it has left the queue and the next one may go. */
     async send(row: QueueEntry): Promise<number> {
-      const { op } = row.write;
+      const { op, account } = row.write;
+      const present = signedInPerson();
+      if (account && present && account !== present) {
+        return giveUp(row, { reason: "earlier", message: "made with an earlier account" });
+      }
       const isEarly = untilDue(row) > 0;
       const lane = laneOf(op);
       if (lane === RETIRED_LANE) return giveUp(row, { reason: "refused", message: retiredMessage(op) });

@@ -1,5 +1,6 @@
 // Puts writes into the queue, and lets people decide about those on the attention list: try again, or dismiss.
 
+import { signedInPerson } from "../../requests/held-session.ts";
 import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
 import { queueLetWait, queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
@@ -59,7 +60,7 @@ export const isAbout = ({ args }: QueuedWrite, { pendingId }: QueuedWrite): bool
 export async function retryAttention(id: string, scope = workingScope()): Promise<boolean> {
   const entry = (await listAttention(scope)).find((each) => each.id === id);
   if (!scope || !entry || entry.reason === "stuck") return false;
-  const { write } = entry;
+  const write = { ...entry.write, account: signedInPerson() };
   if (isKnownPhone(entry)) write.args = [write.args[0], { createAnyway: true }];
   if (!(await attentionToQueue(scope, id, write))) return false;
   await refreshDepth(scope);

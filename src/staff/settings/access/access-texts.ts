@@ -62,7 +62,7 @@ const COPY = {
     formerTitle: "Has this colleague worked here before?",
     until: (day: string) => `until ${day}`,
     formerWhat:
-      "The same person gets back their figures, private notes and chats. A name or an email address is no proof: one like reception@ passes from one colleague to the next.",
+      "The same person gets back their figures, private notes and chats. A name or an email address is no proof: the reception’s address passes from one colleague to the next.",
     somebodyElse: "No, somebody else",
     samePerson: (name: string) => `Yes, it is ${name}`,
 
@@ -134,7 +134,7 @@ const COPY = {
     formerTitle: "هل سبق لهذا الزميل العمل هنا؟",
     until: (day: string) => `حتى ${day}`,
     formerWhat:
-      "إذا كان الشخص نفسه، تعود إليه أرقامه وملاحظاته الخاصة ومحادثاته. تطابق الاسم أو البريد لا يكفي وحده، فبريد مثل reception@ ينتقل من زميل إلى آخر.",
+      "إذا كان الشخص نفسه، تعود إليه أرقامه وملاحظاته الخاصة ومحادثاته. تطابق الاسم أو البريد لا يكفي وحده، فبريد الاستقبال مثلاً ينتقل من زميل إلى آخر.",
     somebodyElse: "لا، شخص آخر",
     samePerson: (name: string) => `نعم، الشخص نفسه: ${name}`,
 

@@ -10,6 +10,7 @@ import {
   listAttention,
   retryAttention,
 } from "../../../data/offline/writes/write-queue.ts";
+import { fmtDMY } from "../../../data/tables/dates.ts";
 import { copyText } from "../../../kit/copy-text.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../../kit/newest-answer.ts";
@@ -52,6 +53,10 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
 
   const stuck = entries.filter(({ reason }) => reason === "stuck");
   const refused = entries.filter(({ reason }) => reason !== "stuck");
+  const groups = [
+    { title: t.earlierGroup, yes: t.send, list: refused.filter(({ reason }) => reason === "earlier") },
+    { title: t.refusedGroup, yes: t.retry, list: refused.filter(({ reason }) => reason !== "earlier") },
+  ].filter(({ list }) => list.length > 0);
   return (
     <div role="dialog" aria-label={t.panel} className={styles.panel} data-sync-panel="">
       <h2>{disputed ? t.disputed : connectivity === "offline" ? t.noConnection : t.connected}</h2>
@@ -82,11 +87,11 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
         </section>
       )}
 
-      {refused.length > 0 && (
-        <section className={styles.attention}>
-          <h3>{t.refusedGroup}</h3>
+      {groups.map(({ title, yes, list }) => (
+        <section key={title} className={styles.attention}>
+          <h3>{title}</h3>
           <ul>
-            {refused.map((entry) => (
+            {list.map((entry) => (
               <Entry
                 key={entry.id}
                 entry={entry}
@@ -100,7 +105,7 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
                   onClick={(event) => isSecondPress(event) || afterwards(retry(entry))}
                   data-sync-retry=""
                 >
-                  {t.retry}
+                  {yes}
                 </button>
                 {copyButton(entry)}
                 <button
@@ -117,7 +122,7 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
             ))}
           </ul>
         </section>
-      )}
+      ))}
     </div>
   );
 }
@@ -177,6 +182,7 @@ function reasonOf(entry: AttentionEntry, refused: AttentionEntry[], lang: Lang):
   const { reason, status, message, write } = entry;
   const awaited = refused.find((other) => isAbout(write, other.write));
   if (awaited) return t.waitsFor(partsOf(awaited, t).join(" · "));
+  if (reason === "earlier") return t.earlier(fmtDMY(write.createdAt));
   const isAlone = status === null && hasUnresolvedPending(write.args);
   const why = isAlone ? "gone" : refusalOf(write.op, new Error(message));
   const words = t.words(entry) ?? (why && WHY_REFUSED[lang][why]);

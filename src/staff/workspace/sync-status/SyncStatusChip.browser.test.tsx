@@ -260,6 +260,17 @@ function Notes() {
   return <p>{last.map(({ body }) => body)}</p>;
 }
 
+test("what somebody left here with an earlier account is no refusal, and says from when it is", async () => {
+  const scope = await openWith(["refused one", "refused", 422]);
+  const write = { ...queuedWrite("note"), createdAt: Date.parse("2025-03-09T08:00:00Z") };
+  await attentionAdd(scope, { reason: "earlier", status: null, message: "", write });
+  await showPanel();
+  await expect.element(panel()).toMatchTextContent(/your earlier account.*note.*Refused by.*refused one/s);
+  await expect.element(entry("note")).toMatchTextContent("recorded on 09/03/2025");
+  await press("note", "Send");
+  await expect.poll(() => writes().length).toBe(1);
+});
+
 test("what is sent again shows on the screen", async () => {
   await openWith(["note", "refused", 422]);
   server.answers["GET /patients/p1/annotations"] = () =>

@@ -23,6 +23,9 @@ const en = {
   stuck:
     "Saved on this device and not lost — it has been retrying automatically for over 10 minutes with no answer from the server.",
   gotIt: "Got it",
+  earlierGroup: "From your earlier account — not sent yet",
+  earlier: (day: string) => `recorded on ${day} — check that it still holds`,
+  send: "Send",
   refusedGroup: "Refused by the server — not lost",
   refused: "server refused",
   words: ({ messageEn }: Attention) => messageEn,
@@ -86,6 +89,9 @@ const ar: typeof en = {
   stuck:
     "محفوظة على هذا الجهاز ولم تُفقد — الجهاز يعيد المحاولة تلقائياً منذ أكثر من ١٠ دقائق دون أن يستجيب الخادم.",
   gotIt: "فهمت",
+  earlierGroup: "من حسابك السابق — لم تُرسَل بعد",
+  earlier: (day) => `سُجّل في ${day} — تأكّد أنه ما زال صحيحاً`,
+  send: "إرسال",
   refusedGroup: "رفضها الخادم — لم تُفقد",
   refused: "رفض من الخادم",
   words: ({ messageAr }) => messageAr,
