@@ -45,12 +45,13 @@ test("a patient is reminded once, 24 hours before a confirmed visit", async () =
 
 test("who booked in their portal for somebody else is reminded, as long as the visit has their phone number", async () => {
   const clinic = await openWithPhone();
-  const forSon = { name: "Mazin", patientId: null, bookedInPortalOf: clinic.patientId };
+  const forSon = { name: "Mazin", nameAr: "", patientId: null, bookedInPortalOf: clinic.patientId };
   const visit = clinic.put("2025-03-10T08:30:00.000Z", forSon);
   clinic.put("2025-03-10T08:30:00.000Z", { ...forSon, phoneKey: "9647705550000" });
   clinic.platform.clock.advance(HOUR);
   clinic.doWhatIsDue();
   expect(reminded(clinic)).toEqual([visit]);
+  expect(sentPushes(clinic.platform)[0]?.notification.body).toContain("your appointment for Mazin: Monday");
 });
 
 test("a visit that was moved is reminded of at its new time, unless that is soon", async () => {
