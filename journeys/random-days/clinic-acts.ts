@@ -143,6 +143,8 @@ export function changeSeat(at: Moment): Act | undefined {
       form: (page) => page.locator("form:has([data-seat-new-name])"),
       fields: { "الاسم الكامل": "نور عادل", "البريد الإلكتروني": email, "كلمة مرور مبدئية": "Harbour 34" },
       button: "إنشاء الحساب",
+      // Later it is somebody who has worked here before.
+      agree: (page) => page.locator("[data-seat-former]").last(),
       ...told("تم إنشاء الحساب"),
       mayWait: false,
       effect: changesCount("seats", at, { email }),
@@ -154,7 +156,7 @@ export function changeSeat(at: Moment): Act | undefined {
     path: "/app/settings",
     openers: (page) => [row(page).locator("[data-seat-revoke][aria-expanded=false]"), ...openers(page)],
     form: (page) => row(page).locator("[data-seat-confirm-kind=revoke]"),
-    button: "نعم، اسحب الوصول",
+    button: "نعم، اسحب صلاحية الدخول",
     ...told("تم سحب الوصول"),
     mayWait: false,
     effect: changesCount("seats", at, { email }, -1),
