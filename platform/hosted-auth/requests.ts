@@ -2,6 +2,7 @@
 import type { Hono } from "hono";
 import type { HostedError } from "../../src/data/records/hosted-account.ts";
 import { clientNetwork } from "../core/client-address.ts";
+import { diskFull, isDiskFull } from "../core/files.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
 import { routesFor } from "../core/route.ts";
@@ -51,6 +52,7 @@ export function tooManyAttempts(seconds: number): Refusal {
 export function answerRefusals(service: Hono): void {
   service.onError((error) => {
     if (error instanceof Refusal) return refuse(error);
+    if (isDiskFull(error)) return refuse(diskFull());
     console.error(error);
     return refuse(refusal(500, "unexpected_failure", "Something went wrong"));
   });

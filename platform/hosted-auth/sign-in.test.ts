@@ -45,6 +45,8 @@ test("asking whether an e-mail exists is limited too, and doesn't use up sign-in
   expect((await exists("nobody@clinic.example")).body).toEqual({ exists: false });
   for (let i = 0; i < 5; i++) expect((await exists(" Sara@clinic.example")).body).toEqual({ exists: true });
   expect((await exists("sara@clinic.example")).status).toBe(429);
+  const accounts = ["sara", "gone"].map((account) => ask("POST", "/api/auth/email-exists", { account }));
+  expect((await Promise.all(accounts)).map(({ body }) => body.exists)).toEqual([true, false]);
   await sara();
 });
 
@@ -204,6 +206,15 @@ test("a password that is changed while it is being checked doesn't sign in", asy
   });
   expect((await signIn("sara@clinic.example", " Ward 7 ")).status).toBe(400);
   expect((await signIn("sara@clinic.example", "new")).status).toBe(200);
+});
+
+test("when the disk is full, the sign-in says so", async () => {
+  const { signIn, platform } = startService();
+  vi.spyOn(platform.store, "run").mockImplementation(() => {
+    throw Object.assign(new Error("database or disk is full"), { errcode: 13 });
+  });
+  const answer = await signIn("sara@clinic.example", " Ward 7 ");
+  expect(answer).toMatchObject({ status: 507, body: { code: "disk_full" } });
 });
 
 test("a request without the client key is refused", async () => {

@@ -5,6 +5,7 @@ import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { useInBrowser } from "../../kit/store.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { openExternalUrl, phonePlatform } from "../bridges/phone-shell.ts";
+import { isDeviceFull } from "./device-room.ts";
 import {
   GOOGLE_NATIVE_REDIRECT,
   keepNextPath,
@@ -24,9 +25,9 @@ function flowHere(): Flow {
 
 export function useGoogleSignIn(nextPath: string | null) {
   const flow = useInBrowser<Flow>(flowHere, "unavailable");
-  const [state, setState] = useState<"ready" | "busy" | SignInFailure>("ready");
+  const [state, setState] = useState<"ready" | "busy" | SignInFailure | "deviceFull">("ready");
 
-  const fail = useCallback((failure: SignInFailure) => {
+  const fail = useCallback((failure: SignInFailure | "deviceFull") => {
     markGooglePending(false);
     setState(failure);
   }, []);
@@ -60,7 +61,7 @@ export function useGoogleSignIn(nextPath: string | null) {
     });
     if (error || (isNative && openExternalUrl(data.url) === "none")) {
       keepNextPath(null);
-      fail("refused");
+      fail(isDeviceFull() ? "deviceFull" : "refused");
     }
   }
 

@@ -21,6 +21,9 @@ const en = {
     "We couldn’t find an account with this email. Please double-check it or contact your clinic.",
   failUnreached:
     "We couldn’t reach the sign-in service. Check your internet connection, then try again in a moment.",
+  failFull: "The server’s disk is full, so nobody can sign in. Tell whoever runs it, then try again.",
+  failDeviceFull:
+    "This device’s storage is full, so it can’t keep your sign-in. Free some space, then try again.",
   noAccess: "This account has no staff access at any clinic. Contact your clinic administrator.",
   sessionLost:
     "Sign-in could not be completed: this browser did not keep the session. Allow cookies for this site (or leave private browsing) and try again.",
@@ -72,6 +75,8 @@ export const LOGIN_COPY: Record<Lang, LoginCopy> = {
       "محاولات دخول كثيرة. تم إيقاف تسجيل الدخول مؤقتاً — أعد المحاولة بعد قليل. لم تُرفض بياناتك.",
     failNoAccount: "هذا البريد غير مسجَّل لدينا — تأكد من البريد أو تواصل مع عيادتك",
     failUnreached: "تعذّر الاتصال بخدمة الدخول. تحقّق من اتصال الإنترنت، ثم أعد المحاولة بعد قليل.",
+    failFull: "قرص الخادم ممتلئ، فلا يمكن لأحد تسجيل الدخول. أبلغ المسؤول عنه ثم أعد المحاولة.",
+    failDeviceFull: "ذاكرة هذا الجهاز ممتلئة، فلا يمكنه حفظ تسجيل دخولك. أفرغ بعض المساحة ثم أعد المحاولة.",
     noAccess: "هذا الحساب لا يملك صلاحية موظف في أي عيادة. راجع مسؤول عيادتك.",
     sessionLost:
       "تعذّر إكمال تسجيل الدخول: لم يحتفظ هذا المتصفح بالجلسة. اسمح بملفات تعريف الارتباط لهذا الموقع (أو اخرج من وضع التصفح الخاص) ثم حاول مرة أخرى.",

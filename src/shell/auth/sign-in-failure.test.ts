@@ -9,6 +9,7 @@ test.each([
   [{ message: "Too many failed sign-in attempts for this account." }, "throttled"],
   [{ status: 400, code: "invalid_credentials", message: "Invalid login" }, "refused"],
   [{ __isAuthError: true, name: "AuthRetryableFetchError", message: "answered 503" }, "unreached"],
+  [{ __isAuthError: true, name: "AuthRetryableFetchError", message: "answered 507" }, "full"],
   [{ status: 403, code: "", message: "" }, "unreached"],
 ] as const)("%o means %s", (error, failure) => {
   expect(failureOf(error)).toBe(failure);

@@ -16,10 +16,12 @@ vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () =>
 const ok = <Data,>(data: Data) => vi.fn(async () => ({ data, error: null }));
 const refuse = (status = 400, code = "", message = "") =>
   vi.fn(async () => ({ data: null, error: { status, code, message } }));
-const unreached = vi.fn(async () => ({
-  data: null,
-  error: { __isAuthError: true, name: "AuthRetryableFetchError", message: "" } as const,
-}));
+const noAnswer = (message: string) =>
+  vi.fn(async () => ({
+    data: null,
+    error: { __isAuthError: true, name: "AuthRetryableFetchError", message } as const,
+  }));
+const unreached = noAnswer("");
 const session = sessionFixture("one");
 /** It still needs the authenticator's code. */
 const secured = sessionFixture("secured", { factors: [verifiedFactor] });
@@ -126,6 +128,7 @@ test.each([
 test.each([
   ["a paused sign-in", refuse(429, "", "slow down"), en.failThrottled],
   ["a service that can't be reached", unreached, en.failUnreached],
+  ["a server without room on its disk", noAnswer("answered 507"), en.failFull],
   ["a guest network that answers instead", refuse(403), en.failUnreached],
 ])("%s is not called a wrong password, and nobody looks for the account", async (_, answer, text) => {
   backend.signInWithPassword = answer;
@@ -172,6 +175,21 @@ test.each(["", "next=/app/chats"])(
     expect(history).toHaveLength(1);
   },
 );
+
+const noRoom = new DOMException("", "QuotaExceededError");
+test.each([
+  ["has no room left", noRoom, en.failDeviceFull],
+  ["may store nothing", new DOMException("", "SecurityError"), en.sessionLost],
+])("a device that keeps no session because it %s", async (_, error, text) => {
+  backend.readSession = ok(null);
+  await open();
+  const store = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
+    throw error;
+  });
+  await signIn();
+  await expect.element(alert()).toMatchTextContent(text);
+  store.mockRestore();
+});
 
 test("a signed-in person gets in even when their role can't be read", async () => {
   backend.readEffectiveProfile = refuse(500);

@@ -30,6 +30,7 @@ const en = {
   /** Why a code did not do it. */
   refused: "That code didn’t work. Codes change every 30 seconds — try the newest one.",
   throttled: "Too many wrong codes. Wait a few minutes, then try again.",
+  full: "The server’s disk is full. Tell whoever runs it, then try again.",
   unreached: "The sign-in service didn’t answer. Check the connection, then try again.",
 };
 
@@ -62,6 +63,7 @@ export const SECOND_FACTOR_TEXTS: Record<Lang, typeof en> = {
     startFailed: "تعذّر بدء التفعيل. حاول مرة أخرى.",
     refused: "الرمز غير صحيح. تتغيّر الرموز كل ٣٠ ثانية — جرّب أحدث رمز.",
     throttled: "رموز خاطئة كثيرة. انتظر بضع دقائق ثم أعد المحاولة.",
+    full: "قرص الخادم ممتلئ. أبلغ المسؤول عنه ثم أعد المحاولة.",
     unreached: "خدمة الدخول لا تستجيب الآن. تحقّق من الاتصال ثم أعد المحاولة.",
   },
 };
