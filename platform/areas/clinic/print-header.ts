@@ -67,12 +67,10 @@ export function renameOnPapers(
   const header = readClinicValue<Partial<PrintHeaderForm>>(platform, clinicId, "printHeader", {});
   const names = readClinicValue<OwnNames>(platform, clinicId, "ownNamesOfPapers", {});
   for (const field of ["name", "nameAr"] as const) {
-    const [present, earlier] = [header[field], names[field]];
-    if (present === before[field]) {
-      header[field] = earlier?.beside === after[field] ? earlier.own : after[field];
-    } else if (present === after[field]) {
-      names[field] = { own: present, beside: before[field] };
-    }
+    const [from, to, earlier] = [before[field], after[field], names[field]];
+    if (earlier?.own === from && earlier.beside === to) delete names[field];
+    else if (header[field] === from) header[field] = to;
+    else if (header[field] === to) names[field] = { own: to, beside: from };
   }
   writeClinicValue(platform, clinicId, "printHeader", header);
   writeClinicValue(platform, clinicId, "ownNamesOfPapers", names);

@@ -56,6 +56,10 @@ test("papers that had a name before the clinic took the same one keep it when th
     expect((await owner("POST", `/api/staff/activity/${rows[undone].id}/undo`)).status).toBe(200);
     expect(await onPapers()).toBe("Nakhla Implants");
   }
+  // From here on they have the clinic's.
+  await owner("PATCH", "/api/staff/rx-brand", { name, nameAr });
+  await owner("PATCH", path, { nameAr: "عيادة الرافدين" });
+  expect(await onPapers()).toBe(name);
 });
 
 test("a clinic that has its name in one language shows it in both", async () => {
