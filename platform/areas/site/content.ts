@@ -1,5 +1,6 @@
 // Services, posts, team, patients' opinions and cases of the public site. What one can do with a record of any kind stands
 // in `content-kinds.ts`.
+import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { readFields, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
@@ -155,16 +156,14 @@ export function revise<Answer>(editor: Editor, kind: ContentKind, id: string, wr
   const before = itemOf(platform, who.clinicId, kind.table, id);
   const answer = keepVersions(editor, kind, id, write);
   if (kind.entity === "service") {
-    const changes = changesOf(
-      journaledService,
-      before as Content["siteServices"],
-      itemOf(platform, who.clinicId, "siteServices", id),
-    );
+    const after = itemOf(platform, who.clinicId, "siteServices", id);
+    const changes = changesOf(journaledService, before as Content["siteServices"], after);
     if (changes) {
       journal(platform, who.clinicId, who, {
         action: "service.content_change",
         entityType: "clinic_service",
         entityId: id,
+        ref: nameInAlert(after.nameEn, after.nameAr),
         changes,
       });
     }

@@ -115,6 +115,7 @@ test("an undo of a changed service puts back all of it, and only while nobody ha
   await as("reception")("PATCH", servicePath, { priceIqd: 30_000 });
   const [price, , all] = await read();
   expect([price?.undoable, all?.undoable, all?.lacksNumbers]).toEqual([true, false, undefined]);
+  expect(price?.ref).toBe("فحص · Cleaning");
   expect(await undo(all?.id)).toEqual([409, "value_changed_since"]);
   expect(await shown()).toEqual(["Cleaning", "Twice a year", 45, 30_000]);
 

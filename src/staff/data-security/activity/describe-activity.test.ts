@@ -40,6 +40,10 @@ test.each<[Partial<ActivityEntry>, string]>([
     "Zainab removed a staff member's access — Rana",
   ],
   [{ entityType: "clinic_service", changes: service }, "Zainab changed 3 settings in a service"],
+  [
+    { entityType: "clinic_service", changes: { mins: from(30, 45) }, ref: "فحص · Check-up" },
+    'Zainab changed the duration in minutes from "30" to "45" for Check-up',
+  ],
   [{ changes: service }, "Zainab changed 3 settings"],
   [{ actorName: null, changes: {} }, "System renamed the clinic"],
   [

@@ -44,6 +44,9 @@ export function describeActivity(
     const { label, before, after } = first;
     phrase = texts.changedFieldSentence(isolated(label), isolated(before), isolated(after));
     if (entry.entityType === "staff_profile") phrase += texts.forTarget(entity);
+    // A price alone doesn't say of which service it is.
+    const isNumber = /^(mins|price_iqd)$/.test(Object.keys(entry.changes ?? {})[0] ?? "");
+    if (isNumber && entry.ref) phrase += texts.forTarget(isolated(inOneLanguage(entry.ref, lang)));
   }
   return { sentence: texts.sentence(isolated(entry.actorName ?? texts.systemActor), phrase), fields };
 }
@@ -68,8 +71,11 @@ function entityLabel(entry: ActivityEntry, lang: Lang, names: StaffNames) {
 /** The colleague whom the entry is about. Those who have left the clinic are known only by what the log has of them. */
 function personOf({ entityType, entityId, ref }: ActivityEntry, lang: Lang, names: StaffNames): string {
   if (entityType !== "staff_profile") return "";
-  return names.get(entityId ?? "") ?? alertParts(ref ?? "", lang === "ar")[0] ?? "";
+  return names.get(entityId ?? "") ?? inOneLanguage(ref ?? "", lang);
 }
+
+/** The log has names in both languages. */
+const inOneLanguage = (name: string, lang: Lang): string => alertParts(name, lang === "ar")[0] ?? "";
 
 /** "seat_create" → "seat create" */
 const wordsOf = (code: string): string => code.replace(/[._]+/g, " ").trim();
