@@ -94,6 +94,15 @@ test("the owner decides the others' requests, a colleague the owner's, and nobod
   expect([await has("owner", "Another 1"), await has("dentist", "Another 1")]).toEqual([true, false]);
 });
 
+test("an owner's request from a version that didn't ask for the present password can't be approved", async () => {
+  const { ask, decide, has, list, platform } = openRequests();
+  const id = await ask("owner");
+  platform.store.run("update passwordRequests set isProven = false");
+  expect(await list("reception")).toEqual([]);
+  expect((await decide("reception", id)).error).toBe("not_found");
+  expect(await has("owner", "Another 1")).toBe(false);
+});
+
 test("a newer request replaces the older one", async () => {
   const { ask, decide, alerts, has, list } = openRequests();
   const older = await ask("dentist", "Another 1");

@@ -23,6 +23,9 @@ const requests = new Records<PasswordRequest>("passwordRequests", [
   "createdAt",
 ]);
 
+/** Nobody sees or approves an owner's without the present password. */
+const COUNTS = "(isProven or not seats.isOwner)";
+
 export const passwordRequests: Area = {
   name: "password-requests",
   tables: `
@@ -31,6 +34,8 @@ export const passwordRequests: Area = {
       requesterStaffId text, requesterLabel text not null,
       -- hash of the new password, kept only while the request waits
       passwordHash text,
+      -- whether an owner gave the present password, for which earlier versions didn't ask
+      isProven boolean not null default false,
       status text not null, createdAt text not null, decidedBy text, archivedAt text
     );
   `,
@@ -41,7 +46,7 @@ export const passwordRequests: Area = {
         platform,
         `join seats on seats.id = requesterStaffId
          where passwordRequests.clinicId = :clinicId
-           and passwordRequests.archivedAt is null and seats.archivedAt is null
+           and passwordRequests.archivedAt is null and seats.archivedAt is null and ${COUNTS}
            and (:isOwner or seats.isOwner or seats.id = :seatId)
          order by passwordRequests.createdAt desc, passwordRequests.rowid desc`,
         { clinicId: who.clinicId, isOwner: who.isOwner, seatId: who.seatId },
@@ -88,6 +93,7 @@ function askForPassword(call: Call<Staff>, { passwordHash, present }: Prepared):
     requesterStaffId: seatId,
     requesterLabel: nameOfSeat(platform, seatId),
     passwordHash,
+    isProven: who.isOwner,
     status: "pending",
     createdAt: platform.clock.iso(),
   });
@@ -120,7 +126,7 @@ function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision
   }>(
     `select passwordHash, status, decidedBy, seats.id as seatId, userId, isOwner, seats.archivedAt
      from passwordRequests join seats on seats.id = requesterStaffId
-     where passwordRequests.id = ? and passwordRequests.clinicId = ?`,
+     where passwordRequests.id = ? and passwordRequests.clinicId = ? and ${COUNTS}`,
     path.id,
     who.clinicId,
   );
