@@ -150,7 +150,7 @@ test("an invoice has one number, the clinic's, also where another one is chosen"
   await isSaid("Invoice #000007");
   expect(document.querySelector("[data-inv-number]")?.textContent).toBe("000007");
   const choices = [...document.querySelectorAll("[data-inv-pick]")].map((choice) => choice.textContent);
-  expect(choices).toEqual(["#000007 · 09/03/2026", "#000006 · 08/03/2026"]);
+  expect(choices).toEqual(["000007 · 09/03/2026", "000006 · 08/03/2026"]);
   await button(/A4/).click();
   await expect.poll(() => document.querySelector("[data-inv-visits]")?.textContent).toMatch(/^Invoice no\./);
 });
@@ -224,7 +224,7 @@ test("a price that is no number is refused with a word, and nothing is stored", 
   await names.first().fill("Bridge");
   await costs.nth(1).fill("12k");
   // The other visit is shown, but what was typed into this one is not forgotten.
-  await button("#000006").click();
+  await button(/^000006/).click();
   await save.click();
   await isSaid(/Enter the price as a number/);
   await expect.element(costs.nth(1)).toHaveValue("12k");

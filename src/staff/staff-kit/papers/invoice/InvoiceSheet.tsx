@@ -117,7 +117,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
               data-inv-pick={summary.visitId}
             >
               <span dir="ltr">
-                {summary.invoiceNo !== null && `#${fmtInvoiceNo(summary.invoiceNo)} · `}
+                {summary.invoiceNo !== null && `${fmtInvoiceNo(summary.invoiceNo)} · `}
                 {fmtDMY(summary.dateIso, zone)}
               </span>
             </PaperChoice>
