@@ -10,7 +10,7 @@ import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { journalBooking, tellWhoBooked } from "./booking-news.ts";
 import { bookingRecords, changeByStaff, waitsForAnswer } from "./booking-records.ts";
 import { cancelBooking, reasonText } from "./bookings.ts";
-import { cliniciansOf, isAtWork, isTaken } from "./free-times.ts";
+import { isSomebodyAtWork, isTaken } from "./free-times.ts";
 
 export const bookingDecisions: Area = {
   name: "booking-decisions",
@@ -40,33 +40,24 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   /** Staff know that nobody is at work then. */
   const { atAnyHour } = readFields(call.body, { atAnyHour: optional(flag, false) });
   const booking = bookingRecords.own(call, call.path.id);
-  const { status, slotStart, slotMinutes: minutes, assignedClinicianId: clinicianId } = booking;
+  const { status, slotStart, slotMinutes: minutes, assignedClinicianId: clinicianId, serviceId } = booking;
   if (status === "canceled") {
     throw refused(409, booking.canceledByPatient ? "taken_back" : "already_declined");
   }
   // Approved before, whatever has become of it since.
   if (status !== "requested") return booking;
   if (slotStart <= platform.clock.iso()) throw refused(410, "past");
-  const isClosed = !isSomebodyAtWork(platform, who.clinicId, booking);
+  const wish = { minutes, clinicianId, serviceId };
+  const isClosed = !isSomebodyAtWork(platform, who.clinicId, slotStart, wish);
   // Staff may have moved the request, and on purpose to a time outside the booking hours.
   const isMoved = Boolean(booking.prevSlotStart);
-  const wish = { minutes, clinicianId, atAnyHour: isClosed || isMoved };
-  if (isTaken(platform, who.clinicId, slotStart, wish)) throw refused(409, "slot_taken");
+  const isFree = !isTaken(platform, who.clinicId, slotStart, { ...wish, atAnyHour: isClosed || isMoved });
+  if (!isFree) throw refused(409, "slot_taken");
   if (isClosed && !isMoved && !atAnyHour) throw refused(409, "not_at_work");
   const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
   tellWhoBooked(platform, who.clinicId, "booking_approved", approved);
   journalBooking(platform, who.clinicId, who, "reservation.confirm", approved);
   return approved;
-}
-
-/** The dentist who was asked for, or any of them. */
-function isSomebodyAtWork(platform: Platform, clinicId: string, booking: Reservation): boolean {
-  const { slotStart, slotMinutes, assignedClinicianId } = booking;
-  const present = cliniciansOf(platform, clinicId);
-  const asked = present.filter((id) => id === assignedClinicianId);
-  return (asked.length > 0 ? asked : present).some((id) =>
-    isAtWork(platform, clinicId, id, slotStart, slotMinutes),
-  );
 }
 
 /** Declines a request, or a booking that nobody has looked at yet. The reason may follow in a second request. */

@@ -41,7 +41,7 @@ import {
   slotAt,
   waitsForAnswer,
 } from "./booking-records.ts";
-import { withClashes, withItsClashes } from "./clashes.ts";
+import { whoHasTime, withClashes, withItsClashes } from "./clashes.ts";
 import { bookingsOver, cliniciansOf } from "./free-times.ts";
 import { handOverMiss, takeBackNoShow } from "./no-shows.ts";
 import {
@@ -96,12 +96,21 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
     return bookingRecords.list(platform, `${requests} order by +slotStart, id`, whose);
   }
   if (asked.overlapStart !== undefined) {
-    const { overlapStart, overlapMinutes } = readFields(asked, {
+    const { overlapStart, overlapMinutes, taken, clinician, exclude, outside } = readFields(asked, {
       overlapStart: instant,
       overlapMinutes: (value) => wholeNumber(1, 24 * 60)(Number(value)),
+      /** Only those because of whom a booking for this clinician, or for any, has no room. */
+      taken: optional(oneOf("1"), null),
+      ...{ clinician: textOrNull, exclude: textOrNull, outside: optional(oneOf("1"), null) },
     });
     const from = Date.parse(overlapStart);
-    const found = bookingsOver(platform, clinicId, from, from + overlapMinutes * 60_000);
+    const moved = exclude ? bookingRecords.find(platform, clinicId, exclude) : null;
+    const found = taken
+      ? whoHasTime(platform, clinicId, overlapStart, {
+          ...{ minutes: overlapMinutes, clinicianId: clinician, serviceId: moved?.serviceId },
+          ...{ excluded: exclude, atAnyHour: Boolean(outside) },
+        })
+      : bookingsOver(platform, clinicId, from, from + overlapMinutes * 60_000);
     return found
       .flatMap(({ id }) => bookingRecords.find(platform, clinicId, id) ?? [])
       .filter((booking) => patientId === undefined || booking.patientId === patientId);

@@ -42,7 +42,9 @@ test("the book names the bookings by which a time is taken: the dentist's own, o
   put("last", "08:15", owner.id);
   expect(clashesOf(await read())).toMatchObject({
     any: ["long", "second", "other", "last"],
-    last: undefined,
+    // Whoever came for any dentist would have this one's.
+    last: ["any"],
+    behind: undefined,
   });
   // Whoever asks for all bookings looks for those of a patient.
   const all: Reservation[] = (await as("reception")("GET", path)).body;
@@ -72,4 +74,22 @@ test("whoever books, moves or refers is told in the answer whose time it is too"
   expect(await change({ slotStart: at("08:00"), clientRef: "m1" })).toEqual(["Noor"]);
   expect(await change({ assignedClinicianId: secure.id })).toBeUndefined();
   expect(await change({ assignedClinicianId: dentist.id })).toEqual(["Noor"]);
+});
+
+test("whoever books is warned of those who have the time, and of nobody while there is room", async () => {
+  const { platform, as } = openClinic();
+  const put = (name: string, time: string, assignedClinicianId: string | null) =>
+    putBooking(platform, { name, slotStart: at(time), assignedClinicianId });
+  const who = async (more: string) => {
+    const asked = `?overlapStart=${at("08:15")}&overlapMinutes=30&taken=1${more}`;
+    return (await as("reception")("GET", path + asked)).body.map(({ name }: Reservation) => name);
+  };
+  const [ofDentist, ofSecure] = [`&clinician=${dentist.id}`, `&clinician=${secure.id}`];
+  const first = put("first", "08:00", dentist.id);
+  put("any", "08:05", null);
+  expect([await who(""), await who(ofDentist), await who(ofSecure)]).toEqual([[], ["first"], []]);
+  put("last", "08:10", owner.id);
+  // Only one dentist is left, and somebody has come for any.
+  expect([await who(""), await who(ofSecure)]).toEqual([["first", "any", "last"], ["any"]]);
+  expect(await who(`${ofSecure}&exclude=${first}`)).toEqual([]);
 });

@@ -4,7 +4,20 @@ import type { Clash, Reservation } from "../../../src/data/records/bookings.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
-import { bookingsOver, cliniciansOf, DAY, leavesNobody, requestsOver, type TakenTime } from "./free-times.ts";
+import {
+  AROUND,
+  bookingsOver,
+  DAY,
+  isTaken,
+  readTeam,
+  requestsOver,
+  type TakenTime,
+  visitWith,
+  type Wish,
+} from "./free-times.ts";
+import { findRoom, makeRota, meets, type Rota, type Visit } from "./who-sees-whom.ts";
+
+type Booked = TakenTime & Visit;
 
 /** For the others it is too late to change anything. */
 const isOpen = ({ status }: TakenTime) => ["requested", "booked", "arrived"].includes(status);
@@ -14,20 +27,21 @@ export function withClashes(platform: Platform, clinicId: string, bookings: Rese
   const open = bookings.filter(isOpen);
   const [first, last] = [open[0], open.at(-1)];
   if (!first || !last) return bookings;
-  const [from, to] = [Date.parse(first.slotStart), Date.parse(last.slotStart) + DAY];
-  const atSameTime = findOverlaps([
+  const [from, to] = [Date.parse(first.slotStart) - AROUND, Date.parse(last.slotStart) + DAY];
+  const team = readTeam(platform, clinicId, null);
+  const booked = [
     ...bookingsOver(platform, clinicId, from, to),
     ...requestsOver(platform, clinicId, from, to),
-  ]);
-  const clinicians = cliniciansOf(platform, clinicId);
+  ].map(visitWith(team));
+  const asked = new Set(open.map(({ id }) => id));
+  const clashes = new Map(
+    groupsOf(booked)
+      .flatMap((group) => findClashes(group, asked))
+      .map(({ id, others }) => [id, others]),
+  );
   return bookings.map((booking) => {
-    if (!isOpen(booking)) return booking;
-    const over = (atSameTime.get(booking.id) ?? []).filter(({ status }) => status !== "requested");
-    const wanted = clinicians.find((id) => id === booking.assignedClinicianId);
-    const ofWanted = over.filter(({ assignedClinicianId }) => assignedClinicianId === wanted);
-    const ofAll = leavesNobody(over, clinicians, clinicians) ? over : [];
-    const clashes = wanted ? ofWanted : ofAll;
-    return clashes.length === 0 ? booking : { ...booking, clashes: clashes.map(briefly) };
+    const others = clashes.get(booking.id);
+    return others?.length ? { ...booking, clashes: others.map(briefly) } : booking;
   });
 }
 
@@ -35,23 +49,57 @@ const briefly = ({ id, name, nameAr, slotStart, slotMinutes }: TakenTime): Clash
   ...{ id, name, nameAr, slotStart, slotMinutes },
 });
 
+/** Who has this time already, or would lose theirs. Nobody while there is room. */
+export function whoHasTime(platform: Platform, clinicId: string, start: string, wish: Wish): TakenTime[] {
+  if (!isTaken(platform, clinicId, start, wish)) return [];
+  const { minutes: slotMinutes, clinicianId: assignedClinicianId, serviceId = null, excluded } = wish;
+  const asVisit = visitWith(readTeam(platform, clinicId, null));
+  const visit = asVisit({ slotStart: start, slotMinutes, assignedClinicianId, serviceId });
+  const over = bookingsOver(platform, clinicId, visit.from, visit.to).filter(({ id }) => id !== excluded);
+  return inTheWayOf(visit, over.map(asVisit));
+}
+
 /** For the answer to a change of one booking. */
 export const withItsClashes = ({ platform, who }: Call<Staff>, booking: Reservation): Reservation =>
   withClashes(platform, who.clinicId, [booking])[0] ?? booking;
 
-/** By the id of each booking, the others that overlap it. */
-function findOverlaps(bookings: TakenTime[]): Map<string, TakenTime[]> {
-  const found = new Map<string, TakenTime[]>();
-  let running: { other: TakenTime; end: number }[] = [];
-  for (const booking of bookings.sort((one, next) => one.slotStart.localeCompare(next.slotStart))) {
-    const start = Date.parse(booking.slotStart);
-    running = running.filter(({ end }) => end > start);
-    found.set(
-      booking.id,
-      running.map(({ other }) => other),
-    );
-    for (const { other } of running) found.get(other.id)?.push(booking);
-    running.push({ other: booking, end: start + booking.slotMinutes * 60_000 });
+/** Bookings that follow each other without a moment at which nobody is there. Only they can take each other's time. */
+function groupsOf(bookings: Booked[]): Booked[][] {
+  const groups: Booked[][] = [];
+  let end = 0;
+  for (const booking of bookings.sort((one, next) => one.from - next.from)) {
+    if (booking.from >= end) groups.push([]);
+    groups.at(-1)?.push(booking);
+    end = Math.max(end, booking.to);
   }
-  return found;
+  return groups;
+}
+
+/** Each booking is looked at as if it were a new one. */
+function findClashes(group: Booked[], asked: Set<string>): { id: string; others: Booked[] }[] {
+  const open = group.filter(({ id }) => asked.has(id));
+  if (open.length === 0) return [];
+  const booked = group.filter(({ status }) => status !== "requested");
+  const { rota, left } = makeRota(booked);
+  return open.map((booking) => {
+    const over = booked.filter((other) => other !== booking && meets(other, booking));
+    const ofDentist = [...rota.values()].find((visits) => visits.includes(booking));
+    const hasRoom = ofDentist
+      ? !ofDentist.some((other) => other !== booking && meets(other, booking))
+      : findRoom(rota, booking) !== null;
+    // Whoever has nobody could have this one's dentist.
+    const isInstead = (other: Booked) =>
+      left.includes(other) && findRoom(without(rota, booking), other) !== null;
+    return { id: booking.id, others: !hasRoom || over.some(isInstead) ? inTheWayOf(booking, over) : [] };
+  });
+}
+
+const without = (rota: Rota, booking: Booked): Rota =>
+  new Map([...rota].map(([id, visits]) => [id, visits.filter((visit) => visit !== booking)]));
+
+/** Those who could have the same dentist. If the only one is booked for others already, it's them alone. */
+function inTheWayOf(visit: Visit, over: Booked[]): Booked[] {
+  const rivals = over.filter(({ may }) => may.some((id) => visit.may.includes(id)));
+  const sure = rivals.filter(({ may }) => may.length === 1);
+  return visit.may.length === 1 && sure.length > 0 ? sure : rivals;
 }

@@ -48,8 +48,54 @@ test("another dentist has to see the patients of one who has left", () => {
   expect(publishedHours(platform, clinicId, dentist.id)).toEqual({ days: {} });
 
   platform.store.update("seats", dentist.id, { archivedAt: platform.clock.iso() });
-  expect([isBusy(null), isBusy(dentist.id), isBusy(secure.id)]).toEqual([true, true, false]);
+  expect([isBusy(null), isBusy(dentist.id), isBusy(secure.id)]).toEqual([true, true, true]);
   expect(publishedHours(platform, clinicId, dentist.id)).toBeNull();
+});
+
+const { dentist: rand, secure: omar } = seats;
+const any = null;
+const implant = { serviceId: "implant" };
+
+/** Dr. Rand and Dr. Omar are at work, and only Dr. Rand makes implants. The third dentist is away. */
+test.each<
+  [string, isTaken: boolean, wish: object, ...booked: [time: string, who: string | null, row?: object][]]
+>([
+  ["any dentist, with one booked for any", false, {}, ["08:00", any]],
+  ["any dentist, with two booked for any", true, {}, ["08:00", any], ["08:00", any]],
+  ["a dentist whom the others need", true, { clinicianId: rand.id }, ["08:00", any], ["08:00", any]],
+  ["a dentist whom nobody needs", false, { clinicianId: rand.id }, ["08:00", any]],
+  // One of them sees all the short visits.
+  ["a long visit", false, { minutes: 90 }, ["08:00", any], ["08:30", any], ["09:00", any]],
+  [
+    "a long visit, with nobody free for all of it",
+    true,
+    { minutes: 60 },
+    ["08:00", rand.id],
+    ["08:30", omar.id],
+  ],
+  // What is booked for any dentist before or after it has to go to the other one.
+  ["a visit between others", false, { minutes: 60 }, ["07:45", any], ["08:15", rand.id], ["08:45", any]],
+  [
+    "a visit for which others have no room",
+    true,
+    { minutes: 60 },
+    ["07:45", any],
+    ["08:15", rand.id],
+    ["07:30", rand.id],
+  ],
+  ["an implant", false, implant, ["08:00", any]],
+  ["an implant, without its dentist", true, implant, ["08:00", rand.id]],
+  ["the dentist of an implant", true, { clinicianId: rand.id }, ["08:00", any, implant]],
+  // Staff have booked two implants at once. The second patient has nobody, and keeps nobody busy.
+  ["any dentist, beside two implants", false, {}, ["08:00", any, implant], ["08:00", any, implant]],
+])("a time is free while nobody else loses their dentist: %s", (_, taken, wish, ...booked) => {
+  const { platform } = openClinic();
+  putColleague(platform, { staffId: seats.owner.id, availability: { days: {} } });
+  putColleague(platform, { staffId: omar.id, serviceIds: ["check-up"] });
+  for (const [time, assignedClinicianId, row] of booked) {
+    putBooking(platform, { slotStart: at(time), assignedClinicianId, ...row });
+  }
+  expect(isTaken(platform, clinicId, at("08:00"), { minutes: 30, clinicianId: null, ...wish })).toBe(taken);
 });
 
 test("a time is free for any dentist only while one of them works", () => {
@@ -79,6 +125,10 @@ test("a time is free for any dentist only while one of them works", () => {
   ]);
   putBooking(platform, { slotStart: at("13:00") });
   expect([isBusy("13:00"), isBusy("13:30")]).toEqual([true, false]);
+
+  // Staff have put somebody at the end of the day. The one who is there stays longer.
+  putBooking(platform, { slotStart: at("16:45"), assignedClinicianId: null });
+  expect([isBusy("16:00"), isBusy("16:30")]).toEqual([false, true]);
 
   platform.store.update("siteTeam", teamId, { availability: hours(null) });
   expect([isBusy("08:00"), isBusy("13:30"), isBusy("13:30", true)]).toEqual([true, true, false]);

@@ -1,6 +1,7 @@
-// Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician who
-// has a booking then, and for "any clinician" when nobody is at work and free for the whole visit. Bookings of clinicians
-// who have left the clinic count like those for any clinician: one of the others will see the patient.
+// Which times can still be booked: by staff, on the public site and in the portal. A time is free when the patient can have
+// the clinician they ask for, or else somebody who does what they come for, at work for the whole visit, and nobody else
+// loses theirs by it. Bookings of clinicians who have left the clinic count like those for any clinician: one of the others
+// will see the patient.
 import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
 import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
 import { dayKeyInTz, localInputToISO, toDateTimeInputInTz } from "../../../src/data/tables/clinic-days.ts";
@@ -11,11 +12,14 @@ import type { Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { sqlList } from "../../core/store.ts";
 import { IS_AT_WORK } from "../../identity/people.ts";
+import { findRoom, makeRota, meets, type Span, type Visit } from "./who-sees-whom.ts";
 
 export type Wish = {
   minutes: number;
   /** Null is any clinician. */
   clinicianId: string | null;
+  /** What they come for. Without it anybody can see them. */
+  serviceId?: string | null;
   /** The booking that is being moved. It must not block its own new time. */
   excluded?: string | null;
   /** For walk-ins outside the booking hours: whoever has no booking then is free. */
@@ -104,7 +108,7 @@ export function startsOfDay(
 /** What tells whether a time is taken, and by whom. Several weeks of it are read at once. */
 export type TakenTime = Pick<
   Reservation,
-  "id" | "name" | "nameAr" | "slotStart" | "slotMinutes" | "assignedClinicianId" | "status"
+  "id" | "name" | "nameAr" | "slotStart" | "slotMinutes" | "assignedClinicianId" | "serviceId" | "status"
 >;
 
 const takenTimeRecords = new Records<TakenTime>("reservations", [
@@ -114,6 +118,7 @@ const takenTimeRecords = new Records<TakenTime>("reservations", [
   "slotStart",
   "slotMinutes",
   "assignedClinicianId",
+  "serviceId",
   "status",
 ]);
 
@@ -146,51 +151,70 @@ export const cliniciansOf = ({ store }: Platform, clinicId: string): string[] =>
     )
     .map(({ id }) => id);
 
+/** Further away, nobody gives their dentist up for this visit. */
+export const AROUND = DAY / 2;
+
 /** Reads the appointment book and the hours once, for all starts between these two times. */
 function takenTimes(platform: Platform, clinicId: string, from: number, to: number, wish: Wish) {
-  const bookings = bookingsOver(platform, clinicId, from, to).filter(({ id }) => id !== wish.excluded);
-  const present = cliniciansOf(platform, clinicId);
-  const wanted = present.find((id) => id === wish.clinicianId);
-  const clinicians = wanted
-    ? []
-    : present.map((id) => ({
-        id,
-        works: wish.atAnyHour ? [{ from, to }] : workingTimes(platform, clinicId, id, from, to),
-      }));
+  const around = { from: from - AROUND, to: to + AROUND };
+  const team = readTeam(platform, clinicId, wish.atAnyHour ? null : around);
+  const bookings = bookingsOver(platform, clinicId, around.from, around.to);
+  const { rota } = makeRota(bookings.filter(({ id }) => id !== wish.excluded).map(visitWith(team)));
   return (start: number): boolean => {
     const end = start + wish.minutes * MINUTE;
-    const over = bookings.filter((booking) => overlaps(booking, start, end));
-    if (wanted) return over.some((booking) => booking.assignedClinicianId === wanted);
-    const atWork = clinicians.filter(({ works }) => within(works, start, end)).map(({ id }) => id);
-    return leavesNobody(over, atWork, present);
+    const may = whoWorks(whoMaySee(team, wish), start, end).map(({ id }) => id);
+    return !findRoom(rota, { from: start, to: end, may });
   };
 }
 
-/** Whether these bookings, all at one time, leave none of the clinicians at work free for another one. */
-export function leavesNobody(over: TakenTime[], atWork: string[], present: string[]): boolean {
-  // Each booking without a clinician will keep one of the free ones busy.
-  const unassigned = over.filter(({ assignedClinicianId: id }) => !id || !present.includes(id)).length;
-  const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
-  return atWork.filter((id) => !isBusy(id)).length <= unassigned;
+/** Null for those who do everything. */
+type Clinician = { id: string; serviceIds: string[] | null; works: Span[] };
+
+/** With their hours in this time. Without one, they are at work at any hour. */
+export function readTeam(platform: Platform, clinicId: string, span: Span | null): Clinician[] {
+  const members = platform.store.all<Pick<Clinician, "id" | "serviceIds">>(
+    "select staffId as id, serviceIds from siteTeam where clinicId = ? and published and not archived",
+    clinicId,
+  );
+  return cliniciansOf(platform, clinicId).map((id) => ({
+    id,
+    serviceIds: members.find((member) => member.id === id)?.serviceIds ?? null,
+    works: span ? workingTimes(platform, clinicId, id, span.from, span.to) : [ALWAYS],
+  }));
 }
 
-/** Whether the clinician works for the whole visit, by hours of their own or the clinic's. */
-export function isAtWork(
-  platform: Platform,
-  clinicId: string,
-  clinicianId: string,
-  start: string,
-  minutes: number,
-): boolean {
+/** Whether a clinician who was asked for does this too, was decided when they were. */
+function whoMaySee(team: Clinician[], { clinicianId, serviceId }: Pick<Wish, "clinicianId" | "serviceId">) {
+  const wanted = team.find(({ id }) => id === clinicianId);
+  if (wanted) return [wanted];
+  return team.filter(({ serviceIds }) => !serviceId || !serviceIds || serviceIds.includes(serviceId));
+}
+
+type BookedTime = Pick<TakenTime, "slotStart" | "slotMinutes" | "assignedClinicianId" | "serviceId">;
+
+/** What is booked takes place, also outside the hours: then whoever is there stays longer, or somebody comes for it. */
+export const visitWith =
+  (team: Clinician[]) =>
+  <B extends BookedTime>(booking: B): B & Visit => {
+    const from = Date.parse(booking.slotStart);
+    const to = from + booking.slotMinutes * MINUTE;
+    const all = whoMaySee(team, { ...booking, clinicianId: booking.assignedClinicianId });
+    const there = all.filter(({ works }) => works.some((span) => meets(span, { from, to })));
+    const [may = []] = [whoWorks(all, from, to), there, all].filter(({ length }) => length > 0);
+    return { ...booking, from, to, may: may.map(({ id }) => id) };
+  };
+
+/** Whether somebody whom the patient could have works for the whole visit, busy or not. */
+export function isSomebodyAtWork(platform: Platform, clinicId: string, start: string, wish: Wish): boolean {
   const from = Date.parse(start);
-  const to = from + minutes * MINUTE;
-  return within(workingTimes(platform, clinicId, clinicianId, from, to), from, to);
+  const to = from + wish.minutes * MINUTE;
+  return whoWorks(whoMaySee(readTeam(platform, clinicId, { from, to }), wish), from, to).length > 0;
 }
 
-type Span = { from: number; to: number };
+const whoWorks = (clinicians: Clinician[], from: number, to: number): Clinician[] =>
+  clinicians.filter(({ works }) => works.some((span) => span.from <= from && to <= span.to));
 
-const within = (times: Span[], from: number, to: number) =>
-  times.some((span) => span.from <= from && to <= span.to);
+const ALWAYS: Span = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY };
 
 /** When the clinician works on the days from one time to the other. */
 function workingTimes(
@@ -202,7 +226,9 @@ function workingTimes(
 ): Span[] {
   const zone = clinicZone(platform, clinicId);
   const hours = publishedHours(platform, clinicId, clinicianId);
-  const days = new Set([from, to].map((time) => dayKeyInTz(new Date(time).toISOString(), zone)));
+  // In steps that find every day, also one of 23 hours.
+  const times = Array.from({ length: Math.ceil((to - from) / AROUND) }, (_, step) => from + step * AROUND);
+  const days = new Set([...times, to].map((time) => dayKeyInTz(new Date(time).toISOString(), zone)));
   return [...days].flatMap((day) => {
     const open = hoursOn(day, hours);
     const instantAt = (minute: number) =>
@@ -213,7 +239,7 @@ function workingTimes(
 
 export function overlaps({ slotStart, slotMinutes }: TakenTime, from: number, to: number): boolean {
   const start = Date.parse(slotStart);
-  return start < to && start + slotMinutes * MINUTE > from;
+  return meets({ from: start, to: start + slotMinutes * MINUTE }, { from, to });
 }
 
 function minutesOf(time: string): number {

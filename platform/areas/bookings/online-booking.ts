@@ -121,7 +121,9 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   const clinicianId = chosenClinician(platform, clinicId, chosen.teamId, service.id);
   const slotStart = localInputToISO(`${chosen.dateKey}T${chosen.time}`, clinicZone(platform, clinicId));
   if (!slotStart) throw badRequest("time");
-  refuseUnlessOpen(platform, clinicId, slotStart, { minutes: slotMinutes, clinicianId });
+  refuseUnlessOpen(platform, clinicId, slotStart, {
+    ...{ minutes: slotMinutes, clinicianId, serviceId: service.id },
+  });
 
   const files = patientId ? [patientId] : patientsWithPhone(platform, clinicId, mobilePhone);
   const wasHere = files.some((file) => visitsOfPatient(platform, file).length > 0);

@@ -57,8 +57,8 @@ function reassign(call: Call<Staff, "/api/staff/reservations/:id/reassign">): Re
 function refuseTaken({ platform, who }: Call<Staff>, wanted: Reservation): void {
   // Then its time is not what stands in the way.
   if (wanted.status === "canceled") return;
-  const { id, slotStart, slotMinutes, assignedClinicianId } = wanted;
-  const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId, excluded: id, atAnyHour: true };
+  const { id, slotStart, slotMinutes: minutes, assignedClinicianId: clinicianId, serviceId } = wanted;
+  const wish = { minutes, clinicianId, serviceId, excluded: id, atAnyHour: true };
   if (isTaken(platform, who.clinicId, slotStart, wish)) {
     throw refused(409, "slot_taken");
   }

@@ -131,8 +131,8 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   // The request was repeated.
   if (slotStart === booking.slotStart) return;
   if (wasMovedLately(platform, booking)) throw new Refusal(409, "limit", { ok: false, reason: "limit" });
-  const { slotMinutes: minutes, assignedClinicianId: clinicianId } = booking;
-  refuseUnlessOpen(platform, clinicId, slotStart, { minutes, clinicianId, excluded: booking.id });
+  const { slotMinutes: minutes, assignedClinicianId: clinicianId, serviceId } = booking;
+  refuseUnlessOpen(platform, clinicId, slotStart, { minutes, clinicianId, serviceId, excluded: booking.id });
   const moved = bookingRecords.change(call, booking.id, {
     ...movedTo(platform, clinicId, booking, slotStart),
     // Staff must look at what was changed online, even in a booking that they made themselves.

@@ -125,6 +125,7 @@ function listStarts({ platform, who, query }: Call<Visitor>): SlotDay[] {
     minutes: optional((value) => visitLength(Number(value)), 15),
     team: orNull(text()),
     exclude: orNull(text()),
+    service: orNull(text()),
   });
   // A booking that is being moved stays with its dentist.
   const moved = bookingRecords.find(platform, clinicId, asked.exclude);
@@ -132,7 +133,8 @@ function listStarts({ platform, who, query }: Call<Visitor>): SlotDay[] {
     ? chosenClinician(platform, clinicId, asked.team)
     : (moved?.assignedClinicianId ?? null);
   const key = clinicDayAhead(platform, clinicId, asked.dayOffset);
-  const wish = { minutes: asked.minutes, clinicianId, excluded: asked.exclude };
+  const serviceId = asked.service ?? moved?.serviceId;
+  const wish = { minutes: asked.minutes, clinicianId, serviceId, excluded: asked.exclude };
   const quarters = offeredStarts(platform, clinicId, key, wish).map(({ time, taken }) => ({
     t: time,
     taken,

@@ -126,7 +126,12 @@ const REQUESTS: Row[] = [
   ["markUnarrived", [id], "POST /reservations/{id}/unarrive", "or-null"],
   ["markNoShow", [id], "POST /reservations/{id}/no-show", "plain"],
   ["linkChart", [id], "POST /reservations/{id}/link-chart", "plain"],
-  ["listOverlaps", ["T", 30], "GET /reservations?overlapStart=T&overlapMinutes=30", "plain"],
+  [
+    "listOverlaps",
+    ["T", 30, { clinicianId: "d1", excluded: "b1", atAnyHour: true }],
+    "GET /reservations?overlapStart=T&overlapMinutes=30&clinician=d1&exclude=b1&outside=1&taken=1",
+    "plain",
+  ],
   ["findByBookingRef", ["BK-1"], "GET /reservations?ref=BK-1", "plain"],
   ["reviewBooking", [id], "POST /reservations/{id}/accept", "plain"],
   ["declineBooking", [id], "POST /reservations/{id}/decline", "plain"],

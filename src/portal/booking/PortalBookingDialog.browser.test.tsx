@@ -296,7 +296,7 @@ test("dentists follow the service, and only the last of several quick choices is
   await button("Check-up").click();
   await expect.element(page.getByRole("button", { name: "Dr Sara", ...chosen })).toBeVisible();
   await expect.element(button("Pick 10:00")).toBeVisible();
-  expect([...asked()]).toEqual(["&minutes=15", "&team=sara&minutes=15", "&minutes=60"]);
+  expect([...asked()]).toEqual(["&minutes=15", "&team=sara&minutes=15", "&minutes=60&service=filling"]);
   expect(slotRequests(sent)).toHaveLength(3 * 14);
 });
 

@@ -62,12 +62,17 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const noteField = useRef<HTMLTextAreaElement>(null);
 
   const service = services?.list.find(({ id }) => id === serviceId);
-  const bookableMembers = team?.list.filter(
-    ({ bookable, serviceIds }) => bookable && (!service || !serviceIds || serviceIds.includes(service.id)),
+  const dentists = team?.list.filter(({ bookable }) => bookable);
+  const bookableMembers = dentists?.filter(
+    ({ serviceIds }) => !service || !serviceIds || serviceIds.includes(service.id),
   );
   // The choice stays for when the patient returns to a service that this dentist offers.
   const teamId = bookableMembers?.find(({ id }) => id === dentistId)?.id ?? null;
-  const times = useFreeTimes({ getSlotsQ, minutes: bookingSlotMinutes(service?.mins), teamId, timezone });
+  const minutes = bookingSlotMinutes(service?.mins);
+  // What all dentists do needs no times of its own.
+  const isForAll = teamId || (dentists && dentists.length === bookableMembers?.length);
+  const special = isForAll ? undefined : service?.id;
+  const times = useFreeTimes({ getSlotsQ, minutes, teamId, serviceId: special, timezone });
   const { chosenSlot } = times;
   const reason = note.trim();
   const canSend = Boolean(service && chosenSlot && reason) && !sending;

@@ -18,11 +18,13 @@ type Search = {
   teamId?: Id | null;
   /** The booking that is being moved. */
   excludeId?: Id;
+  serviceId?: Id;
   timezone: string;
 };
 
-export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, timezone }: Search) {
-  const wish = `${minutes}|${teamId ?? ""}`;
+export function useFreeTimes(search: Search) {
+  const { getSlotsQ, minutes, teamId = null, excludeId, serviceId, timezone } = search;
+  const wish = `${minutes}|${teamId ?? ""}|${serviceId ?? ""}`;
   const [found, setFound] = useState<{ wish: string; days: BookingDay[] } | null>(null);
   const [choice, setChoice] = useState<{ wish: string; dateKey: DayKey; time?: string } | null>(null);
   /** After the first retry, what was read earlier isn't used any more. */
@@ -43,7 +45,7 @@ export function useFreeTimes({ getSlotsQ, minutes, teamId = null, excludeId, tim
     // A new one, because answers that are still on their way fill the old one.
     if (retryCount > 0 && !isRest) slotCache.current = new Map();
     setChoice((made) => (made?.wish === wish ? made : null));
-    const read = (offset: number) => getSlotsQ(offset, teamId, minutes, excludeId);
+    const read = (offset: number) => getSlotsQ(offset, teamId, minutes, excludeId, serviceId);
     return readBookingDays(read, timezone, wish, slotCache.current);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each count reads again

@@ -50,6 +50,15 @@ export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex }) & { in
  */
 export type WantedBookings = { from?: Iso; to?: Iso; patientId?: Id; status?: "requested" };
 
+export type WantedRoom = {
+  /** Null is any clinician. */
+  clinicianId: Id | null;
+  /** The booking that is being moved, or replaced. */
+  excluded?: Id | null;
+  /** Also when nobody is at work. */
+  atAnyHour: boolean;
+};
+
 /** A clinic may have thousands of bookings in more days than these. */
 const SOME_DAYS_MS = 7 * 86_400_000;
 
@@ -78,10 +87,17 @@ export const bookingMethods = {
     "/reservations/{id}/link-chart",
   ),
 
-  /** The bookings of any clinician that overlap this time. */
-  listOverlaps: plain<[start: Iso, minutes: number], Reservation[]>(
+  /** All bookings that overlap this time; with a wish, those because of whom there is no room for it. */
+  listOverlaps: plain<[start: Iso, minutes: number, wish?: WantedRoom], Reservation[]>(
     "GET",
-    (start, minutes) => `/reservations${queryOf({ overlapStart: start, overlapMinutes: `${minutes}` })}`,
+    (start, minutes, wish) => {
+      const { clinicianId, excluded, atAnyHour } = wish ?? {};
+      const room = {
+        ...{ clinician: clinicianId ?? "", exclude: excluded ?? "", outside: atAnyHour ? "1" : "" },
+        taken: wish && "1",
+      };
+      return `/reservations${queryOf({ overlapStart: start, overlapMinutes: `${minutes}`, ...room })}`;
+    },
   ),
   /** `code` is the one that the patient was given. */
   findByBookingRef: plain<[code: string], Reservation[]>(

@@ -25,6 +25,7 @@ export async function getBookingSlotsQ(
   teamId?: Id | null,
   minutes?: number | null,
   excludeId?: Id | null,
+  serviceId?: Id | null,
 ): Promise<SlotDay[]> {
   const query = new URLSearchParams({ dayOffset: String(dayOffset), q: "1" });
   if (teamId) query.set("team", teamId);
@@ -35,6 +36,7 @@ export async function getBookingSlotsQ(
   }
   if (excludeId && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(excludeId))
     query.set("exclude", excludeId);
+  if (serviceId) query.set("service", serviceId);
   return portalRequest(`/api/site/slots?${query}`);
 }
 
@@ -97,7 +99,7 @@ export async function manageBooking(
 }
 
 /** What is asked then isn't sent. */
-const isOffline = () => globalThis.navigator?.onLine === false;
+export const isOffline = () => globalThis.navigator?.onLine === false;
 
 /** Null when no answer came. */
 // biome-ignore lint/suspicious/noExplicitAny: what the server sent

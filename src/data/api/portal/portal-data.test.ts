@@ -112,6 +112,7 @@ test.each<[unknown[], string]>([
   [[], "dayOffset=0&q=1"],
   [[3, "t1", 90, uuid], `dayOffset=3&q=1&team=t1&minutes=90&exclude=${uuid}`],
   [[3, null, Number.NaN, "pending:1"], "dayOffset=3&q=1"],
+  [[0, null, 30, null, "s1"], "dayOffset=0&q=1&minutes=30&service=s1"],
 ])("free times of %j are asked with %s", async (args, query) => {
   const sent = scriptFetch(() => json([]));
   await call("getBookingSlotsQ", args);

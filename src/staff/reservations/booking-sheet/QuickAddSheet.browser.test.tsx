@@ -5,6 +5,7 @@ import { WHOLE } from "../../../kit/in-view-fixture.ts";
 import { pressIfThere } from "../../../kit/press-fixture.ts";
 import "../../../shell/boot/global.css";
 import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import { forgetPageMemory } from "../../../data/page-memory.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
@@ -33,7 +34,7 @@ const other = { id: "b9", name: "Noor", slotStart: "2026-03-09T07:00:00.000Z", a
 
 let answer: (query: URLSearchParams) => ReturnType<typeof slotGrid> | null;
 const addReservation = vi.fn<(booking: NewReservation) => Promise<Reservation>>();
-const listOverlaps = vi.fn<() => Promise<Reservation[]>>();
+const listOverlaps = vi.fn<ClinicData["listOverlaps"]>();
 const onBooked = vi.fn();
 
 beforeEach(() => {
@@ -110,10 +111,10 @@ test("staff may book over others after a warning, which belongs to this start an
   await expect.element(field("Chief complaint")).toHaveFocus();
   await choose("Dentist", "Dr. d1");
   await button("10:00").click();
-  listOverlaps.mockResolvedValue([
-    other,
-    { ...other, id: "b8", name: "Omar", assignedClinicianId: "d2" },
-  ] as Reservation[]);
+  // The clinic answers who has this dentist's time.
+  listOverlaps.mockImplementation(async (_start, _minutes, wish) =>
+    wish?.clinicianId === "d1" ? ([other] as Reservation[]) : [],
+  );
   answer = () => slotGrid("09:30 10:00* 10:15* 12:00");
 
   // The second click of a double click hasn't read the warning.

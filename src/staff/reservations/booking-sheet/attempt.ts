@@ -14,7 +14,7 @@ export type Attempt = {
 
 export function attemptOf(form: QuickAddForm, offer: SlotOffer, replaces: Id | null, isAr: boolean): Attempt {
   const { slot, patientId, sex, visitIntent } = form;
-  const { source, isManual, wanted } = offer;
+  const { source, wanted } = offer;
   const { start } = wanted;
   const { minutes } = slot;
   const clinicianId = offer.clinicianId || null;
@@ -29,9 +29,6 @@ export function attemptOf(form: QuickAddForm, offer: SlotOffer, replaces: Id | n
       rebookedFromId: replaces,
       clientRef: newClientRef(),
     },
-    time: {
-      ...{ start, minutes, clinicianId, replaces },
-      picked: source && !isManual ? { time: wanted.time, from: source } : null,
-    },
+    time: { start, minutes, clinicianId, excluded: replaces, atAnyHour: source?.outside ?? true },
   };
 }

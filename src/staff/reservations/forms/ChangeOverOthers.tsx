@@ -82,7 +82,7 @@ function useWarning(
       if (start && others.length === 0) {
         const minutes = booking.slotMinutes || RESERVATION_NULL_MINUTES;
         const found = await findConflicts(db, {
-          ...{ start, minutes, clinicianId, picked: null, replaces: booking.id },
+          ...{ start, minutes, clinicianId, excluded: booking.id, atAnyHour: true },
         });
         if (found.length > 0) return warn({ of: wanted, others: found });
       }
