@@ -29,12 +29,16 @@ const pushKinds: Record<NonNullable<PatientAlert["subject"]>, PushKind> = {
   booking_moved: "notification",
 };
 
-/** Alerts the patient in the portal, and on the devices where they are signed in to it. */
+/**
+ * Alerts the patient in the portal, and on the devices where they are signed in to it. There, news of a booking replaces what
+ * was shown of it before, such as a reminder of a time that it no longer has.
+ */
 export function tellPatient(
   platform: Platform,
   clinicId: string,
   patientId: string,
   alert: Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr"> & { noticeId?: string },
+  bookingId?: string,
 ): void {
   const id = crypto.randomUUID();
   platform.store.insert("patientAlerts", {
@@ -51,7 +55,7 @@ export function tellPatient(
     // News of a booking says itself whose it is.
     body: alert.subject ? body : toWhom(platform, clinicId, patientId, body),
     url: "/portal",
-    tag: id,
+    tag: bookingId ?? id,
   });
 }
 

@@ -4,7 +4,7 @@ import { openClinic } from "../../clinic-fixture.ts";
 import { readOutbox } from "../../core/outbox.ts";
 import { putBooking, putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { putPhone } from "../alerts/devices-fixture.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 import { alertStaff, type BookingEvent } from "./booking-news.ts";
 import { bookingRecords } from "./booking-records.ts";
@@ -65,6 +65,8 @@ test.each<[visit: string, row: object, reasonGoesTo: string | null, heard: strin
   expect(news().sort()).toEqual(heard);
   await change({ status: "canceled" });
   expect(news().sort()).toEqual([...heard, ...heard].sort());
+  // On the phone the later news replaces the earlier.
+  for (const { data } of sentPushes(platform)) expect(data.tag).toBe(id);
   const cards = (await patient("GET", "/api/portal/upcoming")).body;
   expect(cards.map(({ status }: Reservation) => status)).toEqual(heard.includes("alert") ? ["canceled"] : []);
 });
@@ -76,7 +78,10 @@ test("nobody hears of a double entry that the desk tidies up, and it isn't shown
   const [visit, double] = [{}, online].map((row) => putBooking(platform, { patientId, ...ahead, ...row }));
   const change = (id: string | undefined, changes: object) =>
     as("reception")("PATCH", `/api/staff/reservations/${id}`, changes);
-  expect((await change(double, { status: "canceled" })).status).toBe(200);
+  const today = { patientId, slotStart: "2025-03-09T07:00:00.000Z" };
+  putBooking(platform, { ...today, status: "completed" });
+  for (const id of [double, putBooking(platform, { ...today, ...online })])
+    expect((await change(id, { status: "canceled" })).status).toBe(200);
   expect(readOutbox(platform)).toEqual([]);
   expect(platform.store.all("select * from patientAlerts")).toEqual([]);
   await change(visit, { slotStart: "2025-03-13T08:00:00.000Z" });

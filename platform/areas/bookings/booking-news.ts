@@ -138,13 +138,9 @@ export function tellWhoBooked(
   const reason = canceledReason ? `\n${canceledReason}` : "";
   const [arabic, english] = wordsForPatient(platform, clinicId, subject, booking);
   if (channel === "website") messagePhone(platform, clinicId, booking, `${arabic}\n${english}${reason}`);
+  const alert = { kind: "system", subject, body: english + reason, bodyAr: arabic + reason } as const;
   for (const patientId of patientsOf(platform, booking)) {
-    tellPatient(platform, clinicId, patientId, {
-      kind: "system",
-      subject,
-      body: english + reason,
-      bodyAr: arabic + reason,
-    });
+    tellPatient(platform, clinicId, patientId, alert, booking.id);
   }
 }
 

@@ -101,7 +101,7 @@ export const HAS_PORTAL_CARD = `exists (
 export const IS_DOUBLE = `exists (
   select 1 from reservations as other
   where other.patientId = reservations.patientId and other.slotStart = reservations.slotStart
-    and other.id <> reservations.id and other.status in ('booked', 'arrived') and other.archivedAt is null)`;
+    and other.id <> reservations.id and other.status in ('booked', 'arrived', 'completed') and other.archivedAt is null)`;
 
 /** Whether one of these conditions holds for the booking. */
 export const holds = ({ store }: Platform, { id }: Pick<Reservation, "id">, condition: string): boolean =>
