@@ -3,7 +3,7 @@ import type { Hono } from "hono";
 import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
-import { emailKey, endSessions, findAccount, hostedUser } from "../identity/accounts.ts";
+import { accountOf, emailKey, endSessions, findAccount, hostedUser } from "../identity/accounts.ts";
 import { countAttempt, secondsToWait } from "../identity/attempts.ts";
 import { closeSwitches } from "../identity/operator.ts";
 import { isSamePassword } from "../identity/passwords.ts";
@@ -79,9 +79,13 @@ function readCredentials({ email, password }: Record<string, unknown>): { email:
   return { email, password };
 }
 
-/** The sign-in page asks this after a refused password, so that it can say when the e-mail is the wrong part. */
+/**
+ * The sign-in page asks this after a refused password, so that it can say when the e-mail is the wrong part. It also asks it
+ * with an account's id, of which a device has unsent changes. Nobody can guess that, so these questions aren't counted.
+ */
 export function emailQuestion(app: Hono, platform: Platform): void {
-  openRoutes(app, platform).post("/api/auth/email-exists", ({ who, body: { email } }) => {
+  openRoutes(app, platform).post("/api/auth/email-exists", ({ who, body: { email, account } }) => {
+    if (typeof account === "string") return { exists: accountOf(platform, account) !== undefined };
     if (typeof email !== "string" || !email.trim()) throw badRequest("email");
     const wait = secondsToWait(platform, "e-mail question", emailKey(email), who.network);
     if (wait) return tooManyAttempts(wait).answer();

@@ -45,6 +45,12 @@ function scopeOf(ids: Ids): OfflineScope {
 export const scopeString = ({ clinicId, userId, visitorId }: Ids) =>
   [clinicId, userId, visitorId].filter(Boolean).join(":");
 
+/** From a scope string. */
+export function scopeNamed(scope: string): OfflineScope {
+  const [clinicId = "", userId = "", visitorId] = scope.split(":");
+  return scopeOf({ clinicId, userId, visitorId });
+}
+
 /** The database's name, from a scope string. */
 export const databaseOf = (scope: string) => `tvr-${scope.replaceAll(":", "-")}`;
 

@@ -1,11 +1,14 @@
 // The card with which staff sign in: the password first, then the authenticator's code when the account has one.
 import { signedInPerson } from "../../data/requests/held-session.ts";
+import { useLatePart } from "../boot/use-late-part.ts";
 import { safeNextPath } from "./destinations.ts";
 import { FrontDoor } from "./FrontDoor.tsx";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { PasswordForm } from "./PasswordForm.tsx";
 import { usePageLanguage } from "./page-language.ts";
 import { SecondFactorForm } from "./SecondFactorForm.tsx";
+
+const loadUnsentHere = async () => (await import("./UnsentHere.tsx")).UnsentHere;
 
 type StaffLoginFormProps = {
   /** A `SignInReason`; any other text is ignored. */
@@ -20,6 +23,7 @@ export function StaffLoginForm(props: StaffLoginFormProps) {
   const atSecondFactor = props.reason === "mfa-required" && signedInPerson() !== undefined;
   const t = LOGIN_COPY[lang];
   const nextPath = safeNextPath(props.nextPath);
+  const UnsentHere = useLatePart(loadUnsentHere, false, () => {});
 
   return (
     <FrontDoor
@@ -28,6 +32,7 @@ export function StaffLoginForm(props: StaffLoginFormProps) {
       lang={lang}
       onLangChange={chooseLang}
     >
+      {UnsentHere && !atSecondFactor && <UnsentHere lang={lang} />}
       {atSecondFactor ? (
         <SecondFactorForm t={t} nextPath={nextPath} />
       ) : (

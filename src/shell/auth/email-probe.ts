@@ -1,17 +1,23 @@
-// After a refused sign-in: asks whether any account has this e-mail, only to show a more precise message.
+// Asks whether there is an account with this e-mail or id, only to show a more precise message at the sign-in.
+import type { Id } from "../../data/records/session.ts";
 import { apiUrl } from "../../data/requests/api-fetch.ts";
 
 const LIMIT_MS = 8000;
 
-export async function probeEmailExists(email: string): Promise<"registered" | "missing" | "unknown"> {
-  const trimmed = email.trim();
-  if (!trimmed) return "unknown";
+type Found = "registered" | "missing" | "unknown";
+
+export const probeEmailExists = async (email: string): Promise<Found> =>
+  email.trim() ? probe({ email: email.trim() }) : "unknown";
+
+export const probeAccountExists = (account: Id): Promise<Found> => probe({ account });
+
+async function probe(what: { email: string } | { account: Id }): Promise<Found> {
   try {
     const response = await fetch(apiUrl("/api/auth/email-exists"), {
       method: "POST",
       credentials: "omit",
       headers: { "content-type": "application/json" },
-      body: JSON.stringify({ email: trimmed }),
+      body: JSON.stringify(what),
       signal: AbortSignal.timeout(LIMIT_MS),
     });
     const exists: unknown = response.ok ? (await response.json())?.exists : undefined;

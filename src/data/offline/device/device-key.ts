@@ -74,6 +74,10 @@ export function dropFormerKeys(scope: string, id: string): Promise<void> {
   );
 }
 
+/** The scope strings of all keys. */
+export const scopesWithKeys = (): Promise<string[]> =>
+  withKeys((db) => req(db.transaction("keys").objectStore("keys").getAllKeys() as IDBRequest<string[]>));
+
 /** Deletes the keys of all scopes except those that `stays` accepts, and returns how many are left. */
 export function deleteKeys(stays: (scope: string) => boolean): Promise<number> {
   return withKeys((db) =>

@@ -7,6 +7,7 @@ import {
   databaseOf,
   forgetScope,
   leavingScope,
+  type OfflineScope,
   readDatabaseNames,
   readScope,
   writeDatabaseNames,
@@ -78,6 +79,12 @@ export async function wipeEndedSession(): Promise<void> {
   if (signedInPerson()) return;
   writeDatabaseNames(staying);
   await deleteKeys((scope) => staying.includes(databaseOf(scope))).catch(() => {});
+}
+
+/** Deletes also what was never sent of somebody who can't sign in again. */
+export async function dropUnsent({ db }: OfflineScope): Promise<void> {
+  await emptyDatabase(db, true);
+  await wipeEndedSession();
 }
 
 /** The databases of all scopes; nothing in browsers that don't tell. */

@@ -1,0 +1,35 @@
+// What was never sent from this device, for the sign-in page: whoever recorded it may not be able to sign in again, and then
+// only they can tell the clinic. Nothing of it names a patient.
+import type { Id } from "../records/session.ts";
+import { signedInPerson } from "../requests/held-session.ts";
+import { scopesWithKeys } from "./device/device-key.ts";
+import { attentionList } from "./device/stored-attention.ts";
+import { queueListAll } from "./device/stored-queue.ts";
+import { wipeEndedSession } from "./device/wipe.ts";
+import { type OfflineScope, readDatabaseNames, scopeNamed } from "./scope.ts";
+
+/** One person's changes at one clinic. */
+export type LeftUnsent = {
+  scope: OfflineScope;
+  /** What the sync panel calls each of them, without what is in it. */
+  kinds: string[];
+  /** The accounts that made them, as far as they are known. */
+  accounts: Id[];
+};
+
+/** Also deletes what an ended session may have left. Empty while somebody is signed in. */
+export async function readLeftUnsent(): Promise<LeftUnsent[]> {
+  await wipeEndedSession();
+  if (signedInPerson() || readDatabaseNames().length === 0) return [];
+  const all = (await scopesWithKeys()).map(async (name) => {
+    const scope = scopeNamed(name);
+    const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");
+    const writes = [...((await queueListAll(scope)) ?? []), ...refused].map(({ write }) => write);
+    return {
+      scope,
+      kinds: writes.map(({ label }) => label.split(" · ")[0] ?? ""),
+      accounts: [...new Set(writes.flatMap(({ account }) => account ?? []))],
+    };
+  });
+  return (await Promise.all(all)).filter(({ kinds }) => kinds.length > 0);
+}

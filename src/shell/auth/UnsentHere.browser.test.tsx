@@ -1,0 +1,57 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { clearDevice, queuedWrite, signIn } from "../../data/offline/device/device-fixture.ts";
+import { attentionAdd } from "../../data/offline/device/stored-attention.ts";
+import { queueCount, queuePush } from "../../data/offline/device/stored-queue.ts";
+import { type OfflineScope, writeScope } from "../../data/offline/scope.ts";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession } from "../../data/requests/held-session.ts";
+import type { Lang } from "../boot/language.ts";
+import { UnsentHere } from "./UnsentHere.tsx";
+
+let scope: OfflineScope;
+
+beforeEach(async () => {
+  await clearDevice();
+  signIn("sara");
+  scope = writeScope("clinic", "sara");
+  const made = (label: string) => ({ ...queuedWrite(label), account: "sara" });
+  await queuePush(scope, made("Invoice payment · 100000 IQD"));
+  await queuePush(scope, made("Note · علي يتحسس من البنسلين"));
+  await queuePush(scope, made("Notification read · 01234567"));
+  const write = made("Note · refused");
+  await attentionAdd(scope, { reason: "refused", status: 409, message: "", write });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const notice = () => page.getByRole("alert");
+
+test.each<[Lang, string]>([
+  ["en", "Never sent from this device: a payment and 2 notes"],
+  ["ar", "تغييرات لم تُرسل من هذا الجهاز: دفعة وملاحظتان"],
+])(
+  "what a dismissed colleague never sent is named by its kind, until they delete it (%s)",
+  async (lang, text) => {
+    dropHeldSession(documentCookies);
+    vi.stubGlobal("fetch", async () => Response.json({ exists: false }));
+    await render(<UnsentHere lang={lang} />);
+    await expect.element(notice()).toMatchTextContent(text);
+    await notice().getByRole("button").dblClick();
+    expect(await queueCount(scope)).toBe(3);
+    await notice().getByRole("button").click();
+    await expect.element(notice()).not.toBeInTheDocument();
+    expect(await queueCount(scope)).toBe(0);
+  },
+);
+
+test.each<[string, () => Promise<Response>]>([
+  ["there still is", async () => Response.json({ exists: true })],
+  ["nobody can be asked about", () => Promise.reject(new TypeError("Failed to fetch"))],
+])("the changes of an account that %s can't be deleted at the sign-in", async (_, answer) => {
+  dropHeldSession(documentCookies);
+  vi.stubGlobal("fetch", answer);
+  await render(<UnsentHere lang="en" />);
+  await expect.element(notice()).toMatchTextContent("signs in here again");
+  expect(notice().getByRole("button").elements()).toEqual([]);
+});
