@@ -1,6 +1,7 @@
 // Sends the request, and says why it didn't go through.
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppType } from "../look/style-tokens.ts";
+import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
 import { ONLY_PREVIEW } from "../provider/preview-copy.ts";
 import styles from "./SendFoot.module.css";
 
@@ -8,14 +9,13 @@ const COPY = {
   en: {
     past: "That time has passed — please pick another time. Your request was not sent.",
     refused: "The clinic has changed its services or times — please choose again. Your request was not sent.",
-    unclear:
-      "No answer came, so the clinic may have your request. Send it again to be sure — it won’t be booked twice.",
+    unclear: MAY_HAVE_ARRIVED.en,
     preview: ONLY_PREVIEW.en,
   },
   ar: {
     past: "مضى وقت هذا الموعد — اختر وقتاً آخر. لم يُرسَل طلبك.",
     refused: "غيّرت العيادة خدماتها أو أوقاتها — اختر من جديد. لم يُرسَل طلبك.",
-    unclear: "لم يصل رد من العيادة، وربما استلمت طلبك. أعد الإرسال للتأكد، ولن يتكرر الحجز.",
+    unclear: MAY_HAVE_ARRIVED.ar,
     preview: ONLY_PREVIEW.ar,
   },
 };

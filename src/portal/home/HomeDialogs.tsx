@@ -4,6 +4,7 @@ import type { ClinicBrand } from "../../data/records/portal.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { useStore } from "../../kit/store.ts";
 import type { ManageOutcome } from "../booking/PortalManageBookingDialog.tsx";
+import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
 import { usePortal } from "../portal-context.ts";
 import { clinicZone } from "../portal-dates.ts";
 import type { ManageTarget } from "../visits/visit-rows.ts";
@@ -72,7 +73,7 @@ export function HomeDialogs(props: HomeDialogsProps) {
       onClose();
       showPortalToast(t.ppDeleteAccountSent);
     },
-    onFailed: () => showNotDone(t.ppDeleteAccountFail),
+    onFailed: (isUnclear) => showNotDone(isUnclear ? MAY_HAVE_ARRIVED[lang] : t.ppDeleteAccountFail),
   });
 
   return (

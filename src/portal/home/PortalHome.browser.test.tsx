@@ -390,23 +390,29 @@ test.each([390, 1280])(
   },
 );
 
-test("a deletion request that fails leaves the buttons for another try in sight; then only its success is read", async () => {
-  await page.viewport(390, 700);
-  let fails = true;
-  scriptFetch(({ url }) =>
-    url.endsWith("/account/delete") ? json({}, fails ? 503 : 200) : json({ needed: false }),
-  );
-  await openHome(clinicWith({}));
-  await expect.poll(() => find("[data-portal-nav-item=alerts]")).toBeTruthy();
-  find("[data-portal-nav-item=alerts]")?.click();
-  await press("Send a deletion request");
-  await press("Yes, send the request");
-  const failure = page.getByText("Couldn’t send the request");
-  await expect.element(failure).toBeVisible();
-  const buttons = find("[data-delete-account-confirm]")?.getBoundingClientRect();
-  expect(failure.element().getBoundingClientRect().bottom).toBeLessThan(buttons?.top ?? 0);
-  fails = false;
-  await press("Yes, send the request");
-  await expect.element(page.getByText("Your clinic has your request"), { timeout: 2000 }).toBeVisible();
-  expect(failure.query()).toBeNull();
-});
+test.each([
+  [400, "Couldn’t send the request"],
+  [503, "the clinic may have your request"],
+])(
+  "a deletion request that is answered with %s leaves the buttons for another try in sight; then only its success is read",
+  async (refusal, text) => {
+    await page.viewport(390, 700);
+    let fails = true;
+    scriptFetch(({ url }) =>
+      url.endsWith("/account/delete") ? json({}, fails ? refusal : 200) : json({ needed: false }),
+    );
+    await openHome(clinicWith({}));
+    await expect.poll(() => find("[data-portal-nav-item=alerts]")).toBeTruthy();
+    find("[data-portal-nav-item=alerts]")?.click();
+    await press("Send a deletion request");
+    await press("Yes, send the request");
+    const failure = page.getByText(text);
+    await expect.element(failure).toBeVisible();
+    const buttons = find("[data-delete-account-confirm]")?.getBoundingClientRect();
+    expect(failure.element().getBoundingClientRect().bottom).toBeLessThan(buttons?.top ?? 0);
+    fails = false;
+    await press("Yes, send the request");
+    await expect.element(page.getByText("Your clinic has your request"), { timeout: 2000 }).toBeVisible();
+    expect(failure.query()).toBeNull();
+  },
+);

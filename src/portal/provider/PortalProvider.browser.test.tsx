@@ -39,7 +39,8 @@ test.each([
 });
 
 test.each([
-  ["is refused for a moment", () => status(503), /can’t be opened right now/],
+  ["can’t be read for a moment", () => status(503), /can’t be opened right now/],
+  ["is refused without having ended", () => status(403), /can’t be opened right now/],
   ["gets lost", lose, /You are offline/],
 ])("a patient whose session %s isn't asked to sign in again", async (_, answer, text) => {
   signedIn();
@@ -49,6 +50,20 @@ test.each([
   expect(screen.getByRole("main").query()).toBeNull();
   await screen.getByRole("button", { name: "Try again" }).click();
   await expect.element(screen.getByRole("main")).toMatchTextContent("visits of sara101");
+});
+
+test("whoever hands on a phone on which the portal can't be opened can sign out first", async () => {
+  signedIn();
+  writeNotifyPrefs(DEFAULT_NOTIFICATION_PREFS, SARA.id);
+  const sent = answerPortal({
+    "GET /api/portal/me": () => status(503),
+    "POST /api/portal/logout": () => json({ ok: true }),
+  });
+  const { getByRole } = await openPortal();
+  await getByRole("button", { name: "Sign out" }).click();
+  await expect.element(getByRole("main")).toMatchTextContent("nobody");
+  expect(lines(sent)).toContain("POST /api/portal/logout");
+  expect(JSON.stringify(localStorage)).not.toContain(SARA.id);
 });
 
 test("after a lost network the patient tries again without loading the page anew", async () => {
@@ -63,7 +78,6 @@ test.each([
   ["another patient", () => json({ ...SARA, id: "u2" })],
   ["a suspended account", () => json({ ...SARA, status: "suspended" })],
   ["a session that has ended", () => status(401)],
-  ["somebody who is refused", () => status(403)],
 ])("the device's session of %s counts as none", async (_, answer) => {
   signedIn();
   answerPortal({ "GET /api/portal/me": answer });

@@ -79,7 +79,11 @@ export function PortalProvider(props: PortalProviderProps) {
     }
     const { failure } = boot;
     if (failure === "refused") return <UnavailableScreen copy={copy} onRetry={() => location.reload()} />;
-    if (failure === "trouble") return <TroubleScreen copy={copy} onRetry={startAnew} />;
+    if (failure === "trouble") {
+      // The clinic's answer is here, so what failed is the patient's.
+      const leaving = brand && t ? { label: t.logout, onClick: () => logout().then(startAnew) } : null;
+      return <TroubleScreen copy={copy} onRetry={startAnew} signOut={leaving} />;
+    }
     // The texts are missing when the network went away just after the clinic's answer. Without a network a reload would
     // only show the browser's own error page.
     if (failure || !brand || !context) return <OfflineScreen copy={copy} onRetry={startAnew} />;

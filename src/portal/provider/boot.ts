@@ -56,9 +56,8 @@ async function readUser(
     const stored = id ? ifActive(await db.getUser(id)) : null;
     return { user: stored ?? (isPreview ? await readPreviewedUser() : null), failure: null };
   } catch (error) {
-    const failure = failureOf(error);
-    // Then nobody is signed in.
-    return { user: null, failure: failure === "refused" ? null : failure };
+    // They may still be signed in. A session that has ended is an answer, and no failure.
+    return { user: null, failure: isApiNetworkError(error) ? "offline" : "trouble" };
   }
 }
 

@@ -66,12 +66,22 @@ export const OfflineScreen = ({ copy, onRetry }: RetryProps) => (
   </Notice>
 );
 
+type TroubleProps = RetryProps & {
+  /** For patients who may still be signed in. */
+  signOut: { label: string; onClick: () => void } | null;
+};
+
 /** It says nothing of the address, and asks nobody to sign in again: neither is known. */
-export const TroubleScreen = ({ copy, onRetry }: RetryProps) => (
+export const TroubleScreen = ({ copy, onRetry, signOut }: TroubleProps) => (
   <Notice title={copy.trouble} body={copy.troubleBody} data-portal-unavailable="">
     <button type="button" style={primary} data-btn="solid" onClick={onRetry}>
       {copy.retry}
     </button>
+    {signOut && (
+      <button type="button" style={ghost} data-btn="ghost" onClick={signOut.onClick}>
+        {signOut.label}
+      </button>
+    )}
   </Notice>
 );
 

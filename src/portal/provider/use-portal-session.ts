@@ -7,12 +7,9 @@ import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
-import { leaveClinic } from "../../data/requests/leave-clinic.ts";
 import { areStaffHere, forgetPreview, isPreviewing } from "../../data/requests/portal-preview.ts";
-import { withinTime } from "../../data/requests/within-time.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import type { Lang } from "../../shell/boot/language.ts";
-import { fetchPage } from "../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalContextValue } from "../portal-context.ts";
 import { type Boot, bootPortal, SESSION_KEY } from "./boot.ts";
@@ -69,43 +66,36 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
     [db, setUser],
   );
 
-  const userId = boot?.user?.id;
   const isPreview = boot?.isPreview;
   const logout = useCallback<PortalContextValue["logout"]>(
     async (scope = "local") => {
+      const device = await leftOnDevice().catch(() => null);
       if (isPreview) {
-        await endPreview();
-        forgetPatient();
+        await device?.endPreview();
+        forgetPreview();
+        device?.forgetPageMemory();
         // Without a user the page would lead to the patients' sign-in, on the way to the console.
         flushSync(() => setBoot(null));
         return true;
       }
       // Otherwise the platform would end a preview that began in another window, and not this session.
       forgetPreview();
-      const device = await leftOnDevice().catch(() => null);
       // The platform takes this only while the session lives.
       await device?.releasePushDevice("portal");
       const hasEnded = await endSession(scope);
       if (hasEnded) {
         device?.forgetPageMemory();
+        const userId = deviceStorage.read(SESSION_KEY);
         if (userId) device?.forgetNotifyPrefs(userId);
         deviceStorage.remove(SESSION_KEY);
         setUser(null);
       }
       return hasEnded;
     },
-    [userId, isPreview, setUser],
+    [isPreview, setUser],
   );
 
   return { boot, signIn, logout, startAnew };
-}
-
-/** Ends the operator's switch too. What the device's own patient has here stays. */
-async function endPreview(): Promise<void> {
-  // With the staff's pages comes what renews the operator's own session, which the platform asks for here.
-  await fetchPage("/app/superadmin").catch(() => {});
-  await withinTime(leaveClinic(), ANSWER_MS).catch(() => {});
-  forgetPreview();
 }
 
 async function endSession(scope: "local"): Promise<boolean> {

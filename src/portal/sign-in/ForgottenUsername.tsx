@@ -3,23 +3,26 @@ import { type FormEvent, useState } from "react";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppBtnText, ppType } from "../look/style-tokens.ts";
+import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
 import { usePortal } from "../portal-context.ts";
 import { PhoneField, type PhoneProps, Problem } from "./SignInField.tsx";
 import styles from "./sign-in.module.css";
 import { whyNotDone } from "./why-not-done.ts";
 
 export function ForgottenUsername({ phone, onPhone, onBack }: PhoneProps & { onBack: () => void }) {
-  const { t, db } = usePortal();
+  const { t, lang, db } = usePortal();
   const { busy, run } = useOneWrite();
   const [isSent, setSent] = useState(false);
-  const [problem, setProblem] = useState<keyof PortalTexts | null>(null);
+  const [problem, setProblem] = useState<keyof PortalTexts | "unclear" | null>(null);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
     void run(async () => {
       setProblem(null);
+      const mayArrive = navigator.onLine;
       const answer = await db.askForUsername(phone.trim());
       if (answer.ok) setSent(true);
+      else if (answer.reason === "network" && mayArrive) setProblem("unclear");
       else setProblem(whyNotDone(answer.reason, "bkErrInvalid"));
     });
   };
@@ -35,7 +38,7 @@ export function ForgottenUsername({ phone, onPhone, onBack }: PhoneProps & { onB
             {t.forgotUserLede}
           </p>
           <PhoneField phone={phone} onPhone={onPhone} autoFocus />
-          <Problem text={problem} />
+          <Problem text={problem === "unclear" ? MAY_HAVE_ARRIVED[lang] : problem && t[problem]} />
           <button type="submit" style={ppBtnPrimary()} data-btn="solid" aria-disabled={busy}>
             {busy ? t.forgotUserSending : t.forgotUserSubmit}
           </button>

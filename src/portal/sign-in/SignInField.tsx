@@ -1,6 +1,5 @@
 // The fields of the pages before the sign-in. Usernames and phone numbers are written left to right in both languages.
 import { type ComponentProps, useId } from "react";
-import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel } from "../look/style-tokens.ts";
 import { usePortal } from "../portal-context.ts";
 import styles from "./sign-in.module.css";
@@ -51,13 +50,9 @@ export function PhoneField({ phone, onPhone, autoFocus }: PhoneProps & { autoFoc
   );
 }
 
-export function Problem({ text }: { text: keyof PortalTexts | null }) {
-  const { t } = usePortal();
-  return (
-    text && (
-      <p role="alert" className={styles.problem}>
-        {t[text]}
-      </p>
-    )
+export const Problem = ({ text }: { text: string | null }) =>
+  text && (
+    <p role="alert" className={styles.problem}>
+      {text}
+    </p>
   );
-}

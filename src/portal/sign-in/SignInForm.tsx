@@ -46,7 +46,7 @@ export function SignInForm(props: SignInFormProps) {
           autoFocus={isBack}
         />
         <PhoneField phone={phone} onPhone={onPhone} />
-        <Problem text={problem} />
+        <Problem text={problem && t[problem]} />
         <button type="submit" style={ppBtnPrimary()} data-btn="solid" aria-disabled={isBusy}>
           {isBusy ? t.manageBusy : t.signIn}
         </button>

@@ -39,6 +39,21 @@ test("a sign-in leads to the visits, once, and the device knows whose pushes it 
   expect(JSON.parse(localStorage.getItem("tvr_push_device") ?? "")).toEqual({ token: "t", session: null });
 });
 
+test.each([
+  ["gets lost", lose, "clinic may have your request"],
+  ["is one of a server in trouble", () => status(502), "clinic may have your request"],
+  ["is a refusal", () => status(400), "The request could not be sent"],
+])(
+  "when the answer to somebody without a username %s, they read what became of it",
+  async (_, answer, text) => {
+    answerPortal({ "POST /api/portal/forgot-username": answer });
+    const { press, getByRole } = await fillIn();
+    await press("Forgot your username?");
+    await press("Request my username");
+    await expect.element(getByRole("alert")).toMatchTextContent(text);
+  },
+);
+
 test("a forgotten username is asked for with the number that was typed already", async () => {
   const sent = answerPortal({
     "POST /api/portal/forgot-username": ({ before }) => (before ? json({ ok: true }) : status(429)),

@@ -99,7 +99,7 @@ export async function manageBooking(
 }
 
 /** What is asked then isn't sent. */
-export const isOffline = () => globalThis.navigator?.onLine === false;
+const isOffline = () => globalThis.navigator?.onLine === false;
 
 /** Null when no answer came. */
 // biome-ignore lint/suspicious/noExplicitAny: what the server sent
