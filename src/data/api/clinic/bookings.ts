@@ -111,7 +111,10 @@ export const bookingMethods = {
     "POST",
     "/reservations/{id}/accept",
   ),
-  declineBooking: plain<[id: Id], Reservation>("POST", "/reservations/{id}/decline"),
+  declineBooking: plain<[id: Id, why?: { reason: string }], Reservation>(
+    "POST",
+    "/reservations/{id}/decline",
+  ),
   rescheduleBooking: plain<[id: Id, to: Pick<Reservation, "slotStart">], Reservation>(
     "POST",
     "/reservations/{id}/reschedule",

@@ -200,6 +200,18 @@ test("a past request can't be accepted any more, unless its patient is here on i
   await expect.poll(() => book.map(({ status }) => status)).toEqual(["requested", "arrived", "requested"]);
 });
 
+test("a book that stayed open overnight marks the patients of today's requests as arrived", async () => {
+  const noon = Date.parse("2035-03-09T09:00:00Z");
+  vi.useFakeTimers({ now: noon, toFake: ["Date"] });
+  onTestFinished(() => void vi.useRealTimers());
+  book = [request("Huda", 24)];
+  await openLanes();
+  expect(buttonsOf("Huda")).not.toContain("Arrived");
+  vi.setSystemTime(noon + 20 * HOUR_MS);
+  document.dispatchEvent(new Event("visibilitychange"));
+  await expect.poll(() => buttonsOf("Huda")).toContain("Arrived");
+});
+
 test("a request for a time when the dentist isn't at work is accepted by a second press", async () => {
   book = [request("Huda", 2)];
   const sent: unknown[] = [];
@@ -292,6 +304,18 @@ test("a family is reviewed together, and the member that failed stays", async ()
       .elements()
       .map((each) => each.getAttribute("data-res-id")),
   ).toEqual(["Noor"]);
+});
+
+test("the reason goes with the refusal of a booking, because the patient is told at once", async () => {
+  book = [booking("Huda", 2)];
+  await openLanes({
+    declineBooking: async (id, why) => save(id, { status: "canceled", canceledReason: why?.reason }),
+  });
+  await press("Huda", "Decline");
+  await page.getByRole("textbox").fill("Closed that day");
+  await press("Huda", "Confirm decline");
+  await told("Request declined");
+  expect(book[0]?.canceledReason).toBe("Closed that day");
 });
 
 test("a booking is declined although its reason was lost, and people are told", async () => {

@@ -61,14 +61,14 @@ export function useReviews() {
     else if (done > 0 && !outcomes.includes("moved")) showFailure(copy.partly(done, members.length));
   }
 
-  /** The clinic takes the reason in a second request. */
+  /** The reason goes along, because the patient is told at once. If the clinic didn't take it then, it is added. */
   async function decline(booking: Reservation, typedReason: string): Promise<boolean> {
     const { id } = booking;
     const canceledReason = cleanReason(typedReason);
     const declined = { ...reviewedNow(), status: "canceled" } as const;
     let answer: Reservation | undefined;
     const send = async () => {
-      answer = await db.declineBooking(id);
+      answer = await db.declineBooking(id, canceledReason ? { reason: canceledReason } : undefined);
       return answer;
     };
     if (!(await write(id, declined, send))) return false;
@@ -76,10 +76,10 @@ export function useReviews() {
       showToast(WHY_REFUSED[lang].takenBack);
       return true;
     }
+    const isMissing = canceledReason && answer?.canceledReason !== canceledReason;
     const explain = () => write(id, { canceledReason }, () => db.updateReservation(id, { canceledReason }));
-    if (!canceledReason || (await explain())) {
-      showToast(isMovedByPatient(booking) ? copy.canceled : t.resDeclined);
-    } else showFailure(t.resDeclineReasonLost);
+    if (isMissing && !(await explain())) showFailure(t.resDeclineReasonLost);
+    else showToast(isMovedByPatient(booking) ? copy.canceled : t.resDeclined);
     return true;
   }
 
