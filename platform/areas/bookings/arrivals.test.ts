@@ -232,17 +232,26 @@ test.each(ways)(
 test("an arrival accepts a request that nobody has answered, without a message to the patient at the desk", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform);
-  const id = putBooking(platform, { patientId, status: "requested", channel: "website" });
+  const id = putBooking(platform, {
+    ...{ patientId, status: "requested", channel: "website", slotStart: "2025-03-09T09:00:00.000Z" },
+  });
   const reception = as("reception");
   for (const _ of [1, 2]) {
     const { reservation, visit } = (await reception("POST", path(id, "arrive"))).body;
     expect(reservation).toMatchObject({ status: "arrived", confirmedAt: expect.any(String) });
     expect(visit).toMatchObject({ patientId });
   }
-  expect(platform.store.all("select * from patientAlerts")).toEqual([]);
+  const told = () => platform.store.all("select subject from patientAlerts");
+  expect(told()).toEqual([]);
   expect(platform.store.all("select action from activity")).toEqual([{ action: "reservation.confirm" }]);
+  // It was somebody else who came. This one still waits for an answer.
+  for (const _ of [1, 2]) {
+    expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ status: "requested" });
+  }
+  expect((await reception("POST", path(id, "approve"))).body).toMatchObject({ status: "booked" });
+  expect(told()).toEqual([{ subject: "booking_approved" }]);
+  await reception("POST", path(id, "arrive"));
   expect((await reception("POST", path(id, "unarrive"))).body).toMatchObject({ status: "booked" });
-  expect((await reception("POST", path(id, "decline"))).body).toMatchObject({ reason: "already_approved" });
 });
 
 test.each(["unarrive", "cancel"])(

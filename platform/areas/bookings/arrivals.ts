@@ -35,10 +35,13 @@ export const arrivals: Area = {
 };
 
 /** What an arrival leaves on the booking besides its status. */
-type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
+type Traces = { arrivalVisitId: string | null; arrivedAt: string | null; acceptedByArrival: boolean };
 
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
-  store.get<Traces>("select arrivalVisitId, arrivedAt from reservations where id = ?", booking.id) as Traces;
+  store.get<Traces>(
+    "select arrivalVisitId, arrivedAt, acceptedByArrival from reservations where id = ?",
+    booking.id,
+  ) as Traces;
 
 /**
  * Answers the booking's id. A request that nobody has answered is accepted too. Its patient stands at the desk, so nobody tells
@@ -59,6 +62,7 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string
       withFile(platform, booking, patientId, patient ? "arrival" : null)),
     arrivedAt,
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
+    acceptedByArrival: isRequest,
   });
   alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
   if (isRequest) journalBooking(platform, who.clinicId, who, "reservation.confirm", arrived);
@@ -184,20 +188,23 @@ function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
 
 function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   const booking = bookingRecords.own(call, call.path.id);
-  if (booking.status === "booked") return { status: "booked", noop: true };
+  if (["booked", "requested"].includes(booking.status)) return { status: booking.status, noop: true };
   if (!isArrivedStatus(booking.status)) throw refused(409, "not_arrived");
   const { fileFoundBy } = readFileTraces(call.platform, booking);
   const archivedVisits = takeBackArrival(call, booking);
   if (fileFoundBy === "arrival") {
     bookingRecords.change(call, booking.id, withFile(call.platform, booking, null, null));
   }
-  return { status: "booked", archivedVisits };
+  return { status: bookingRecords.own(call, booking.id).status, archivedVisits };
 }
 
-/** Sets the booking back to "booked" and answers how many visits were removed. Refused if the visit holds anything. */
+/**
+ * Answers how many visits were removed. Refused if the visit holds anything. A request that only the arrival had accepted waits
+ * again: its patient hasn't heard of it.
+ */
 export function takeBackArrival(call: Call<Staff>, booking: Reservation): number {
   const { platform, who } = call;
-  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
+  const { arrivalVisitId, arrivedAt, acceptedByArrival } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
   if (blockedBy) throw refused(409, "visit_has_data", { blockedBy });
@@ -207,7 +214,7 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
   const isLetGo =
     booking.patientId && readFileTraces(platform, booking).formerPatientId === booking.patientId;
   bookingRecords.change(call, booking.id, {
-    ...{ status: "booked", arrivalVisitId: null, arrivedAt: null },
+    ...{ status: acceptedByArrival ? "requested" : "booked", arrivalVisitId: null, arrivedAt: null },
     ...(isLetGo && withFile(platform, booking, null, null)),
   });
   takeBackFirstArrival(call, booking, arrivedAt);

@@ -24,6 +24,8 @@ export const bookingTables = `
     -- the patient had another visit at that time when it was canceled, and wasn't told
     wasDouble boolean not null default false,
     arrivalVisitId text, arrivedAt text, archivedAt text,
+    -- nobody had answered the request before its patient arrived
+    acceptedByArrival boolean not null default false,
     -- noted by earlier versions alone: it was booked without a patient's file, which was found or chosen later
     isFileAdded boolean not null default false,
     -- how its file was found (whose-booking.ts); null for one with which it was booked
