@@ -2,6 +2,7 @@
 import { useMemo } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import { dayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useWaitingBookings } from "../../workspace/reads/use-waiting-bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -22,8 +23,8 @@ export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
   const approved = useWaitingBookings("approval", relist);
   const declined = useWaitingBookings("refusal", relist);
   const { now } = lane;
-  const mayBeHere = ({ slotStart }: Reservation) =>
-    Date.parse(slotStart) < now && dayKeyInTz(slotStart, zone) === dayKeyInTz(now, zone);
+  const isToday = (booking: Reservation) => dayKeyOf(booking, zone) === dayKeyInTz(now, zone);
+  const mayBeHere = requests.some((booking) => isToday(booking) && Date.parse(booking.slotStart) < now);
   return (
     <DraftKeeper name="booking-requests" placeOf={() => scrollY}>
       <Lane
@@ -34,12 +35,13 @@ export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
         isAwaited
         title={t.resRequests}
         lede={t.resRequestsLede}
-        pastDueLede={[t.resPastDueLede, requests.some(mayBeHere) && COPY[lang]].filter(Boolean).join(" ")}
+        pastDueLede={[t.resPastDueLede, mayBeHere && COPY[lang]].filter(Boolean).join(" ")}
         card={(booking, place) => (
           <RequestCard
             key={booking.id}
             {...place}
             booking={booking}
+            isToday={isToday(booking)}
             isWaiting={approved.has(booking.id) || declined.has(booking.id)}
             isDeclined={declined.has(booking.id)}
             onRevealed={onRevealed}

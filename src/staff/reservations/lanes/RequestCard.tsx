@@ -2,14 +2,11 @@
 // here before anybody has answered it.
 
 import { memo } from "react";
-import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
-import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
-import { useBoard } from "../board.ts";
 import { BookingForms } from "../forms/BookingForms.tsx";
 import { FormButton } from "../forms/FormButton.tsx";
 import { useBookingForm } from "../forms/use-booking-form.ts";
@@ -19,15 +16,17 @@ import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
 import { isObstacle, useDecision } from "./use-decision.ts";
 
 type RequestCardProps = BookingCardProps & {
+  /** Then the patient may be here. */
+  isToday: boolean;
   /** Its decision waits on this device. */
   isWaiting: boolean;
   /** And the patient isn't expected. */
   isDeclined: boolean;
 };
 
-export const RequestCard = memo(function RequestCard({ isWaiting, isDeclined, ...card }: RequestCardProps) {
+export const RequestCard = memo(function RequestCard(props: RequestCardProps) {
+  const { isToday, isWaiting, isDeclined, ...card } = props;
   const { lang, t } = useStaff();
-  const { zone } = useBoard();
   const { booking, isPastDue } = card;
   const { busy, refusal, approve, decline } = useDecision(booking.id);
   const bookingForm = useBookingForm(booking);
@@ -77,9 +76,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, isDeclined, ..
             {busy === "approve" && " …"}
           </button>
         )}
-        {dayKeyOf(booking, zone) === todayKeyInTz(zone) && (
-          <ArrivedButton {...card} disabled={isDeclined || busy !== null} />
-        )}
+        {isToday && <ArrivedButton {...card} disabled={isDeclined || busy !== null} />}
         <FormButton
           data-btn="back"
           data-res-edit-contact-open=""
