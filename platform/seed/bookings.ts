@@ -1,6 +1,6 @@
 // The appointment book of the demonstration clinic around today. Earlier bookings are in `past-visits.ts`.
 import type { Reservation } from "../../src/data/records/bookings.ts";
-import { alertStaff, type BookingEvent, tellWhoBooked } from "../areas/bookings/booking-news.ts";
+import { alertStaff, type BookingEvent, tellOfBooking } from "../areas/bookings/booking-news.ts";
 import { bookingRecords } from "../areas/bookings/booking-records.ts";
 import { type Attendance, addBooking, attend, type Booker, type Clinician } from "./attendance.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
@@ -372,5 +372,5 @@ function tellStaff(writer: ClinicWriter, event: BookingEvent, id: string, caused
 
 function tellPatient({ platform, clinicId }: ClinicWriter, id: string): void {
   const booking = bookingRecords.find(platform, clinicId, id);
-  if (booking) tellWhoBooked(platform, clinicId, "booking_declined", booking);
+  if (booking) tellOfBooking(platform, clinicId, "booking_declined", booking);
 }

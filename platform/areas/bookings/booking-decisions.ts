@@ -7,7 +7,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { journalBooking, tellWhoBooked } from "./booking-news.ts";
+import { journalBooking, tellOfBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff, waitsForAnswer } from "./booking-records.ts";
 import { cancelBooking, reasonText } from "./bookings.ts";
 import { isSomebodyAtWork, isTaken } from "./free-times.ts";
@@ -55,7 +55,7 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   if (!isFree) throw refused(409, "slot_taken");
   if (isClosed && !isMoved && !atAnyHour) throw refused(409, "not_at_work");
   const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
-  tellWhoBooked(platform, who.clinicId, "booking_approved", approved);
+  tellOfBooking(platform, who.clinicId, "booking_approved", approved);
   journalBooking(platform, who.clinicId, who, "reservation.confirm", approved);
   return approved;
 }

@@ -126,7 +126,7 @@ function namesToTell(platform: Platform, clinicId: string, booking: Reservation)
  * Tells people who have booked online: on their phone and, if they have a file, in the portal. Others hear of their coming
  * visits if they use the portal.
  */
-export function tellWhoBooked(
+export function tellOfBooking(
   platform: Platform,
   clinicId: string,
   subject: Subject,

@@ -31,7 +31,7 @@ import { patientRecords } from "../patients/patients.ts";
 import { changesOf } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { linkFile, takeBackArrival } from "./arrivals.ts";
-import { alertStaff, journalBooking, tellWhoBooked, timeOf } from "./booking-news.ts";
+import { alertStaff, journalBooking, tellOfBooking, timeOf } from "./booking-news.ts";
 import {
   bookingRecords,
   bookingTables,
@@ -239,8 +239,8 @@ export function cancelBooking(
   canceledReason: string | null,
 ): Reservation {
   const { platform, who } = call;
-  const isMovedVisit = booking.status === "booked" && booking.prevSlotStart;
-  const calledOff = Boolean(isMovedVisit) || !waitsForAnswer(booking);
+  const isMovedVisit = booking.status === "booked" && Boolean(booking.prevSlotStart);
+  const calledOff = isMovedVisit || !waitsForAnswer(booking);
   const wasDouble = holds(platform, booking, IS_DOUBLE);
   const canceled = changeByStaff(call, booking, {
     status: "canceled",
@@ -252,7 +252,7 @@ export function cancelBooking(
   // A request was not in anybody's day yet, so nobody needs an alert.
   if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
   const subject = calledOff ? "booking_canceled" : "booking_declined";
-  if (!wasDouble) tellWhoBooked(platform, who.clinicId, subject, canceled);
+  if (!wasDouble) tellOfBooking(platform, who.clinicId, subject, canceled);
   journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
   return canceled;
 }
@@ -278,7 +278,7 @@ export function move(call: Call<Staff>, booking: Reservation): Reservation {
     ...(booking.status === "no_show" ? { status: "booked" } : {}),
   });
   alertStaff(platform, clinicId, seatId, "moved", moved, booking);
-  tellWhoBooked(platform, clinicId, "booking_moved", moved);
+  tellOfBooking(platform, clinicId, "booking_moved", moved);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
   journalBooking(platform, clinicId, who, "booking.reschedule", moved, { time: { before, after } });
   return moved;
