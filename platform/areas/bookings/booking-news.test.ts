@@ -85,8 +85,18 @@ test("nobody hears of a double entry that the desk tidies up, and it isn't shown
   expect(readOutbox(platform)).toEqual([]);
   expect(platform.store.all("select * from patientAlerts")).toEqual([]);
   await change(visit, { slotStart: "2025-03-13T08:00:00.000Z" });
-  const cards = (await (await signIn(clinic))("GET", "/api/portal/upcoming")).body;
-  expect(cards).toMatchObject([{ id: visit, status: "booked", dateKey: "2025-03-13" }]);
+  const patient = await signIn(clinic);
+  const cards = async () => (await patient("GET", "/api/portal/upcoming")).body;
+  expect(await cards()).toMatchObject([{ id: visit, status: "booked", dateKey: "2025-03-13" }]);
+  // Canceled by mistake.
+  await change(visit, { status: "canceled" });
+  expect(await cards()).toMatchObject([{ id: visit, status: "canceled" }]);
+  const again = putBooking(platform, {
+    patientId,
+    slotStart: "2025-03-13T08:00:00.000Z",
+    dayKey: "2025-03-13",
+  });
+  expect(await cards()).toMatchObject([{ id: again, status: "booked" }]);
 });
 
 test.each<[whose: string, row: object, hasFamily: boolean, ar: string, en: string]>([

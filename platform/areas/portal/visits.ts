@@ -13,7 +13,7 @@ import { IS_AT_WORK } from "../../identity/people.ts";
 import { alertStaff, journalBooking, timeOf } from "../bookings/booking-news.ts";
 import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
 import { bookingReceipt, bookOnline, refuseUnlessOpen } from "../bookings/online-booking.ts";
-import { IS_IN_PORTAL, patientsOf } from "../bookings/whose-booking.ts";
+import { IS_DOUBLE, IS_IN_PORTAL, patientsOf } from "../bookings/whose-booking.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
@@ -49,7 +49,8 @@ const visitTitles: Record<Reservation["visitIntent"], { ar: string; en: string }
 
 /**
  * Visits from today on. Canceled ones are included only if the clinic canceled them: patients know what they canceled
- * themselves. Double entries that the clinic tidied up don't concern them.
+ * themselves. Double entries that the clinic tidied up don't concern them, and a visit that was booked again for the same
+ * time is only shown as booked.
  */
 export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
   const rows = platform.store.all<Row>(
@@ -59,7 +60,8 @@ export function comingVisits(platform: Platform, clinicId: string, patientId: st
      left join seats on seats.id = assignedClinicianId and role = 'clinician' and ${IS_AT_WORK}
      where ${IS_IN_PORTAL} and reservations.archivedAt is null and (
        (status in ('requested', 'booked', 'arrived') and dayKey >= :today)
-       or (status = 'canceled' and not canceledByPatient and not wasDouble and slotStart > :now)
+       or (status = 'canceled' and not canceledByPatient and slotStart > :now
+         and not wasDouble and not ${IS_DOUBLE})
      ) order by slotStart, reservations.id`,
     { patientId, today: clinicToday(platform, clinicId), now: platform.clock.iso() },
   );
