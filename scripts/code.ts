@@ -1,5 +1,5 @@
-// `npm run code [e-mail]`: the one-time code that a demonstration account's authenticator app would show now,
-// for people who want to sign in without setting one up. Reads the platform's data, whether it runs or not.
+// `npm run code [e-mail]`: the one-time code that an account's authenticator app would show now, for people who have lost
+// theirs, or want to try the demonstration account that has one. Reads the platform's data, whether it runs or not.
 import { existsSync } from "node:fs";
 import { resolve } from "node:path";
 import { Clock } from "../platform/core/clock.ts";
