@@ -11,6 +11,21 @@ async function expectListed(page: Page, name: string, count: number): Promise<vo
   await expect(page.getByText(name)).toHaveCount(count);
 }
 
+/** Of all people, in all their databases. */
+const copiesOnDevice = (page: Page) =>
+  page.evaluate(async () => {
+    const answerOf = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => request.addEventListener("success", () => resolve(request.result)));
+    let count = 0;
+    for (const { name = "" } of await indexedDB.databases()) {
+      const db = await answerOf(indexedDB.open(name));
+      if (db.objectStoreNames.contains("cache"))
+        count += await answerOf(db.transaction("cache").objectStore("cache").count());
+      db.close();
+    }
+    return count;
+  });
+
 for (const way of ["stays signed in", "signs out"]) {
   test(`one person's unsent changes wait while a person of another clinic works and then ${way}`, async ({
     page,
@@ -29,6 +44,8 @@ for (const way of ["stays signed in", "signs out"]) {
     await joinNetwork(context);
     await page.reload();
     await expect(page).toHaveURL(/\/login\?next=%2Fapp%2Fprofiles/);
+    await expect(page.getByRole("alert")).toContainText("مريض جديد");
+    expect(await copiesOnDevice(page)).toBe(0);
     const before = (await clinic.requests("/api/staff/")).length;
 
     await signIn(page, "secondOwner");

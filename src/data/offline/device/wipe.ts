@@ -72,6 +72,7 @@ export async function wipeEndedSession(): Promise<void> {
   if (!idbSupported() || signedInPerson()) return;
   await closePendingOpen();
   const names = (await listCopies()) ?? readDatabaseNames();
+  if (names.length === 0) return;
   const states = await Promise.all(names.map((name) => emptyDatabase(name, false)));
   noteUnwiped(names.filter((_name, at) => states[at] === "error"));
   const staying = names.filter((_name, at) => states[at] !== "emptied");
