@@ -9,6 +9,11 @@ import { PhoneField, type PhoneProps, Problem, SignInField } from "./SignInField
 import styles from "./sign-in.module.css";
 import { whyNotDone } from "./why-not-done.ts";
 
+const FULL = {
+  en: "The clinic’s server is full. Please call the clinic.",
+  ar: "خادم العيادة ممتلئ. يُرجى الاتصال بالعيادة.",
+};
+
 type SignInFormProps = PhoneProps & {
   username: string;
   onUsername: (username: string) => void;
@@ -19,9 +24,9 @@ type SignInFormProps = PhoneProps & {
 
 export function SignInForm(props: SignInFormProps) {
   const { username, onUsername, phone, onPhone, onForgotten, isBack } = props;
-  const { t, signIn, sessionUser } = usePortal();
+  const { t, lang, signIn, sessionUser } = usePortal();
   const { busy, run } = useOneWrite();
-  const [problem, setProblem] = useState<keyof PortalTexts | null>(null);
+  const [problem, setProblem] = useState<keyof PortalTexts | "full" | null>(null);
   // Once they are signed in, the page with their visits is on its way.
   const isBusy = busy || sessionUser !== null;
 
@@ -31,7 +36,7 @@ export function SignInForm(props: SignInFormProps) {
     void run(async () => {
       setProblem(null);
       const answer = await signIn(username.trim(), phone.trim());
-      if (!answer.ok) setProblem(whyNotDone(answer.reason, "loginErr"));
+      if (!answer.ok) setProblem(answer.reason === "full" ? "full" : whyNotDone(answer.reason, "loginErr"));
     });
   };
   return (
@@ -46,7 +51,7 @@ export function SignInForm(props: SignInFormProps) {
           autoFocus={isBack}
         />
         <PhoneField phone={phone} onPhone={onPhone} />
-        <Problem text={problem && t[problem]} />
+        <Problem text={problem === "full" ? FULL[lang] : problem && t[problem]} />
         <button type="submit" style={ppBtnPrimary()} data-btn="solid" aria-disabled={isBusy}>
           {isBusy ? t.manageBusy : t.signIn}
         </button>

@@ -18,6 +18,7 @@ test.each([
   ["has had too many tries", () => status(429), "Too many attempts"],
   ["doesn't answer", lose, "Connection problem"],
   ["is in trouble", () => status(502), "Connection problem"],
+  ["has a full disk", () => status(507), "server is full"],
 ])("when the platform %s, the sign-in says so and keeps what was typed", async (_, answer, text) => {
   answerPortal({ "POST /api/portal/login": answer });
   const { press, getByRole, getByLabelText } = await fillIn();

@@ -27,8 +27,8 @@ import {
   readPortalPages,
 } from "./requests.ts";
 
-/** Without a reason the server refused what was typed. */
-type NotDone = { ok: false; reason?: "network" | "rate_limited" };
+/** Without a reason the server refused what was typed. "full": its disk is. */
+type NotDone = { ok: false; reason?: "network" | "rate_limited" | "full" };
 export type PortalSignIn = { ok: true; user: PortalUser } | NotDone;
 
 /** Of somebody who is not signed in. */
@@ -50,9 +50,9 @@ const post = <Answer>(path: string, fields: object) =>
 
 function whyNotDone(error: unknown): NotDone {
   if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
+  const status = error instanceof PortalApiError ? error.status : 500;
   // A server error says nothing about what was typed either.
-  const isRefused = error instanceof PortalApiError && error.status < 500;
-  return isRefused ? { ok: false } : { ok: false, reason: "network" };
+  return status < 500 ? { ok: false } : { ok: false, reason: status === 507 ? "full" : "network" };
 }
 
 /** Comes with the dialogs that use it, and not before the sign-in. */
