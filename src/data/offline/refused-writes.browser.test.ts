@@ -1,7 +1,13 @@
 // What the clinic refuses is nowhere to be seen afterwards but on the attention list, and all else stays.
 import { beforeEach, expect, test } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
-import { addCommsDurable, addPatientDurable, patchRegimenDurable } from "../clinic-data/durable-writes.ts";
+import {
+  addCommsDurable,
+  addPatientDurable,
+  approveRequestDurable,
+  markArrivedDurable,
+  patchRegimenDurable,
+} from "../clinic-data/durable-writes.ts";
 import { json } from "../requests/fetch-fixture.ts";
 import { bodyOf, cutNetwork, openPage, refuse, restoreNetwork, server } from "./clinic-fixture.ts";
 import { getSyncSnapshot } from "./sync-status.ts";
@@ -74,6 +80,21 @@ test("of several changes of one record only the refused one goes, whether the ot
   expect(await restoreNetwork()).toBe(true);
   cutNetwork();
   expect(await db.getRegimens("p1")).toMatchObject(expected);
+});
+
+test("nobody reads that a request was accepted too late when its patient has arrived since", async () => {
+  cutNetwork();
+  for (const id of ["r1", "r2"]) await approveRequestDurable(id);
+  await markArrivedDurable(db, "r1");
+  const sent: string[] = [];
+  for (const id of ["r1", "r2"]) server.answers[`POST /reservations/${id}/approve`] = refuse(410);
+  server.answers["POST /reservations/r1/arrive"] = () => {
+    sent.push("arrival");
+    return json({ reservation: { id: "r1", status: "arrived" }, patient: null, visit: null });
+  };
+  expect(await restoreNetwork()).toBe(true);
+  expect(sent).toEqual(["arrival"]);
+  expect((await listAttention()).map(({ write }) => write.args)).toEqual([["r2"]]);
 });
 
 test("the file of a refused new patient stays until somebody dismisses it, because it exists nowhere else", async () => {

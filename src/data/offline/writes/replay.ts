@@ -86,6 +86,15 @@ export function startReplay(scope: OfflineScope) {
     if (entry) await attentionDelete(scope, entry.id);
   }
 
+  /** Such as a request that was accepted too late, but whose patient has arrived. */
+  async function isDoneLater({ seq, write }: QueueEntry): Promise<boolean> {
+    const op = WRITE_POLICY[write.op]?.includedIn;
+    const others = op ? await queueListAll(scope) : null;
+    return !!others?.some(
+      (other) => other.seq > seq && other.write.op === op && other.write.args[0] === write.args[0],
+    );
+  }
+
   async function wait({ seq }: QueueEntry, attempts: number): Promise<number> {
     const delay = backoffDelay(attempts);
     await queueBackoff(scope, seq, attempts, Date.now() + delay);
@@ -113,6 +122,7 @@ export function startReplay(scope: OfflineScope) {
     wasEarly = false,
   ): Promise<number> {
     const message = messageOf(error);
+    if (!isRetryable(status) && (await isDoneLater(row))) return take(row, undefined);
     if (!isRetryable(status)) return giveUp(row, { reason: "refused", status, message, ...wordsOf(error) });
     if (wasEarly) return Math.max(250, untilDue(row));
     const attempts = row.attempts + 1;

@@ -21,7 +21,7 @@ const decide = (name: string) => ({
   answer: () => ({ reservation: null, queued: true }),
 });
 
-export const approveRequest = decide("Approve");
+export const approveRequest = { ...decide("Approve"), includedIn: "arrival:markArrived" };
 export const declineRequest = decide("Decline");
 
 export const markArrived = {

@@ -47,6 +47,8 @@ export type WritePolicyEntry = {
   refAt?: number;
   /** The record may be gone when the write is sent again. That counts as done. */
   isRemoval?: boolean;
+  /** The write that does this too, for the same record. If it waits as well, a refusal of this one doesn't matter. */
+  includedIn?: string;
   /** What the sync panel calls the write. Never fails, whatever the arguments. */
   label(args: unknown[]): string;
   /**
