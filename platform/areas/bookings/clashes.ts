@@ -97,7 +97,7 @@ function findClashes(group: Booked[], asked: Set<string>): { id: string; others:
 const without = (rota: Rota, booking: Booked): Rota =>
   new Map([...rota].map(([id, visits]) => [id, visits.filter((visit) => visit !== booking)]));
 
-/** Those who could have the same dentist. If the only one is booked for others already, it's them alone. */
+/** Those who could have the same dentist. Where there is only one, who has others already, these others alone. */
 function inTheWayOf(visit: Visit, over: Booked[]): Booked[] {
   const rivals = over.filter(({ may }) => may.some((id) => visit.may.includes(id)));
   const sure = rivals.filter(({ may }) => may.length === 1);

@@ -19,5 +19,6 @@ export const findConflicts = (db: ClinicData, wanted: WantedTime): Promise<Reser
 
 async function askForOthers(db: ClinicData, { start, minutes, ...wish }: WantedTime): Promise<Reservation[]> {
   const others = await withinTime(db.listOverlaps(start, minutes, wish), CHECK_MS).catch(() => []);
-  return Array.isArray(others) ? others : [];
+  // A server that doesn't know these wishes answers all bookings of that time.
+  return Array.isArray(others) ? others.filter(({ id }) => id !== wish.excluded) : [];
 }
