@@ -35,7 +35,7 @@ export const peopleTables = `
     -- null for those who have been there from the start
     joinedAt text,
     archivedAt text,
-    -- of the account that went when they left
+    -- of the account that the owner took away; whoever deletes their own leaves no address behind
     lastEmail text
   );
   create index if not exists seatsOfClinic on seats (clinicId, seatOrder);

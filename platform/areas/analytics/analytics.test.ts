@@ -382,4 +382,6 @@ test("former colleagues can be chosen where they have figures, or are chosen alr
   expect(await isOffered("?range=3m")).toMatchObject([{ fullName: seats.secure.fullName, hasLeft: true }]);
   expect(await isOffered("?months=2025-01,2025-03")).toEqual([]);
   expect(await isOffered(`?months=2025-03&clinician=${id}`)).toHaveLength(1);
+  platform.store.update("seats", id, { archivedAt: null, role: "receptionist" });
+  expect(await isOffered("?range=3m")).toMatchObject([{ wasDentist: true }]);
 });

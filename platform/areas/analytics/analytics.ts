@@ -1,5 +1,6 @@
 // Figures for the owner and the dentists, worked out whenever they are read.
 import type { AnalyticsBundle } from "../../../src/data/records/analytics.ts";
+import type { StaffMember } from "../../../src/data/records/session.ts";
 import type { Area } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { storageUsage } from "../../core/uploads.ts";
@@ -34,9 +35,13 @@ function staffToChoose(call: Call<Staff>): AnalyticsBundle["staff"] {
   const { platform, who } = call;
   const question = readQuestion(call);
   const earners = readEarners(call, question);
-  const former = formerStaffOfClinic(platform, who.clinicId)
-    // Whoever is chosen stays so in another period.
-    .filter(({ id }) => earners.has(id) || id === question.clinician)
-    .map((member) => ({ ...member, hasLeft: true as const }));
-  return [...staffOfClinic(platform, who.clinicId), ...former];
+  // Whoever is chosen stays so in another period.
+  const hasFigures = ({ id }: StaffMember) => earners.has(id) || id === question.clinician;
+  const former = formerStaffOfClinic(platform, who.clinicId).filter(hasFigures);
+  return [
+    ...staffOfClinic(platform, who.clinicId),
+    ...former.map((member) => ({ ...member, hasLeft: true as const })),
+  ].map((member) =>
+    member.role !== "clinician" && hasFigures(member) ? { ...member, wasDentist: true as const } : member,
+  );
 }

@@ -33,7 +33,7 @@ export function readLines(
 ): BilledLine[] {
   const lines = readOfVisits<Omit<BilledLine, "complaint" | keyof ClinicDay>>(call, question, firstMonth, {
     columns: `visits.rowid as visitRow, kind, name, ${COST_IQD} as costIqd`,
-    join: "join mxItems on mxItems.visitId = visits.id and mxItems.archivedAt is null",
+    join: LINES,
   });
   const dayOf = clinicDays(call);
   return lines.map(({ visitRow, kind, name, costIqd, date }) => {
@@ -43,27 +43,22 @@ export function readLines(
 }
 
 /** All visits of the period, even those without any line. */
-export function readVisitIds(call: Call<Staff>, question: Question): Set<string> {
-  const visits = readOfVisits<{ id: string }>(call, question, question.months[0] as string, {
-    columns: "visits.id",
-  });
-  const dayOf = clinicDays(call);
-  return new Set(
-    visits.filter(({ date }) => question.months.includes(dayOf(date).month)).map(({ id }) => id),
-  );
-}
+export const readVisitIds = (call: Call<Staff>, question: Question): Set<string> =>
+  readInPeriod(call, question, { columns: "visits.id as value" });
 
-/** Who has billed something in the period. */
-export function readEarners(call: Call<Staff>, { months }: Question): Set<string | null> {
-  const all = { months, clinician: null, patient: null, paymentStatus: "all" as const };
-  const visits = readOfVisits<{ clinicianId: string | null }>(call, all, months[0] as string, {
-    columns: "visits.clinicianId",
-    join: "join mxItems on mxItems.visitId = visits.id and mxItems.archivedAt is null",
-  });
-  const dayOf = clinicDays(call);
-  return new Set(
-    visits.filter(({ date }) => months.includes(dayOf(date).month)).map(({ clinicianId }) => clinicianId),
+/** Whose visits have been billed in the period. */
+export const readEarners = (call: Call<Staff>, question: Question): Set<string> =>
+  readInPeriod(
+    call,
+    { ...question, clinician: null },
+    { columns: "visits.clinicianId as value", join: LINES },
   );
+
+function readInPeriod(call: Call<Staff>, question: Question, read: Parts): Set<string> {
+  const { months } = question;
+  const visits = readOfVisits<{ value: string }>(call, question, months[0] as string, read);
+  const dayOf = clinicDays(call);
+  return new Set(visits.filter(({ date }) => months.includes(dayOf(date).month)).map(({ value }) => value));
 }
 
 export const inMonths =
@@ -87,16 +82,15 @@ const payments: Record<PaymentFilter, string> = {
   paid: `(${invoiceStates.settled} or ${invoiceStates.overpaid})`,
 };
 
+type Parts = { columns: string; join?: string };
+
+const LINES = "join mxItems on mxItems.visitId = visits.id and mxItems.archivedAt is null";
+
 function readOfVisits<Row>(
   { platform, who }: Call<Staff>,
-  {
-    months,
-    clinician,
-    patient,
-    paymentStatus,
-  }: Pick<Question, "months" | "clinician" | "patient" | "paymentStatus">,
+  { months, clinician, patient, paymentStatus }: Question,
   firstMonth: string,
-  { columns, join = "" }: { columns: string; join?: string },
+  { columns, join = "" }: Parts,
 ): (Row & { date: string })[] {
   const zone = clinicZone(platform, who.clinicId);
   const beginOf = (month: string) => localInputToISO(`${month}-01T00:00`, zone);

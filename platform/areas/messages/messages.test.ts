@@ -3,6 +3,7 @@ import { openClinic } from "../../clinic-fixture.ts";
 import { putPatient } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
+import { enter } from "../operator/operator-fixture.ts";
 import { signIn } from "../portal/patient-fixture.ts";
 
 const comms = "/api/staff/comms";
@@ -146,6 +147,15 @@ test("a chat with somebody who has left says who they were, and takes nothing ne
     { body: "Allergic to latex", former },
   ]);
   expect((await write("Are you there?")).status).toBe(400);
+});
+
+test("an operator in the seat of an owner who has left is no former colleague of theirs", async () => {
+  const { as, platform } = openClinic();
+  await as("reception")("POST", comms, { toId: seats.owner.id, body: "Good morning" });
+  platform.store.update("seats", seats.owner.id, { userId: null });
+  await enter(as("operator"), "sub_admin");
+  const [message] = (await as("operator")("GET", comms)).body;
+  expect([message.body, message.former]).toEqual(["Good morning", undefined]);
 });
 
 test.each([

@@ -81,11 +81,12 @@ export const messages: Area = {
   },
 };
 
-/** People keep their name here after they have left the clinic. */
-function withNames(platform: Platform, clinicId: string, messages: CommsMessage[]): CommsMessage[] {
+/** People keep their name here after they have left the clinic. An operator may sit in the seat of an owner who has left. */
+function withNames({ platform, who }: Call<Staff>, messages: CommsMessage[]): CommsMessage[] {
   const left = platform.store.all<NonNullable<CommsMessage["former"]>>(
-    `select id, fullName, fullNameAr from seats where clinicId = ? and not ${IS_AT_WORK}`,
-    clinicId,
+    `select id, fullName, fullNameAr from seats where clinicId = ? and id <> ? and not ${IS_AT_WORK}`,
+    who.clinicId,
+    who.seatId,
   );
   return messages.map((message) => {
     const former = left.find(({ id }) => id === message.fromId || id === message.toId);
@@ -94,8 +95,8 @@ function withNames(platform: Platform, clinicId: string, messages: CommsMessage[
   });
 }
 
-const withName = ({ platform, who }: Call<Staff>, message: CommsMessage): CommsMessage =>
-  withNames(platform, who.clinicId, [message])[0] as CommsMessage;
+const withName = (call: Call<Staff>, message: CommsMessage): CommsMessage =>
+  withNames(call, [message])[0] as CommsMessage;
 
 /** The messages that the caller wrote or received. */
 const SEEN = `
@@ -104,11 +105,12 @@ const SEEN = `
     or :seatId in (select value from json_each(recipients))
   )`;
 
-function seenMessages({ platform, who }: Call<Staff>, rest: string, values: Record<string, string> = {}) {
+function seenMessages(call: Call<Staff>, rest: string, values: Record<string, string> = {}) {
+  const { platform, who } = call;
   const { clinicId, seatId } = who;
   const viewer = { clinicId, seatId, isDentist: dentist(who) };
   const found = messageRecords.list(platform, `${SEEN} ${rest}`, { ...viewer, ...values });
-  return withNames(platform, clinicId, found);
+  return withNames(call, found);
 }
 
 const NEWEST_FIRST = "order by createdAt desc, rowid desc";

@@ -316,12 +316,19 @@ test.each([
   });
 });
 
+test("the address of somebody who has deleted their account isn't kept", async () => {
+  const { as, owner } = openSeats();
+  await as("reception")("POST", "/api/staff/account/delete", { confirm: true });
+  const asked = { ...noor, email: seats.reception.email, former: "ask" };
+  expect((await owner("POST", path, asked)).status).toBe(200);
+});
+
 test("a former owner comes back as a colleague, and nobody gets a seat in which somebody works", async () => {
   const { owner, platform, ask, signIn } = openSeats();
   const [{ id }, archivedAt] = [seats.secure, platform.clock.iso()];
   platform.store.update("seats", id, { isOwner: true, archivedAt });
   const back = { ...noor, fullName: seats.secure.fullName };
-  expect((await owner("POST", path, { ...back, former: seats.dentist.id })).status).toBe(409);
+  expect((await owner("POST", path, { ...back, former: seats.dentist.id })).status).toBe(404);
   expect((await owner("POST", path, { ...back, former: id })).status).toBe(200);
   const authorization = `Bearer ${await signIn(noor.email, noor.password)}`;
   expect((await ask("GET", "/api/staff/session", undefined, { authorization })).body).toMatchObject({

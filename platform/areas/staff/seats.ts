@@ -136,7 +136,7 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
     store.update("seats", id, {
       ...seat,
       // A former owner comes back as a colleague.
-      ...{ isOwner: false, isStudioContentAdmin: false, archivedAt: null },
+      ...{ isOwner: false, isStudioContentAdmin: false, archivedAt: null, lastEmail: null },
       ...(isRenamed && { fullName: given.fullName, fullNameAr: "" }),
     });
   } else {
@@ -154,9 +154,14 @@ function findReturning(
 ): FormerColleague | undefined {
   if (given.former === "none") return undefined;
   const former = formerColleagues(platform, clinicId, given);
+  if (given.former === "ask") {
+    if (former.length > 0) throw new Refusal(409, "former_colleague", { former });
+    return undefined;
+  }
   const returning = former.find(({ id }) => id === given.former);
-  if (returning || (given.former === "ask" && former.length === 0)) return returning;
-  throw new Refusal(409, "former_colleague", { former });
+  // They were given their seat back on another page meanwhile.
+  if (!returning) throw notFound();
+  return returning;
 }
 
 /**
@@ -248,7 +253,10 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
   const { action } = readFields(call.body, { action: oneOf("reassign", "revoke") });
   if (seat.isOwner) throw new Refusal(409, "owner_seat");
   if (action === "revoke") {
-    if (!seat.archivedAt) revoke(call, path.id);
+    if (seat.archivedAt) return { ok: true };
+    const { email: lastEmail = null } = seatOf(platform, who.clinicId, path.id);
+    revoke(call, path.id);
+    platform.store.update("seats", path.id, { lastEmail });
     return { ok: true };
   }
   const next = readFields(call.body, { role }).role;
@@ -264,16 +272,13 @@ function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
 /** The person's records stay, for when they come back. An owner's seat waits without a sign-in for a successor. */
 export function revoke(call: Call<Staff>, id: string): void {
   const { platform, who } = call;
-  const { isOwner, email: lastEmail = null } = seatOf(platform, who.clinicId, id);
+  const { isOwner } = seatOf(platform, who.clinicId, id);
   const userId = userOf(platform, id);
   if (userId) {
     withdrawRequest(platform, userId);
     removeAccount(platform, userId);
   }
-  platform.store.update("seats", id, {
-    lastEmail,
-    ...(isOwner ? { userId: null } : { archivedAt: platform.clock.iso() }),
-  });
+  platform.store.update("seats", id, isOwner ? { userId: null } : { archivedAt: platform.clock.iso() });
   journalSeat(call, "staff.seat_revoke", id);
 }
 

@@ -4,8 +4,8 @@ import type { StorageUsage } from "./media.ts";
 import type { DayKey, Id, Iso, StaffMember } from "./session.ts";
 
 export type AnalyticsBundle = {
-  /** With the former colleagues who have figures in the period. */
-  staff: (StaffMember & { hasLeft?: true })[];
+  /** With the former colleagues who have figures in the period. So may somebody who is at reception now. */
+  staff: (StaffMember & { hasLeft?: true; wasDentist?: true })[];
   analytics: AnalyticsReport;
   storage: StorageUsage;
 };

@@ -10,6 +10,7 @@ const KPI = { value: 1, deltaPct: 0, spark: [1] };
 const STAFF = [
   { id: "zainab", fullName: "Dr. Zainab", role: "clinician" },
   { id: "rana", fullName: "Rana", role: "receptionist" },
+  { id: "noor", fullName: "Noor", role: "receptionist", wasDentist: true },
   { id: "hayder", fullName: "Dr. Hayder", role: "clinician", hasLeft: true },
 ] as AnalyticsBundle["staff"];
 
@@ -61,7 +62,7 @@ test("a treatment and a complaint exclude each other, and clearing the filters k
 
   await expect
     .element(select("Clinician"))
-    .toMatchTextContent("AllDr. ZainabDr. Hayder · former colleagueShared visits");
+    .toMatchTextContent("AllDr. ZainabNoorDr. Hayder · former colleagueShared visits");
   await select("Clinician").selectOptions("Shared visits");
   await expect.element(page.getByText("includes shared visits")).not.toBeInTheDocument();
   await select("Clinician").selectOptions("Dr. Zainab");

@@ -20,7 +20,7 @@ export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
   const t = useAnalyticsTexts();
   const { activeFilter, procOptions, chiefOptions } = bundle.analytics;
   const { procdrug, chief, clinician } = filters;
-  const clinicians = bundle.staff.filter(({ role, hasLeft }) => role === "clinician" || hasLeft);
+  const clinicians = bundle.staff.filter(({ role, wasDentist }) => role === "clinician" || wasDentist);
   return (
     <div className={styles.row}>
       <FilterSelect

@@ -179,8 +179,11 @@ test("the owner says whether a new colleague is a former one; as asked it is som
     role: "receptionist",
     leftAt: "2025-03-09T08:00:00Z",
   };
+  const namesake = { ...former, id: "namesake", role: "clinician" };
   const createSeat = vi.fn(async ({ former: answer, fullName }: NewSeat) => {
-    if (answer === "ask") throw staffFailure("/seats", 409, { error: "former_colleague", former: [former] });
+    if (answer === "ask") {
+      throw staffFailure("/seats", 409, { error: "former_colleague", former: [namesake, former] });
+    }
     return seat(`${answer}`, { fullName });
   });
   await renderCard([owner], { createSeat });
@@ -190,13 +193,12 @@ test("the owner says whether a new colleague is a former one; as asked it is som
     await field("Email").fill("reception@clinic.example");
     await field("Initial password").fill("Harbour 34");
     await page.getByRole("button", { name: "Create account" }).click();
-    await expect.element(question).toMatchTextContent("Huda · Reception · until 09/03/2025");
     await expect.element(question.getByRole("button", { name: "No, somebody else" })).toHaveFocus();
     await question.getByRole("button", { name: answer }).click();
     await expect.element(question).not.toBeInTheDocument();
   };
   await create("No, somebody else");
-  await create("Yes, it is Huda");
+  await create("Yes, it is Huda · Reception · until 09/03/2025");
   expect(createSeat.mock.calls.map(([{ former }]) => former)).toEqual(["ask", "none", "ask", "left"]);
 });
 

@@ -28,13 +28,6 @@ export function FormerQuestion({ former, busy, onAnswer }: FormerQuestionProps) 
   return (
     <div className={styles.question} role="alertdialog" aria-label={copy.formerTitle}>
       <strong>{copy.formerTitle}</strong>
-      <ul>
-        {former.map((seat) => (
-          <li key={seat.id}>
-            {joinParts([nameOf(seat), copy[seat.role], copy.until(fmtDMY(seat.leftAt, zone))])}
-          </li>
-        ))}
-      </ul>
       <p>{copy.formerWhat}</p>
       <div className={styles.answers}>
         {/* biome-ignore lint/a11y/noAutofocus: a screen reader reads the question when the focus comes to it */}
@@ -43,7 +36,13 @@ export function FormerQuestion({ former, busy, onAnswer }: FormerQuestionProps) 
         </button>
         {former.map((seat) => (
           <button key={seat.id} {...answer(seat.id)} data-btn="back">
-            {copy.samePerson(nameOf(seat))}
+            <span>
+              {joinParts([
+                copy.samePerson(nameOf(seat)),
+                copy[seat.role],
+                copy.until(fmtDMY(seat.leftAt, zone)),
+              ])}
+            </span>
           </button>
         ))}
       </div>
