@@ -12,7 +12,7 @@ export type QueuedWrite = {
   label: string;
   /** The id under which this device knows the record that the write creates. */
   pendingId?: string;
-  /** The account that made it. Missing in those of earlier versions, and when the session had just ended. */
+  /** The account that made it. Missing in those of earlier versions. */
   account?: Id | undefined;
 };
 

@@ -100,6 +100,10 @@ export function leavingScope(): OfflineScope | null {
   return heldAccount() ? workingScope() : (named?.scope ?? readScope());
 }
 
+/** The account of that person. */
+export const leavingAccount = (): Id | undefined =>
+  heldAccount() ?? (named ?? readStored())?.account ?? undefined;
+
 /** To be taken before a session is read from the server. */
 export function markScope(): ScopeMark {
   return { account: heldAccount(), wipes };

@@ -65,8 +65,12 @@ test("nobody reads the copies or sends the writes of another person", async () =
   expect(writes().map(pathOf)).toEqual(["POST /reservations/r1/approve"]);
 });
 
-test("what waited for somebody who comes back to the clinic is shown to them, and sent when they say so", async () => {
+test.each([
+  ["what waited for somebody", () => {}],
+  ["what somebody did right after their session had ended", () => dropHeldSession(documentCookies)],
+])("%s who comes back to the clinic is shown to them, and sent when they say so", async (_, before) => {
   cutNetwork();
+  before();
   await approveRequestDurable("r1");
   signIn("the new account of sara");
   joinNetwork();
@@ -77,7 +81,7 @@ test("what waited for somebody who comes back to the clinic is shown to them, an
   const [entry] = await listAttention();
   expect(entry).toMatchObject({ reason: "earlier", write: { args: ["r1"] } });
   expect(await retryAttention(entry?.id ?? "")).toBe(true);
-  await vi.waitFor(() => expect(writes().map(pathOf)).toContain("POST /reservations/r1/approve"));
+  await expect.poll(() => writes().map(pathOf)).toContain("POST /reservations/r1/approve");
 });
 
 test("what a screen still saves for somebody who has left doesn't wait for the next person", async () => {

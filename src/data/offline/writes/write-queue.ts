@@ -5,7 +5,7 @@ import { attentionDelete, attentionList, attentionToQueue } from "../device/stor
 import { queueLetWait, queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
 import { isOver, type OfflineScope, workingScope } from "../scope.ts";
-import { drain, drainWithin } from "./drain.ts";
+import { drainNow, drainWithin } from "./drain.ts";
 import { refreshDepth } from "./queue-depth.ts";
 
 /** Time for a few more writes before the first one is sent. */
@@ -64,7 +64,7 @@ export async function retryAttention(id: string, scope = workingScope()): Promis
   if (isKnownPhone(entry)) write.args = [write.args[0], { createAnyway: true }];
   if (!(await attentionToQueue(scope, id, write))) return false;
   await refreshDepth(scope);
-  void drain(scope);
+  void drainNow(scope);
   return true;
 }
 

@@ -6,14 +6,13 @@ import type { ClinicData } from "../../api/clinic-source.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
-import { signedInPerson } from "../../requests/held-session.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { answerHere } from "../reads/waiting-here.ts";
-import { leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
+import { leavingAccount, leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
 import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
@@ -119,7 +118,7 @@ async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<Q
   const known = await toServerIds(scope, args);
   const pendingId = policy.realIdOf && newPendingId();
   const label = policy.label(known);
-  return { op, args: known, createdAt: Date.now(), label, pendingId, account: signedInPerson() };
+  return { op, args: known, createdAt: Date.now(), label, pendingId, account: leavingAccount() };
 }
 
 async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {
