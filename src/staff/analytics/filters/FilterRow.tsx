@@ -11,7 +11,7 @@ import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import styles from "./FilterRow.module.css";
 import type { FilterState } from "./use-filters.ts";
 
-const COPY = { en: { former: "former colleague" }, ar: { former: "زميل سابق" } };
+const COPY = { en: { former: "former colleague" }, ar: { former: "سابقاً" } };
 
 type FilterRowProps = { filters: FilterState; bundle: AnalyticsBundle; isFiltered: boolean };
 

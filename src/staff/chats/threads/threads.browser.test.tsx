@@ -249,7 +249,7 @@ test("a chat with somebody who has left can be read, and nothing new be written"
   await open("team:hayder", { db: { ...db, getComms }, lang: "ar" });
   await expect.element(bubble("Allergic to latex")).toBeVisible();
   await expect.element(page.getByRole("heading", { name: "حيدر" })).toBeVisible();
-  await expect.element(page.getByText("زميل سابق")).toBeVisible();
+  await expect.element(page.getByText("من الزملاء السابقين")).toBeVisible();
   await expect.element(page.getByText("لم يعد يعمل في العيادة")).toBeVisible();
   await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
 });
