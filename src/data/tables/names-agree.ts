@@ -23,7 +23,7 @@ const wordsOf = (...lines: string[]): Set<string> =>
 export const BEGIN_NAMES = wordsOf(
   "عبد أبو أبا أم ذو ابن بن بنت آل د دكتور دكتورة الدكتور الدكتورة",
   "السيد السيدة سيد علوية الحاج الحاجة حاج حجي حجية الشيخ شيخ",
-  "abd abdul abdel abdal abdur abu umm um ibn bin bint al el ul",
+  "abd abdul abdel abdal abdur abu abul umm um ummul ibn bin bint al el ul",
   "dr mr mrs ms miss hajj haji hajji sayyid sheikh",
 );
 
