@@ -8,6 +8,7 @@ import { useOneWrite } from "../../kit/use-one-write.ts";
 import { tellMissingPart } from "../../shell/boot/old-page.ts";
 import { useLatePart } from "../../shell/boot/use-late-part.ts";
 import { usePortal } from "../portal-context.ts";
+import { NOTICE_COPY } from "../provider/notice-copy.ts";
 import { ONLY_PREVIEW } from "../provider/preview-copy.ts";
 import { HomeDialogs, type OpenDialog } from "./HomeDialogs.tsx";
 import { HomeFrame } from "./HomeFrame.tsx";
@@ -21,15 +22,12 @@ import { useQuestion } from "./use-question.ts";
 
 const COPY = {
   en: {
-    stillIn:
-      "You are still signed in on this device, because the clinic couldn’t be reached. Please try again.",
     missing: "This couldn’t be opened. Check your connection, then try again.",
     unclear:
       "We don’t know yet whether your message has arrived. Please send it again: the clinic gets it only once.",
     rest: "Your first message had arrived. What you wrote since is still in the field.",
   },
   ar: {
-    stillIn: "ما زلت مسجّل الدخول على هذا الجهاز، لأن الاتصال بالعيادة انقطع. حاول الخروج مرة أخرى.",
     missing: "لم يكتمل التحميل. تحقّق من الاتصال ثم حاول مرة أخرى.",
     unclear: "لا نعرف بعد إن كانت رسالتك قد وصلت. أرسلها مرة أخرى، ولن تصل إلى العيادة إلا مرة واحدة.",
     rest: "وصلت رسالتك الأولى. أما ما كتبته بعدها فلم يُرسَل، وما زال في خانة الكتابة.",
@@ -87,7 +85,7 @@ export function HomeScreen({ user, brand, signOut }: HomeScreenProps) {
   const leaving = useOneWrite();
   const leave = () =>
     leaving.run(async () => {
-      if (!(await signOut())) showFailure(copy.stillIn);
+      if (!(await signOut())) showFailure(NOTICE_COPY[lang].stillIn);
     });
 
   function selectTab(tab: TabKey): void {

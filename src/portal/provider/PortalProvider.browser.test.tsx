@@ -57,9 +57,11 @@ test("whoever hands on a phone on which the portal can't be opened can sign out 
   writeNotifyPrefs(DEFAULT_NOTIFICATION_PREFS, SARA.id);
   const sent = answerPortal({
     "GET /api/portal/me": () => status(503),
-    "POST /api/portal/logout": () => json({ ok: true }),
+    "POST /api/portal/logout": ({ before }) => (before ? json({ ok: true }) : lose()),
   });
   const { getByRole } = await openPortal();
+  await getByRole("button", { name: "Sign out" }).click();
+  await expect.element(getByRole("status")).toMatchTextContent(/still signed in/);
   await getByRole("button", { name: "Sign out" }).click();
   await expect.element(getByRole("main")).toMatchTextContent("nobody");
   expect(lines(sent)).toContain("POST /api/portal/logout");

@@ -81,7 +81,7 @@ export function PortalProvider(props: PortalProviderProps) {
     if (failure === "refused") return <UnavailableScreen copy={copy} onRetry={() => location.reload()} />;
     if (failure === "trouble") {
       // The clinic's answer is here, so what failed is the patient's.
-      const leaving = brand && t ? { label: t.logout, onClick: () => logout().then(startAnew) } : null;
+      const leaving = brand && t ? { label: t.logout, leave: logout } : null;
       return <TroubleScreen copy={copy} onRetry={startAnew} signOut={leaving} />;
     }
     // The texts are missing when the network went away just after the clinic's answer. Without a network a reload would

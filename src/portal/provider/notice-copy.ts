@@ -15,6 +15,8 @@ const en = {
   trouble: "The patient app can’t be opened right now",
   troubleBody: "The clinic’s system didn’t answer. Try again in a moment, or call the clinic.",
   retry: "Try again",
+  stillIn:
+    "You are still signed in on this device, because the clinic couldn’t be reached. Please try again.",
 };
 
 const ar: typeof en = {
@@ -29,6 +31,7 @@ const ar: typeof en = {
   trouble: "تعذّر فتح تطبيق المريض الآن",
   troubleBody: "لم يصل رد من نظام العيادة. حاول بعد قليل أو اتصل بالعيادة.",
   retry: "إعادة المحاولة",
+  stillIn: "ما زلت مسجّل الدخول على هذا الجهاز، لأن الاتصال بالعيادة انقطع. حاول الخروج مرة أخرى.",
 };
 
 export const NOTICE_COPY: Record<Lang, typeof en> = { en, ar };

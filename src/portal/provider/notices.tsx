@@ -1,5 +1,5 @@
 // What the portal shows instead of a page: that it is loading, or why it can't be opened here.
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { PP_CLAY_SHADOW, ppBtnGhost, ppBtnPrimary, ppType } from "../look/style-tokens.ts";
 import { NoticeIcon, type NoticeSign } from "./NoticeIcon.tsx";
@@ -67,23 +67,31 @@ export const OfflineScreen = ({ copy, onRetry }: RetryProps) => (
 );
 
 type TroubleProps = RetryProps & {
-  /** For patients who may still be signed in. */
-  signOut: { label: string; onClick: () => void } | null;
+  /** For patients who may still be signed in. `leave` answers whether they are out. */
+  signOut: { label: string; leave: () => Promise<boolean> } | null;
 };
 
 /** It says nothing of the address, and asks nobody to sign in again: neither is known. */
-export const TroubleScreen = ({ copy, onRetry, signOut }: TroubleProps) => (
-  <Notice title={copy.trouble} body={copy.troubleBody} data-portal-unavailable="">
-    <button type="button" style={primary} data-btn="solid" onClick={onRetry}>
-      {copy.retry}
-    </button>
-    {signOut && (
-      <button type="button" style={ghost} data-btn="ghost" onClick={signOut.onClick}>
-        {signOut.label}
+export function TroubleScreen({ copy, onRetry, signOut }: TroubleProps) {
+  const [isStillIn, setStillIn] = useState(false);
+  const leave = async () => ((await signOut?.leave()) ? onRetry() : setStillIn(true));
+  return (
+    <Notice
+      title={copy.trouble}
+      body={isStillIn ? copy.stillIn : copy.troubleBody}
+      data-portal-unavailable=""
+    >
+      <button type="button" style={primary} data-btn="solid" onClick={onRetry}>
+        {copy.retry}
       </button>
-    )}
-  </Notice>
-);
+      {signOut && (
+        <button type="button" style={ghost} data-btn="ghost" onClick={leave}>
+          {signOut.label}
+        </button>
+      )}
+    </Notice>
+  );
+}
 
 /** For pages that don't come from a clinic's address, as in the installed apps: they can't know whose patients ask. */
 export const ElsewhereScreen = ({ t, onBack }: { t: PortalTexts; onBack: () => void }) => (

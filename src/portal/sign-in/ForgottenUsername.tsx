@@ -1,19 +1,17 @@
 // Asks the clinic for a forgotten username. Whether it knows the number is never said here.
 import { type FormEvent, useState } from "react";
 import { useOneWrite } from "../../kit/use-one-write.ts";
-import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppBtnText, ppType } from "../look/style-tokens.ts";
-import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
 import { usePortal } from "../portal-context.ts";
-import { PhoneField, type PhoneProps, Problem } from "./SignInField.tsx";
+import { PhoneField, type PhoneProps, Problem, type ProblemName } from "./SignInField.tsx";
 import styles from "./sign-in.module.css";
 import { whyNotDone } from "./why-not-done.ts";
 
 export function ForgottenUsername({ phone, onPhone, onBack }: PhoneProps & { onBack: () => void }) {
-  const { t, lang, db } = usePortal();
+  const { t, db } = usePortal();
   const { busy, run } = useOneWrite();
   const [isSent, setSent] = useState(false);
-  const [problem, setProblem] = useState<keyof PortalTexts | "unclear" | null>(null);
+  const [problem, setProblem] = useState<ProblemName | null>(null);
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -38,7 +36,7 @@ export function ForgottenUsername({ phone, onPhone, onBack }: PhoneProps & { onB
             {t.forgotUserLede}
           </p>
           <PhoneField phone={phone} onPhone={onPhone} autoFocus />
-          <Problem text={problem === "unclear" ? MAY_HAVE_ARRIVED[lang] : problem && t[problem]} />
+          <Problem name={problem} />
           <button type="submit" style={ppBtnPrimary()} data-btn="solid" aria-disabled={busy}>
             {busy ? t.forgotUserSending : t.forgotUserSubmit}
           </button>

@@ -1,8 +1,15 @@
 // The fields of the pages before the sign-in. Usernames and phone numbers are written left to right in both languages.
 import { type ComponentProps, useId } from "react";
+import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel } from "../look/style-tokens.ts";
+import { MAY_HAVE_ARRIVED } from "../look/unclear-copy.ts";
 import { usePortal } from "../portal-context.ts";
 import styles from "./sign-in.module.css";
+
+const COPY = {
+  en: { full: "The clinic’s server is full. Please call the clinic.", unclear: MAY_HAVE_ARRIVED.en },
+  ar: { full: "خادم العيادة ممتلئ. يُرجى الاتصال بالعيادة.", unclear: MAY_HAVE_ARRIVED.ar },
+};
 
 type SignInFieldProps = Omit<ComponentProps<"input">, "onChange"> & {
   label: string;
@@ -50,9 +57,15 @@ export function PhoneField({ phone, onPhone, autoFocus }: PhoneProps & { autoFoc
   );
 }
 
-export const Problem = ({ text }: { text: string | null }) =>
-  text && (
-    <p role="alert" className={styles.problem}>
-      {text}
-    </p>
+export type ProblemName = keyof PortalTexts | keyof typeof COPY.en;
+
+export function Problem({ name }: { name: ProblemName | null }) {
+  const { t, lang } = usePortal();
+  return (
+    name && (
+      <p role="alert" className={styles.problem}>
+        {{ ...t, ...COPY[lang] }[name]}
+      </p>
+    )
   );
+}

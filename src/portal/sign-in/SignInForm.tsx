@@ -2,17 +2,11 @@
 import { type FormEvent, useState } from "react";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
-import type { PortalTexts } from "../dictionary/en.ts";
 import { ppBtnPrimary, ppBtnText, ppInset, ppType } from "../look/style-tokens.ts";
 import { usePortal } from "../portal-context.ts";
-import { PhoneField, type PhoneProps, Problem, SignInField } from "./SignInField.tsx";
+import { PhoneField, type PhoneProps, Problem, type ProblemName, SignInField } from "./SignInField.tsx";
 import styles from "./sign-in.module.css";
 import { whyNotDone } from "./why-not-done.ts";
-
-const FULL = {
-  en: "The clinic’s server is full. Please call the clinic.",
-  ar: "خادم العيادة ممتلئ. يُرجى الاتصال بالعيادة.",
-};
 
 type SignInFormProps = PhoneProps & {
   username: string;
@@ -24,9 +18,9 @@ type SignInFormProps = PhoneProps & {
 
 export function SignInForm(props: SignInFormProps) {
   const { username, onUsername, phone, onPhone, onForgotten, isBack } = props;
-  const { t, lang, signIn, sessionUser } = usePortal();
+  const { t, signIn, sessionUser } = usePortal();
   const { busy, run } = useOneWrite();
-  const [problem, setProblem] = useState<keyof PortalTexts | "full" | null>(null);
+  const [problem, setProblem] = useState<ProblemName | null>(null);
   // Once they are signed in, the page with their visits is on its way.
   const isBusy = busy || sessionUser !== null;
 
@@ -36,7 +30,7 @@ export function SignInForm(props: SignInFormProps) {
     void run(async () => {
       setProblem(null);
       const answer = await signIn(username.trim(), phone.trim());
-      if (!answer.ok) setProblem(answer.reason === "full" ? "full" : whyNotDone(answer.reason, "loginErr"));
+      if (!answer.ok) setProblem(whyNotDone(answer.reason, "loginErr"));
     });
   };
   return (
@@ -51,7 +45,7 @@ export function SignInForm(props: SignInFormProps) {
           autoFocus={isBack}
         />
         <PhoneField phone={phone} onPhone={onPhone} />
-        <Problem text={problem === "full" ? FULL[lang] : problem && t[problem]} />
+        <Problem name={problem} />
         <button type="submit" style={ppBtnPrimary()} data-btn="solid" aria-disabled={isBusy}>
           {isBusy ? t.manageBusy : t.signIn}
         </button>

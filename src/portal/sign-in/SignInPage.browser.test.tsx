@@ -43,6 +43,7 @@ test("a sign-in leads to the visits, once, and the device knows whose pushes it 
 test.each([
   ["gets lost", lose, "clinic may have your request"],
   ["is one of a server in trouble", () => status(502), "clinic may have your request"],
+  ["says that the disk is full", () => status(507), "server is full"],
   ["is a refusal", () => status(400), "The request could not be sent"],
 ])(
   "when the answer to somebody without a username %s, they read what became of it",

@@ -1,10 +1,11 @@
-import type { PortalTexts } from "../dictionary/en.ts";
+import type { ProblemName } from "./SignInField.tsx";
 
 /** The text that says why a request before the sign-in failed. `refused`: the platform looked at what was typed. */
 export function whyNotDone(
   reason: "network" | "rate_limited" | "full" | undefined,
-  refused: keyof PortalTexts,
-): keyof PortalTexts {
+  refused: ProblemName,
+): ProblemName {
   if (reason === "network") return "bkErrNetwork";
+  if (reason === "full") return "full";
   return reason === "rate_limited" ? "sManageLocked" : refused;
 }
