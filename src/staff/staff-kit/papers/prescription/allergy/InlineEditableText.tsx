@@ -15,29 +15,27 @@ export function InlineEditableText({ value, onChange, label }: InlineEditableTex
   }, [value]);
 
   return (
-    <span className={styles.place}>
-      {/* biome-ignore lint/a11y/useSemanticElements: a field can't wrap with the sentence around it */}
-      <span
-        ref={run}
-        className={styles.run}
-        role="textbox"
-        tabIndex={0}
-        aria-label={label}
-        dir={value.trim() ? "auto" : isAr ? "rtl" : "ltr"}
-        contentEditable
-        suppressContentEditableWarning
-        onInput={(event) => onChange(event.currentTarget.textContent ?? "")}
-        onKeyDown={(event) => {
-          if (event.key === "Enter") event.preventDefault();
-        }}
-        onPaste={(event) => {
-          event.preventDefault();
-          const pasted = event.clipboardData.getData("text/plain").replace(/\s*[\r\n]+\s*/g, " ");
-          // The only way to insert a text that can be undone.
-          document.execCommand("insertText", false, pasted);
-        }}
-        data-rx-edit="1"
-      />
-    </span>
+    // biome-ignore lint/a11y/useSemanticElements: a field can't wrap with the sentence around it
+    <span
+      ref={run}
+      className={styles.run}
+      role="textbox"
+      tabIndex={0}
+      aria-label={label}
+      dir={value.trim() ? "auto" : isAr ? "rtl" : "ltr"}
+      contentEditable
+      suppressContentEditableWarning
+      onInput={(event) => onChange(event.currentTarget.textContent ?? "")}
+      onKeyDown={(event) => {
+        if (event.key === "Enter") event.preventDefault();
+      }}
+      onPaste={(event) => {
+        event.preventDefault();
+        const pasted = event.clipboardData.getData("text/plain").replace(/\s*[\r\n]+\s*/g, " ");
+        // The only way to insert a text that can be undone.
+        document.execCommand("insertText", false, pasted);
+      }}
+      data-rx-edit="1"
+    />
   );
 }

@@ -61,12 +61,11 @@ test.each<[string, Lang, string, string]>([
   await expect.element(banner).toHaveAttribute("data-allergy-state", state);
 });
 
-test("of two allergies the caption doesn't stand beside the second alone", async () => {
+test("the caption of two allergies stands above both", async () => {
   await open({ stored: "Penicillin\nLatex" });
   await expect.element(field).toBeVisible();
   const caption = page.getByText("Drug allergy", { exact: true }).element().getBoundingClientRect();
-  const both = field.element().getBoundingClientRect();
-  expect(caption.bottom).toBeLessThan(both.top + both.height / 2);
+  expect(caption.bottom).toBeLessThanOrEqual(field.element().getBoundingClientRect().top);
 });
 
 test("nothing is said of allergies before the file is read, and a newer text on the file shows until somebody types", async () => {

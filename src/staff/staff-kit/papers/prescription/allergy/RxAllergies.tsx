@@ -64,7 +64,9 @@ export function RxAllergies({
       data-allergy-state={state}
       data-print-whole=""
     >
-      <span {...rxText("allergyLabel", scale, caption)}>{caption}</span>{" "}
+      <span {...rxText("allergyLabel", scale, caption)}>{caption}</span>
+      {/* Beside one of several it would seem to mean only that one. */}
+      {text.includes("\n") ? <br /> : " "}
       <InlineEditableText value={text} onChange={onChange} label={t.allergyEditPh} />
       {state === "nkda" && isOtherScript && ` · ${t.rxAllergyNkdaTag}`}
       {state === "unrecorded" && ` ${t.rxAllergyNotRecorded}`}
