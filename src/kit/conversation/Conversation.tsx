@@ -59,7 +59,7 @@ export function Conversation<Message extends { id: string }>(props: Conversation
   useSteadyPlace(area, messages[end - 1]?.id, hasNewer);
   const readOlder = useReadingOn(area, messages[0]?.id, older);
   // Until then, there may be some.
-  const isRead = older?.state !== "loading" && older?.state !== "failed";
+  const isRead = !older || older.state === "whole";
 
   function jumpTo(id: string): void {
     const wasDrawn = Boolean(rowOf(area.current, id));

@@ -408,6 +408,17 @@ test("nobody reads that there are no messages before all have been read", async 
   await expect.element(none).toBeVisible();
 });
 
+test("nobody reads that there are no messages while only the last year's have been read", async () => {
+  const long = message("To all, long ago", { createdAt: "2023-05-01T09:00:00.000Z" });
+  const getOlderComms = async (before: string) => (before > long.createdAt ? [long] : []);
+  await open("team:hala", { db: { ...clinic().db, getComms: async () => [], getOlderComms } });
+  await expect.element(button("Older messages")).toBeVisible();
+  const none = page.getByText(/^No messages yet/);
+  await expect.element(none).not.toBeInTheDocument();
+  await button("Older messages").click();
+  await expect.element(none).toBeVisible();
+});
+
 test("a patient's conversation is found by their phone number too", async () => {
   const about = { nameAr: "", openCount: 0, lastAt: "2025-03-09T07:00:00.000Z" };
   const patientThreads = [
