@@ -16,7 +16,7 @@ const en = {
   troubleBody: "The clinic’s system didn’t answer. Try again in a moment, or call the clinic.",
   retry: "Try again",
   stillIn:
-    "You are still signed in on this device, because the clinic couldn’t be reached. Please try again.",
+    "You are still signed in on this device, because the clinic couldn’t be reached. Try to sign out again.",
 };
 
 const ar: typeof en = {
