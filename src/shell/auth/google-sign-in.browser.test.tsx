@@ -50,16 +50,10 @@ test("in a browser the page itself leads to Google, and the path to open afterwa
 });
 
 test("a device without room for the sign-in with Google says so", async () => {
-  startOAuth.mockResolvedValue({
-    data: null,
-    error: { status: 0, code: "sign_in_not_started", message: "" },
-  });
-  const store = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
-    throw new DOMException("", "QuotaExceededError");
-  });
+  const message = String(new DOMException("", "QuotaExceededError"));
+  startOAuth.mockResolvedValue({ data: null, error: { status: 0, code: "sign_in_not_started", message } });
   await press();
   await expect.element(alert()).toMatchTextContent(en.failDeviceFull);
-  store.mockRestore();
 });
 
 test("the path that an earlier attempt kept is forgotten", async () => {

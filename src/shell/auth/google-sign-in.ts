@@ -5,7 +5,6 @@ import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { useInBrowser } from "../../kit/store.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { openExternalUrl, phonePlatform } from "../bridges/phone-shell.ts";
-import { isDeviceFull } from "./device-room.ts";
 import {
   GOOGLE_NATIVE_REDIRECT,
   keepNextPath,
@@ -61,7 +60,8 @@ export function useGoogleSignIn(nextPath: string | null) {
     });
     if (error || (isNative && openExternalUrl(data.url) === "none")) {
       keepNextPath(null);
-      fail(isDeviceFull() ? "deviceFull" : "refused");
+      // The device has to keep a proof of the sign-in until Google leads back.
+      fail(error?.message.startsWith("QuotaExceededError") ? "deviceFull" : "refused");
     }
   }
 

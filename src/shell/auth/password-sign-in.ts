@@ -4,13 +4,12 @@ import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { signInPath } from "../../data/requests/sign-in-path.ts";
 import { useShellRouter } from "../routes/router.ts";
 import { destinationOf, openDestination } from "./destinations.ts";
-import { isDeviceFull } from "./device-room.ts";
 import { probeEmailExists } from "./email-probe.ts";
 import { stepUpRequiredFor } from "./second-factor.ts";
 import { failureOf, type SignInFailure } from "./sign-in-failure.ts";
 
-/** "session-lost": the sign-in worked, but the browser did not keep the session. "deviceFull": because it has no room. */
-export type SignInProblem = SignInFailure | "no-account" | "session-lost" | "deviceFull";
+/** "session-lost": the sign-in worked, but the browser did not keep the session. */
+export type SignInProblem = SignInFailure | "no-account" | "session-lost";
 
 type PasswordSignIn = {
   /** The account that is signed in now may not use the staff app. */
@@ -51,7 +50,7 @@ export function usePasswordSignIn({ noAccess, nextPath }: PasswordSignIn) {
 
     const kept = await backend.readSession();
     if (!kept.error && !kept.data) {
-      setProblem(isDeviceFull() ? "deviceFull" : "session-lost");
+      setProblem("session-lost");
       setBusy(false);
       return;
     }

@@ -176,21 +176,6 @@ test.each(["", "next=/app/chats"])(
   },
 );
 
-const noRoom = new DOMException("", "QuotaExceededError");
-test.each([
-  ["has no room left", noRoom, en.failDeviceFull],
-  ["may store nothing", new DOMException("", "SecurityError"), en.sessionLost],
-])("a device that keeps no session because it %s", async (_, error, text) => {
-  backend.readSession = ok(null);
-  await open();
-  const store = vi.spyOn(Storage.prototype, "setItem").mockImplementation(() => {
-    throw error;
-  });
-  await signIn();
-  await expect.element(alert()).toMatchTextContent(text);
-  store.mockRestore();
-});
-
 test("a signed-in person gets in even when their role can't be read", async () => {
   backend.readEffectiveProfile = refuse(500);
   const history = await open();
