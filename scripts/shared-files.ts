@@ -29,6 +29,8 @@ const FILES: [name: string, fits: (users: Users) => boolean][] = [
   // every page
   ["main", ({ has }) => has(ENTRY) || (has(WORKSPACE) && has(PORTAL_SIGN_IN))],
   ["main", ({ has, areStaff }) => areStaff && has(PORTAL_SIGN_IN) && !has(PORTAL)],
+  // the staff's sign-in and the patients' home, but not the patients' sign-in
+  ["late-parts", ({ has }) => has(SIGN_IN) && has(PORTAL_HOME)],
   // the staff's sign-in and all that follows it
   ["staff-start", ({ has, count }) => has(STAFF_START) || (has(SIGN_IN) && count > 1)],
   // the clinic's colours, which the operator's console draws too
