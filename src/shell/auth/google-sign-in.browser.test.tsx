@@ -16,6 +16,11 @@ vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () =>
 
 const en = LOGIN_COPY.en;
 const provider = "https://provider.example/authorize";
+/** The client's answer when the browser throws this. */
+const unstarted = (name: string) => {
+  const message = String(new DOMException("", name));
+  return { data: null, error: { status: 0, code: "sign_in_not_started", message } };
+};
 const button = () => page.getByRole("button");
 const alert = () => page.getByRole("alert");
 
@@ -50,8 +55,7 @@ test("in a browser the page itself leads to Google, and the path to open afterwa
 });
 
 test("a device without room for the sign-in with Google says so", async () => {
-  const message = String(new DOMException("", "QuotaExceededError"));
-  startOAuth.mockResolvedValue({ data: null, error: { status: 0, code: "sign_in_not_started", message } });
+  startOAuth.mockResolvedValue(unstarted("QuotaExceededError"));
   await press();
   await expect.element(alert()).toMatchTextContent(en.failDeviceFull);
 });
@@ -84,8 +88,8 @@ test("a phone opens Google outside the app, and an abandoned sign-in can be star
 });
 
 test.each<{ what: string; phone: PhoneOptions | null; answer: object }>([
-  { what: "a browser that keeps nothing", phone: null, answer: { data: null, error: { status: 0 } } },
-  { what: "a refused start", phone: {}, answer: { data: null, error: { status: 400 } } },
+  { what: "a browser that keeps nothing", phone: null, answer: unstarted("SecurityError") },
+  { what: "a failed start", phone: {}, answer: unstarted("TypeError") },
   { what: "no address to open", phone: {}, answer: { data: { url: "" }, error: null } },
 ])("$what shows a message, and the button works again", async ({ phone, answer }) => {
   if (phone) installPhone(phone);
