@@ -6,7 +6,7 @@ import { scopesWithKeys } from "./device/device-key.ts";
 import { attentionList } from "./device/stored-attention.ts";
 import { queueListAll } from "./device/stored-queue.ts";
 import { wipeEndedSession } from "./device/wipe.ts";
-import { type OfflineScope, readDatabaseNames, scopeNamed } from "./scope.ts";
+import { type OfflineScope, scopeNamed } from "./scope.ts";
 
 /** One person's changes at one clinic. */
 export type LeftUnsent = {
@@ -20,7 +20,7 @@ export type LeftUnsent = {
 /** Also deletes what an ended session may have left. Empty while somebody is signed in. */
 export async function readLeftUnsent(): Promise<LeftUnsent[]> {
   await wipeEndedSession();
-  if (signedInPerson() || readDatabaseNames().length === 0) return [];
+  if (signedInPerson()) return [];
   const all = (await scopesWithKeys()).map(async (name) => {
     const scope = scopeNamed(name);
     const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");

@@ -1,6 +1,6 @@
 // The keys that seal the clinic's data on this device, one for each scope. No code can read a key's bytes. After a week
 // a new key takes over. Its record keeps the former ones until everything that waits is sealed anew.
-import { open, req, transact } from "./indexed-db.ts";
+import { listDatabaseNames, open, req, transact } from "./indexed-db.ts";
 
 const WEEK_MS = 604_800_000;
 export const KEY_DATABASE = "tvr-keys";
@@ -74,9 +74,24 @@ export function dropFormerKeys(scope: string, id: string): Promise<void> {
   );
 }
 
+/** The scope's next connection gets a new key. */
+export function expireKey(scope: string): Promise<void> {
+  return withKeys((db) =>
+    transact(db, "keys", async (tx) => {
+      const record = await readRecord(tx, scope);
+      if (record) tx.objectStore("keys").put({ ...record, expiresAt: 0 });
+    }),
+  );
+}
+
 /** The scope strings of all keys. */
-export const scopesWithKeys = (): Promise<string[]> =>
-  withKeys((db) => req(db.transaction("keys").objectStore("keys").getAllKeys() as IDBRequest<string[]>));
+export async function scopesWithKeys(): Promise<string[]> {
+  const databases = await listDatabaseNames();
+  if (databases && !databases.includes(KEY_DATABASE)) return []; // it would be made here
+  return withKeys((db) =>
+    req(db.transaction("keys").objectStore("keys").getAllKeys() as IDBRequest<string[]>),
+  );
+}
 
 /** Deletes the keys of all scopes except those that `stays` accepts, and returns how many are left. */
 export function deleteKeys(stays: (scope: string) => boolean): Promise<number> {

@@ -189,32 +189,38 @@ test("another tab doesn't bring the data back after a sign-out", async () => {
   tab.close();
 });
 
-/** Everything that the device holds, in all databases. */
-const rowsLeft = async () => {
+/** What the device holds of the clinic's records, and the ids of the keys. */
+async function lookAround() {
   const all = (await databaseNames()).map(async (name) => {
     const db = await openStubbornly(name);
     const rows = await rowsOf(db);
     db.close();
     return rows;
   });
-  return (await Promise.all(all)).flat();
-};
+  const rows = (await Promise.all(all)).flat();
+  return {
+    copies: rows.filter((row) => "g" in row),
+    keys: rows.flatMap((row) => ("former" in row ? [row.id, ...(row.former as unknown[])] : [])),
+  };
+}
 
-test("once a session has ended, no copy and no key stay, and an answer still on its way leaves none", async () => {
+test("once a session has ended, its copies and their key are gone, and an answer still on its way leaves none", async () => {
   const sara = enter("sara");
   await putSession(sara);
   await wipeEndedSession();
   expect(await getSession(sara)).not.toBeNull(); // she is still signed in
+  const { keys } = await lookAround();
 
   const sealing = delayNext(window, "encrypt");
   const late = cachePut(sara, "getStaff", "getStaff", []);
   await sealing.reached;
   dropHeldSession(documentCookies);
   await wipeEndedSession();
-  expect(await rowsLeft()).toEqual([]);
   sealing.goOn();
   await late;
-  expect((await rowsLeft()).filter((row) => "g" in row)).toEqual([]);
+  const left = await lookAround();
+  expect(left).toEqual({ copies: [], keys: [expect.any(String)] });
+  expect(left.keys).not.toEqual(keys);
 });
 
 test("unsent and refused writes outlive a session that has ended, and the person finds them again", async () => {
@@ -231,4 +237,25 @@ test("unsent and refused writes outlive a session that has ended, and the person
   const back = enter("sara");
   expect(await getSession(back)).toBeNull();
   expect((await queueList(back)).map(({ write }) => write.label)).toEqual(["not sent"]);
+});
+
+test("a change that somebody still makes while the copies of an ended session go isn't lost", async () => {
+  const ali = enter("ali");
+  await putSession(ali);
+  const sara = enter("sara");
+  await putSession(sara);
+  dropHeldSession(documentCookies);
+  closeConnection();
+  // Another page is busy with Ali's database, so that the wipe lasts.
+  const held = await openStubbornly(ali.db);
+  indexedDB.deleteDatabase(ali.db);
+  const wipe = wipeEndedSession();
+  const db = await openStubbornly(sara.db);
+  await expect.poll(() => rowsOf(db).then((rows) => rows.some((row) => "g" in row))).toBe(false);
+  db.close();
+  await queuePush(sara, queuedWrite("just typed"));
+  held.close();
+  await wipe;
+  closeConnection();
+  expect((await queueList(enter("sara"))).map(({ write }) => write.label)).toEqual(["just typed"]);
 });

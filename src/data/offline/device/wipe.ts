@@ -12,7 +12,7 @@ import {
   readScope,
   writeDatabaseNames,
 } from "../scope.ts";
-import { deleteKeys, KEY_DATABASE } from "./device-key.ts";
+import { deleteKeys, expireKey, KEY_DATABASE, scopesWithKeys } from "./device-key.ts";
 import {
   type Deletion,
   deleteDatabase,
@@ -22,6 +22,7 @@ import {
   req,
   transact,
 } from "./indexed-db.ts";
+import { settleKey } from "./key-renewal.ts";
 import { upgradeOfflineStore } from "./schema.ts";
 import { closeConnection, closePendingOpen } from "./scoped-store.ts";
 import { noteUnsent } from "./unsent-note.ts";
@@ -45,7 +46,10 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
   await deleteKeys((scope) => databaseOf(scope) !== leaving).catch(() => {});
   await closePendingOpen();
 
-  const names = [...new Set([...recorded, ...((await listCopies()) ?? [])])];
+  const listed = ((await listDatabaseNames()) ?? []).filter(
+    (name) => name.startsWith("tvr-") && name !== KEY_DATABASE,
+  );
+  const names = [...new Set([...recorded, ...listed])];
   const databases = await Promise.all(
     names.map(async (name) => ({ name, state: await emptyDatabase(name, name === leaving) })),
   );
@@ -65,33 +69,37 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
 }
 
 /**
- * For a device that holds no session any more: the clinic has ended it, or it ran out. Deletes the copies of all people, and
- * the keys under which nothing waits. Does nothing while somebody is signed in.
+ * For a device that holds no session any more: the clinic has ended it, or it ran out. Deletes everybody's copies and the keys
+ * that sealed them. What is unsent stays under a new key, also what an open page still adds meanwhile. Does nothing while
+ * somebody is signed in.
  */
 export async function wipeEndedSession(): Promise<void> {
   if (!idbSupported() || signedInPerson()) return;
-  await closePendingOpen();
-  const names = (await listCopies()) ?? readDatabaseNames();
-  if (names.length === 0) return;
-  const states = await Promise.all(names.map((name) => emptyDatabase(name, false)));
-  noteUnwiped(names.filter((_name, at) => states[at] === "error"));
-  const staying = names.filter((_name, at) => states[at] !== "emptied");
-  // Whoever has signed in meanwhile works with their key already.
-  if (signedInPerson()) return;
-  writeDatabaseNames(staying);
-  await deleteKeys((scope) => staying.includes(databaseOf(scope))).catch(() => {});
+  const failed: string[] = [];
+  const deletions = (await scopesWithKeys()).map((scope) =>
+    deleteCopies(scope).catch(() => failed.push(databaseOf(scope))),
+  );
+  await Promise.all(deletions);
+  if (failed.length) noteUnwiped(failed);
 }
 
-/** Deletes also what was never sent of somebody who can't sign in again. */
+async function deleteCopies(scope: string): Promise<void> {
+  const db = await open(databaseOf(scope), 1, upgradeOfflineStore);
+  try {
+    const count = await req(db.transaction("cache").objectStore("cache").count());
+    if (count === 0 || signedInPerson()) return;
+    await expireKey(scope);
+    await transact(db, "cache", (tx) => void tx.objectStore("cache").clear());
+    await settleKey(db, scope);
+  } finally {
+    db.close();
+  }
+}
+
+/** Deletes what was never sent of somebody who can't sign in again. */
 export async function dropUnsent({ db }: OfflineScope): Promise<void> {
   await emptyDatabase(db, true);
-  await wipeEndedSession();
-}
-
-/** The databases of all scopes; nothing in browsers that don't tell. */
-async function listCopies(): Promise<string[] | undefined> {
-  const names = await listDatabaseNames();
-  return names?.filter((name) => name.startsWith("tvr-") && name !== KEY_DATABASE);
+  await deleteKeys((scope) => databaseOf(scope) !== db);
 }
 
 /** Deletes the copies that a sign-out had to leave behind, except those of the person who is here now. */
