@@ -9,7 +9,17 @@ const files = [demoFiles.mustafaPanorama, demoFiles.ahmedEstimate].map(
   ({ id }) => `/api/staff/media/${id}/file`,
 );
 
-async function seeFilesAndSignOut(page: Page, clinic: Clinic, headers: Record<string, string>) {
+async function signOutHere(page: Page): Promise<void> {
+  await signOut(page);
+  await expect(page).toHaveURL(/\/go$/);
+}
+
+async function seeFilesAndLeave(
+  page: Page,
+  clinic: Clinic,
+  headers: Record<string, string>,
+  leave = signOutHere,
+) {
   /** Loads all files in the page and answers their statuses. */
   const load = (headers: Record<string, string>, cache: RequestCache = "default") =>
     page.evaluate(
@@ -33,10 +43,9 @@ async function seeFilesAndSignOut(page: Page, clinic: Clinic, headers: Record<st
   // There are copies now, and the browser asks each time whether it may show them.
   expect(await answered()).toEqual([200, 200, 304, 304]);
 
-  await signOut(page);
-  await expect(page).toHaveURL(/\/go$/);
+  await leave(page);
   // Even when the page tells the browser to show its copies without asking.
-  expect(await load({}, "force-cache")).toEqual([401, 401]);
+  await expect.poll(() => load({}, "force-cache")).toEqual([401, 401]);
   for (const path of files) expect((await page.goto(clinic.url + path))?.status()).toBe(401);
 }
 
@@ -45,7 +54,16 @@ test("after a sign-out the browser has no copy of a patient's photo or document"
   clinic,
 }) => {
   await openAs(page, "dentist", "/app");
-  await seeFilesAndSignOut(page, clinic, {});
+  await seeFilesAndLeave(page, clinic, {});
+});
+
+test("nor has it once the session has ended elsewhere", async ({ page, clinic }) => {
+  await openAs(page, "dentist", "/app");
+  await seeFilesAndLeave(page, clinic, {}, async () => {
+    await clinic.endSession("dentist", "revoke");
+    await page.reload();
+    await expect(page).toHaveURL(/\/login/);
+  });
 });
 
 test("pages from another origin than the API leave no such copy either", async ({
@@ -55,5 +73,5 @@ test("pages from another origin than the API leave no such copy either", async (
 }) => {
   await signIn(page, "dentist", remotePages);
   const { access_token } = startSession(clinic.platform, seats.dentist.userId, "aal1");
-  await seeFilesAndSignOut(page, clinic, { authorization: `Bearer ${access_token}` });
+  await seeFilesAndLeave(page, clinic, { authorization: `Bearer ${access_token}` });
 });

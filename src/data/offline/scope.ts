@@ -155,7 +155,7 @@ export function writeScope(clinicId: Id, userId: Id, visitorId?: Id): OfflineSco
   return scope;
 }
 
-/** Whether somebody has signed in since the device last noted a session. Earlier versions noted none. */
+/** Whether the session that the device last noted has ended, or another one begun. Earlier versions noted none. */
 export function isNewSession(): boolean {
   const { s } = readStoredObject(SCOPE_KEY) as { s?: unknown };
   return s !== undefined && s !== heldSessionId();

@@ -7,6 +7,10 @@ import { staffFailure } from "./request-errors.ts";
  * on pages of the staff, where a lost session is renewed first.
  */
 export async function leaveClinic(send: typeof apiFetch = apiFetch): Promise<void> {
-  const { ok, status } = await send("/api/staff/superadmin/exit", { method: "POST" });
+  const { ok, status } = await askToLeave(send);
   if (!ok) throw staffFailure("/superadmin/exit", status);
 }
+
+/** With any answer, also a refusal, the browser deletes its copies of patients' photos and documents. */
+export const askToLeave = (send = apiFetch): Promise<Response> =>
+  send("/api/staff/superadmin/exit", { method: "POST" });

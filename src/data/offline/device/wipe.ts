@@ -3,10 +3,13 @@
 // can tell whether there are any, or when their session ended without a sign-out.
 import { deviceStorage } from "../../device-storage.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
+import { askToLeave } from "../../requests/leave-clinic.ts";
 import {
   databaseOf,
   forgetScope,
+  isNewSession,
   leavingScope,
+  noteSession,
   type OfflineScope,
   readDatabaseNames,
   readScope,
@@ -75,6 +78,7 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
  */
 export async function wipeEndedSession(): Promise<void> {
   if (!idbSupported() || signedInPerson()) return;
+  if (isNewSession()) void askToLeave().then(noteSession, () => {}); // without a network, the next time
   const failed: string[] = [];
   const deletions = (await scopesWithKeys()).map((scope) =>
     deleteCopies(scope).catch(() => failed.push(databaseOf(scope))),
