@@ -48,8 +48,10 @@ export function tellPatient(
     patientId,
     createdAt: platform.clock.iso(),
   });
-  const texts = [alert.bodyAr, alert.body].filter((text) => text.trim());
-  const body = [...new Set(texts)].join("\n");
+  // What both texts say, such as a typed reason, is pushed once.
+  const english = alert.body.split("\n");
+  const arabic = alert.bodyAr.split("\n").filter((line) => !english.includes(line));
+  const body = [...arabic, ...english].join("\n").trim();
   pushToPatient(platform, patientId, {
     kind: alert.subject ? pushKinds[alert.subject] : "clinic_message",
     // News of a booking says itself whose it is.

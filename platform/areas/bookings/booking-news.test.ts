@@ -63,8 +63,10 @@ test.each<[visit: string, row: object, reasonGoesTo: string | null, heard: strin
   const moved = await change({ slotStart: slotStart.replace(":00:00", ":15:00") });
   expect(moved).toMatchObject({ status: "booked", reasonGoesTo: goesTo });
   expect(news().sort()).toEqual(heard);
-  await change({ status: "canceled" });
+  await change({ status: "canceled", canceledReason: "Power cut" });
   expect(news().sort()).toEqual([...heard, ...heard].sort());
+  const reasons = sentPushes(platform).map(({ data }) => data.body.split("Power cut").length - 1);
+  expect(reasons).toEqual(heard.includes("push") ? [0, 1] : []);
   // On the phone the later news replaces the earlier.
   for (const { data } of sentPushes(platform)) expect(data.tag).toBe(id);
   const cards = (await patient("GET", "/api/portal/upcoming")).body;
