@@ -1,19 +1,22 @@
-// How many requests are running, so that what isn't urgent can wait for them.
-let running = 0;
+// Which requests are running, so that what isn't urgent can wait for them.
+const running = new Set<Promise<unknown>>();
 
 const LOOK_AGAIN_MS = 200;
 
-export const isAsking = (): boolean => running > 0;
+export const isAsking = (): boolean => running.size > 0;
 
 /** Counts a request until it has been answered or has failed. */
 export async function countRequest<Answer>(request: Promise<Answer>): Promise<Answer> {
-  running += 1;
+  running.add(request);
   try {
     return await request;
   } finally {
-    running -= 1;
+    running.delete(request);
   }
 }
+
+/** For when the session has ended: requests that find out never settle. */
+export const forgetRequests = (): void => running.clear();
 
 /** Resolves when no request is running. After so many milliseconds it does even if one still hangs. */
 export async function whenQuiet(latestMs: number): Promise<void> {

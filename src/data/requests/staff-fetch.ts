@@ -14,6 +14,7 @@ import { noteClinicTime } from "./clinic-clock.ts";
 import { withClinic } from "./clinic-of-page.ts";
 import { withSafety } from "./from-queue.ts";
 import { heldToken, signedInPerson } from "./held-session.ts";
+import { forgetRequests } from "./running-requests.ts";
 import { recoverShellSession } from "./session-hooks.ts";
 import { forgetRunningReads } from "./shared-reads.ts";
 
@@ -104,6 +105,7 @@ async function isSwitchInvalid(response: Response): Promise<boolean> {
  */
 async function leavePage(): Promise<never> {
   forgetRunningReads();
+  forgetRequests();
   await handleAuthLost();
   return new Promise<never>(() => {});
 }

@@ -3,6 +3,7 @@ import { forgetPageMemory } from "../page-memory.ts";
 import { unansweredWrites } from "./api-fetch.ts";
 import { encodeBase64url } from "./base64url.ts";
 import { json, lines, scriptFetch, status } from "./fetch-fixture.ts";
+import { isAsking } from "./running-requests.ts";
 import { sessionFixture } from "./session-fixture.ts";
 import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
 import { staffFetch } from "./staff-fetch.ts";
@@ -103,9 +104,10 @@ test("a write has no answer yet while its session is renewed, so the page asks b
   expect(unansweredWrites()).toEqual([]);
 });
 
-test("after signing in again a read doesn't wait for one that lost the old session", async () => {
+test("after signing in again nothing waits for a read that lost the old session", async () => {
   scriptFetch(() => status(401));
   await expectToLeave(staffRequestDeduped("/home"));
+  expect(isAsking()).toBe(false);
   scriptFetch(() => json("fine"));
   expect(await staffRequestDeduped("/home")).toBe("fine");
 });
