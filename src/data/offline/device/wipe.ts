@@ -76,7 +76,17 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
  * that sealed them. What is unsent stays under a new key, also what an open page still adds meanwhile. Does nothing while
  * somebody is signed in.
  */
-export async function wipeEndedSession(): Promise<void> {
+export function wipeEndedSession(): Promise<void> {
+  // Many requests find out at the same time.
+  wiping ??= wipeForNobody().finally(() => {
+    wiping = null;
+  });
+  return wiping;
+}
+
+let wiping: Promise<void> | null = null;
+
+async function wipeForNobody(): Promise<void> {
   if (!idbSupported() || signedInPerson()) return;
   if (isNewSession()) void askToLeave().then(noteSession, () => {}); // without a network, the next time
   const failed: string[] = [];
