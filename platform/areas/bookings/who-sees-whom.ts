@@ -33,6 +33,8 @@ export function makeRota(visits: Visit[]): { rota: Rota; left: Visit[] } {
 
 /** The rota with one more visit, for which nobody loses theirs; null when there is no dentist for it. */
 export function findRoom(rota: Rota, visit: Visit): Rota | null {
+  const free = visit.may.find((id) => !rota.get(id)?.some((other) => meets(other, visit)));
+  if (free) return new Map(rota).set(free, [...(rota.get(free) ?? []), visit]);
   const starts = visit.may.flatMap((id) => rota.get(id) ?? []).filter((other) => meets(other, visit));
   const moments = new Set([visit.from, ...starts.map(({ from }) => Math.max(from, visit.from))]);
   if ([...moments].some((moment) => areAllBusy(rota, visit, moment))) return null;
