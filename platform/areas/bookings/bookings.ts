@@ -96,19 +96,19 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
     return bookingRecords.list(platform, `${requests} order by +slotStart, id`, whose);
   }
   if (asked.overlapStart !== undefined) {
-    const { overlapStart, overlapMinutes, taken, clinician, exclude, outside } = readFields(asked, {
+    const { overlapStart, overlapMinutes, taken, clinician, exclude } = readFields(asked, {
       overlapStart: instant,
       overlapMinutes: (value) => wholeNumber(1, 24 * 60)(Number(value)),
       /** Only those because of whom a booking for this clinician, or for any, has no room. */
       taken: optional(oneOf("1"), null),
-      ...{ clinician: textOrNull, exclude: textOrNull, outside: optional(oneOf("1"), null) },
+      ...{ clinician: textOrNull, exclude: textOrNull },
     });
     const from = Date.parse(overlapStart);
     const moved = exclude ? bookingRecords.find(platform, clinicId, exclude) : null;
     const found = taken
       ? whoHasTime(platform, clinicId, overlapStart, {
           ...{ minutes: overlapMinutes, clinicianId: clinician, serviceId: moved?.serviceId },
-          ...{ excluded: exclude, atAnyHour: Boolean(outside) },
+          excluded: exclude,
         })
       : bookingsOver(platform, clinicId, from, from + overlapMinutes * 60_000);
     return found

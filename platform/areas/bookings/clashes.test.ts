@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { openClinic } from "../../clinic-fixture.ts";
-import { putBooking } from "../../records-fixture.ts";
+import { putBooking, putColleague } from "../../records-fixture.ts";
 import { seats } from "../../seed/people.ts";
 
 const path = "/api/staff/reservations";
@@ -92,4 +92,19 @@ test("whoever books is warned of those who have the time, and of nobody while th
   // Only one dentist is left, and somebody has come for any.
   expect([await who(""), await who(ofSecure)]).toEqual([["first", "any", "last"], ["any"]]);
   expect(await who(`${ofSecure}&exclude=${first}`)).toEqual([]);
+});
+
+test("whoever is away has no time for a new booking, unless nobody is at work then", async () => {
+  const { platform, as } = openClinic();
+  for (const { id } of [owner, secure]) putColleague(platform, { staffId: id, availability: { days: {} } });
+  // In Baghdad it is three hours later.
+  for (const time of ["08:00", "20:00"]) putBooking(platform, { name: time, slotStart: at(time) });
+  const who = async (time: string) => {
+    const { body } = await as("reception")(
+      "GET",
+      `${path}?overlapStart=${at(time)}&overlapMinutes=30&taken=1`,
+    );
+    return body.map(({ name }: Reservation) => name);
+  };
+  expect([await who("08:00"), await who("09:00"), await who("20:00")]).toEqual([["08:00"], [], []]);
 });

@@ -8,6 +8,7 @@ import {
   AROUND,
   bookingsOver,
   DAY,
+  isSomebodyAtWork,
   isTaken,
   readTeam,
   requestsOver,
@@ -51,7 +52,9 @@ const briefly = ({ id, name, nameAr, slotStart, slotMinutes }: TakenTime): Clash
 
 /** Who has this time already, or would lose theirs. Nobody while there is room. */
 export function whoHasTime(platform: Platform, clinicId: string, start: string, wish: Wish): TakenTime[] {
-  if (!isTaken(platform, clinicId, start, wish)) return [];
+  // Staff may choose a time when nobody is at work. Then whoever has no booking can come for it.
+  const atAnyHour = !isSomebodyAtWork(platform, clinicId, start, wish);
+  if (!isTaken(platform, clinicId, start, { ...wish, atAnyHour })) return [];
   const { minutes: slotMinutes, clinicianId: assignedClinicianId, serviceId = null, excluded } = wish;
   const asVisit = visitWith(readTeam(platform, clinicId, null));
   const visit = asVisit({ slotStart: start, slotMinutes, assignedClinicianId, serviceId });

@@ -128,8 +128,8 @@ const REQUESTS: Row[] = [
   ["linkChart", [id], "POST /reservations/{id}/link-chart", "plain"],
   [
     "listOverlaps",
-    ["T", 30, { clinicianId: "d1", excluded: "b1", atAnyHour: true }],
-    "GET /reservations?overlapStart=T&overlapMinutes=30&clinician=d1&exclude=b1&outside=1&taken=1",
+    ["T", 30, { clinicianId: "d1", excluded: "b1" }],
+    "GET /reservations?overlapStart=T&overlapMinutes=30&clinician=d1&exclude=b1&taken=1",
     "plain",
   ],
   ["findByBookingRef", ["BK-1"], "GET /reservations?ref=BK-1", "plain"],

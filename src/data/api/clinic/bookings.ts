@@ -55,8 +55,6 @@ export type WantedRoom = {
   clinicianId: Id | null;
   /** The booking that is being moved, or replaced. */
   excluded?: Id | null;
-  /** Also when nobody is at work. */
-  atAnyHour: boolean;
 };
 
 /** A clinic may have thousands of bookings in more days than these. */
@@ -91,11 +89,8 @@ export const bookingMethods = {
   listOverlaps: plain<[start: Iso, minutes: number, wish?: WantedRoom], Reservation[]>(
     "GET",
     (start, minutes, wish) => {
-      const { clinicianId, excluded, atAnyHour } = wish ?? {};
-      const room = {
-        ...{ clinician: clinicianId ?? "", exclude: excluded ?? "", outside: atAnyHour ? "1" : "" },
-        taken: wish && "1",
-      };
+      const { clinicianId, excluded } = wish ?? {};
+      const room = { clinician: clinicianId ?? "", exclude: excluded ?? "", taken: wish && "1" };
       return `/reservations${queryOf({ overlapStart: start, overlapMinutes: `${minutes}`, ...room })}`;
     },
   ),

@@ -3,8 +3,8 @@ import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { slotFields } from "../../staff-kit/slot-grid/book-slot.ts";
+import type { WantedTime } from "../../staff-kit/slot-grid/find-conflicts.ts";
 import type { SlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
-import type { WantedTime } from "./find-conflicts.ts";
 import type { QuickAddForm } from "./prefill.ts";
 
 export type Attempt = {
@@ -14,8 +14,7 @@ export type Attempt = {
 
 export function attemptOf(form: QuickAddForm, offer: SlotOffer, replaces: Id | null, isAr: boolean): Attempt {
   const { slot, patientId, sex, visitIntent } = form;
-  const { source, wanted } = offer;
-  const { start } = wanted;
+  const { start } = offer.wanted;
   const { minutes } = slot;
   const clinicianId = offer.clinicianId || null;
   return {
@@ -29,6 +28,6 @@ export function attemptOf(form: QuickAddForm, offer: SlotOffer, replaces: Id | n
       rebookedFromId: replaces,
       clientRef: newClientRef(),
     },
-    time: { start, minutes, clinicianId, excluded: replaces, atAnyHour: source?.outside ?? true },
+    time: { start, minutes, clinicianId, excluded: replaces },
   };
 }

@@ -13,6 +13,7 @@ import { phoneDigits } from "../../../data/tables/phones.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { sendBooking } from "../../staff-kit/slot-grid/book-slot.ts";
+import { findConflicts } from "../../staff-kit/slot-grid/find-conflicts.ts";
 import { isUnanswered, sendAttempt } from "../../staff-kit/slot-grid/send-attempt.ts";
 import type { SlotChoice } from "../../staff-kit/slot-grid/slot-offer.ts";
 import { useSlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
@@ -23,7 +24,6 @@ import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { type Attempt, attemptOf } from "./attempt.ts";
-import { findConflicts } from "./find-conflicts.ts";
 import { formOf, hasTyped, type QuickAddForm, type QuickAddPrefill } from "./prefill.ts";
 
 const COPY = {

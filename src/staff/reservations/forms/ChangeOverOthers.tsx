@@ -4,9 +4,9 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id, Iso } from "../../../data/records/session.ts";
 import { RESERVATION_NULL_MINUTES } from "../../../data/tables/booking-slots.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { findConflicts } from "../../staff-kit/slot-grid/find-conflicts.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
-import { findConflicts } from "../booking-sheet/find-conflicts.ts";
 import { OverlapWarning } from "../OverlapWarning.tsx";
 import { MoveForm, type MoveFormProps, startOf } from "./MoveForm.tsx";
 import { ReferForm, type ReferFormProps } from "./ReferForm.tsx";
@@ -81,9 +81,7 @@ function useWarning(
     asking.run(async () => {
       if (start && others.length === 0) {
         const minutes = booking.slotMinutes || RESERVATION_NULL_MINUTES;
-        const found = await findConflicts(db, {
-          ...{ start, minutes, clinicianId, excluded: booking.id, atAnyHour: true },
-        });
+        const found = await findConflicts(db, { start, minutes, clinicianId, excluded: booking.id });
         if (found.length > 0) return warn({ of: wanted, others: found });
       }
       save(others);

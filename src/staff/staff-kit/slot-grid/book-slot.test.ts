@@ -2,13 +2,14 @@ import { expect, test } from "vitest";
 import { createClinicSource } from "../../../data/api/clinic-source.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { json, scriptFetch } from "../../../data/requests/fetch-fixture.ts";
-import { bookSlot, type SlotBooking } from "./book-slot.ts";
+import { bookSlot, type SlotBooking, SlotTakenError } from "./book-slot.ts";
+
+const booking = {
+  ...{ patientId: "p1", clientRef: "1", assignedClinicianId: "rand" },
+  ...{ slotStart: "2025-03-10T06:00:00.000Z", slotMinutes: 30 },
+} as SlotBooking;
 
 test("a booking is one unsent change, from the question who has the time to the look whether it was booked", async () => {
-  const booking = {
-    ...{ patientId: "p1", clientRef: "1", assignedClinicianId: "rand" },
-    ...{ slotStart: "2025-03-10T06:00:00.000Z", slotMinutes: 30 },
-  } as SlotBooking;
   const unsent: string[] = [];
   scriptFetch(async ({ method }) => {
     await Promise.resolve();
@@ -20,4 +21,12 @@ test("a booking is one unsent change, from the question who has the time to the 
   expect(await bookSlot(createClinicSource(), booking, "09:00", null)).toMatchObject({ id: "r1" });
   expect(unsent).toEqual(["GET 1", "POST 1", "POST 1", "GET 1"]);
   expect(unansweredWrites()).toEqual([]);
+});
+
+test("on a day without a schedule, the clinic says whether there is room", async () => {
+  const sent = scriptFetch(({ method }) =>
+    json(method === "GET" ? [{ id: "r2", assignedClinicianId: null }] : {}),
+  );
+  await expect(bookSlot(createClinicSource(), booking, "09:00", null)).rejects.toThrow(SlotTakenError);
+  expect(sent.map(({ url }) => new URL(url, "http://x").searchParams.get("clinician"))).toEqual(["rand"]);
 });

@@ -10,14 +10,12 @@ import type { Id, Iso } from "../../../data/records/session.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
-import { fmtSlotDuration, LONGEST_VISIT } from "../../../data/tables/booking-slots.ts";
-import { TIME_TAKING } from "../../../data/tables/reservation-status.ts";
+import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
+import { findConflicts } from "./find-conflicts.ts";
 import { isTaken } from "./slot-rules.ts";
 
 const ANSWER_MS = 15_000;
 const CHECK_MS = 5_000;
-const MINUTE_MS = 60_000;
-const LONGEST_VISIT_MS = LONGEST_VISIT * MINUTE_MS;
 
 type ChosenSlot = { start: Iso; minutes: number; clinicianId?: Id | null; isShared?: boolean };
 
@@ -60,8 +58,8 @@ export async function bookSlot(
   const needs = "a booking needs a connection and a patient whom the server knows";
   if (isPendingId(booking.patientId)) throw new Error(`${needs} → 409`);
   if (getSyncSnapshot().connectivity === "offline") throw new Error(needs);
-  const question = offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking);
-  if (await noteWork(question)) throw new SlotTakenError();
+  const question = offered ? noteWork(isTakenInSchedule(offered, time)) : isTakenInBook(db, booking);
+  if (await question) throw new SlotTakenError();
 
   try {
     return await sendBooking(db, booking);
@@ -86,7 +84,7 @@ async function findBooking(
   db: ClinicData,
   { patientId, slotStart }: SlotBooking,
 ): Promise<Reservation | undefined> {
-  const to = isoOf(Date.parse(slotStart) + 1);
+  const to = new Date(Date.parse(slotStart) + 1).toISOString();
   const [answer, signals] = sampleReadSignals(() => db.listReservations({ from: slotStart, to }));
   const there = await withinTime(answer, CHECK_MS).catch(() => null);
   const found = there?.find((booking) => booking.patientId === patientId && booking.status !== "canceled");
@@ -97,7 +95,7 @@ async function findBooking(
 // Both are asked first, because the server lets staff book two visits at the same time.
 
 /** False when nobody can tell. */
-export async function isTakenInSchedule(offered: SlotWish, time: string): Promise<boolean> {
+async function isTakenInSchedule(offered: SlotWish, time: string): Promise<boolean> {
   // The times outside the booking hours come without those within them, and a time picked by hand may be either.
   const wishes = offered.outside ? [offered, { ...offered, outside: false }] : [offered];
   const grids = await Promise.all(
@@ -106,20 +104,10 @@ export async function isTakenInSchedule(offered: SlotWish, time: string): Promis
   return grids.some((grid) => isTaken(grid, time));
 }
 
-/** For a day without a schedule. Who will have time for a visit without a dentist is not known yet. */
+/** For a day without a schedule. */
 async function isTakenInBook(db: ClinicData, booking: SlotBooking): Promise<boolean> {
-  const { assignedClinicianId, slotStart, slotMinutes } = booking;
-  if (!assignedClinicianId) return false;
-  const start = Date.parse(slotStart);
-  const end = start + slotMinutes * MINUTE_MS;
-  const range = { from: isoOf(start - LONGEST_VISIT_MS), to: isoOf(end) };
-  const others = await withinTime(db.listReservations(range), CHECK_MS).catch(() => []);
-  return others.some(
-    (other) =>
-      other.assignedClinicianId === assignedClinicianId &&
-      TIME_TAKING.includes(other.status) &&
-      Date.parse(other.slotStart) + other.slotMinutes * MINUTE_MS > start,
-  );
+  const { assignedClinicianId: clinicianId, slotStart: start, slotMinutes: minutes } = booking;
+  const others = await findConflicts(db, { start, minutes, clinicianId });
+  // A server that doesn't know what is asked also answers the other dentists' patients.
+  return others.some(({ assignedClinicianId: id }) => !clinicianId || !id || id === clinicianId);
 }
-
-const isoOf = (time: number) => new Date(time).toISOString();

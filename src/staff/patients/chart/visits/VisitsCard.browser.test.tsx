@@ -90,6 +90,7 @@ const open = (given: Given = {}) =>
       db: {
         getVisits: () => read(visits),
         listReservations: () => read(bookings),
+        listOverlaps: () => read(bookings),
         getStaff: async () => staff,
         ...{ addReservation, addVisit, updateVisit, removeVisit },
         ...given.db,

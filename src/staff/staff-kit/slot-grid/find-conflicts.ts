@@ -1,4 +1,4 @@
-// Who already has the time of a new booking. Staff may book over them, but not by mistake.
+// Who already has the time that staff have chosen. They may book over them, but not by mistake.
 import type { WantedRoom } from "../../../data/api/clinic/bookings.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
