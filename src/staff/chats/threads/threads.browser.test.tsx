@@ -250,7 +250,7 @@ test("a chat with somebody who has left can be read, and nothing new be written"
   await expect.element(bubble("Allergic to latex")).toBeVisible();
   await expect.element(page.getByRole("heading", { name: "حيدر" })).toBeVisible();
   await expect.element(page.getByText("من الزملاء السابقين")).toBeVisible();
-  await expect.element(page.getByText("لم يعد يعمل في العيادة")).toBeVisible();
+  await expect.element(page.getByText("لا يمكن كتابة رسائل جديدة")).toBeVisible();
   await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
 });
 
