@@ -50,7 +50,7 @@ test("a decision that is no longer possible is refused with its reason", async (
     ["approve", request, 409, "slot_taken"],
     ["approve", { ...request, assignedClinicianId: seats.secure.id }, 200, undefined],
     ["approve", { ...request, status: "canceled" }, 409, "already_declined"],
-    ["approve", { ...request, status: "canceled", canceledByPatient: true }, 409, "taken_back"],
+    ["approve", { ...request, status: "canceled", canceledByPatient: true }, 422, "taken_back"],
     // Approved before by a request whose answer was lost.
     ["approve", { ...request, status: "no_show" }, 200, undefined],
     ["approve", { ...request, slotStart: "2025-03-09T07:59:00.000Z" }, 410, "past"],
@@ -90,16 +90,17 @@ test("a request is accepted for a time when the dentist isn't at work only by so
   const night = { ...request, slotStart: "2025-03-10T20:00:00.000Z" };
   const approve = async (id: string, body: object) => {
     const { status, body: answer } = await reception("POST", path(id, "approve"), body);
-    return answer.reason ?? status;
+    return [status, answer.reason];
   };
   for (const assignedClinicianId of [seats.dentist.id, null]) {
     const id = putBooking(platform, { ...night, assignedClinicianId, shared: !assignedClinicianId });
-    expect(await approve(id, {})).toBe("not_at_work");
-    expect(await approve(id, { atAnyHour: true })).toBe(200);
+    // Pages that don't know this reason take a 409 for a time that somebody else has.
+    expect(await approve(id, {})).toEqual([422, "not_at_work"]);
+    expect(await approve(id, { atAnyHour: true })).toEqual([200, undefined]);
   }
   // It is taken by now, and that can't be helped.
   const id = putBooking(platform, { ...night, assignedClinicianId: seats.dentist.id });
-  expect(await approve(id, { atAnyHour: true })).toBe("slot_taken");
+  expect(await approve(id, { atAnyHour: true })).toEqual([409, "slot_taken"]);
 });
 
 test("editors choose whether bookings from the web site wait for approval", async () => {

@@ -35,6 +35,12 @@ function writeMode(call: Call<Staff>) {
   return readMode(call);
 }
 
+/**
+ * The status for reasons that pages of an earlier version don't know. With 409 they would say that somebody else has the time,
+ * and have the request declined.
+ */
+const NEWER = 422;
+
 function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Reservation {
   const { platform, who } = call;
   /** Staff know that nobody is at work then. */
@@ -42,7 +48,7 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   const booking = bookingRecords.own(call, call.path.id);
   const { status, slotStart, slotMinutes: minutes, assignedClinicianId: clinicianId, serviceId } = booking;
   if (status === "canceled") {
-    throw refused(409, booking.canceledByPatient ? "taken_back" : "already_declined");
+    throw booking.canceledByPatient ? refused(NEWER, "taken_back") : refused(409, "already_declined");
   }
   // Approved before, whatever has become of it since.
   if (status !== "requested") return booking;
@@ -53,7 +59,7 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   const isMoved = Boolean(booking.prevSlotStart);
   const isFree = !isTaken(platform, who.clinicId, slotStart, { ...wish, atAnyHour: isClosed || isMoved });
   if (!isFree) throw refused(409, "slot_taken");
-  if (isClosed && !isMoved && !atAnyHour) throw refused(409, "not_at_work");
+  if (isClosed && !isMoved && !atAnyHour) throw refused(NEWER, "not_at_work");
   const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
   tellOfBooking(platform, who.clinicId, "booking_approved", approved);
   journalBooking(platform, who.clinicId, who, "reservation.confirm", approved);

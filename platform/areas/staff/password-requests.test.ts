@@ -94,12 +94,13 @@ test("the owner decides the others' requests, a colleague the owner's, and nobod
   expect([await has("owner", "Another 1"), await has("dentist", "Another 1")]).toEqual([true, false]);
 });
 
-test("an owner's request from a version that didn't ask for the present password can't be approved", async () => {
-  const { ask, decide, has, list, platform } = openRequests();
+test("an owner's request from a version that didn't ask for the present password is withdrawn", async () => {
+  const { alerts, ask, decide, has, platform, tidyUp } = openRequests();
   const id = await ask("owner");
   platform.store.run("update passwordRequests set isProven = false");
-  expect(await list("reception")).toEqual([]);
-  expect((await decide("reception", id)).error).toBe("not_found");
+  tidyUp();
+  expect(await alerts("reception")).toEqual([]);
+  expect(await decide("reception", id)).toEqual({ ok: false });
   expect(await has("owner", "Another 1")).toBe(false);
 });
 

@@ -23,9 +23,6 @@ const requests = new Records<PasswordRequest>("passwordRequests", [
   "createdAt",
 ]);
 
-/** Nobody sees or approves an owner's without the present password. */
-const COUNTS = "(isProven or not seats.isOwner)";
-
 export const passwordRequests: Area = {
   name: "password-requests",
   tables: `
@@ -39,6 +36,7 @@ export const passwordRequests: Area = {
       status text not null, createdAt text not null, decidedBy text, archivedAt text
     );
   `,
+  tidyUp: withdrawUnproven,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/password-requests", ({ who }) =>
@@ -46,7 +44,7 @@ export const passwordRequests: Area = {
         platform,
         `join seats on seats.id = requesterStaffId
          where passwordRequests.clinicId = :clinicId
-           and passwordRequests.archivedAt is null and seats.archivedAt is null and ${COUNTS}
+           and passwordRequests.archivedAt is null and seats.archivedAt is null
            and (:isOwner or seats.isOwner or seats.id = :seatId)
          order by passwordRequests.createdAt desc, passwordRequests.rowid desc`,
         { clinicId: who.clinicId, isOwner: who.isOwner, seatId: who.seatId },
@@ -66,6 +64,15 @@ export const passwordRequests: Area = {
     staff.post("/api/staff/password-requests/:id", decide);
   },
 };
+
+/** At the start, before anybody can approve them. Colleagues' alerts of them go too. */
+function withdrawUnproven(platform: Platform): void {
+  const waiting = platform.store.all<{ id: string }>(
+    `select passwordRequests.id from passwordRequests join seats on seats.id = requesterStaffId
+     where seats.isOwner and not isProven and passwordHash is not null`,
+  );
+  for (const { id } of waiting) close(platform, id, { archivedAt: platform.clock.iso() });
+}
 
 /** Call this when a person has chosen a new password: a late approval must not bring back the requested one. */
 export function withdrawRequest(platform: Platform, userId: string): void {
@@ -126,7 +133,7 @@ function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision
   }>(
     `select passwordHash, status, decidedBy, seats.id as seatId, userId, isOwner, seats.archivedAt
      from passwordRequests join seats on seats.id = requesterStaffId
-     where passwordRequests.id = ? and passwordRequests.clinicId = ? and ${COUNTS}`,
+     where passwordRequests.id = ? and passwordRequests.clinicId = ?`,
     path.id,
     who.clinicId,
   );

@@ -133,7 +133,7 @@ test.each([
   ["taken meanwhile", refuse(409, { reason: "slot_taken" }), "This slot was booked in the meantime", "taken"],
   ["past by now", refuse(410, { reason: "past" }), "This time has already passed", "past"],
   ["declined before", refuse(409, { reason: "already_declined" }), "This request was already declined", null],
-  ["taken back", refuse(409, { reason: "taken_back" }), "The patient has already canceled this", null],
+  ["taken back", refuse(422, { reason: "taken_back" }), "The patient has already canceled this", null],
   ["gone", refuse(404), "This request is no longer open", null],
   ["not theirs to decide", refuse(403), "Only the owner or reception can change this", null],
 ])(
@@ -217,7 +217,7 @@ test("a request for a time when the dentist isn't at work is accepted by a secon
   const sent: unknown[] = [];
   server.answers["POST /reservations/Huda/approve"] = (request) => {
     sent.push(JSON.parse(String(request.init?.body)));
-    return sent.length === 1 ? refuse(409, { reason: "not_at_work" })(request) : approve("Huda")();
+    return sent.length === 1 ? refuse(422, { reason: "not_at_work" })(request) : approve("Huda")();
   };
   await openLanes();
   await press("Huda", "Accept");
