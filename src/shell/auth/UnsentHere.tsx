@@ -9,7 +9,7 @@ import { probeAccountExists } from "./email-probe.ts";
 import { DoorButton } from "./FrontDoor.tsx";
 import styles from "./StaffLogin.module.css";
 
-/** By what the device calls a change. What nobody misses isn't there: that an alert was read. */
+/** By what the device calls a change. Those that nobody misses aren't listed, such as an alert that was read. */
 const KINDS = {
   "Invoice payment": "payment",
   "Invoice refund": "refund",
@@ -60,8 +60,8 @@ const COPY = {
   },
   ar: {
     never: "تغييرات لم تُرسل من هذا الجهاز: ",
-    mayReturn: "تُرسل عندما يسجّل من أدخلها الدخول هنا مرة أخرى. إذا لم يعد ذلك ممكناً، أخبر العيادة بها.",
-    isGone: "حساب من أدخلها لم يعد موجوداً. أخبر العيادة بها.",
+    mayReturn: "تُرسل تلقائياً حين يسجّل صاحبها الدخول هنا مرة أخرى. إذا لم يعد ذلك ممكناً، فأخبر العيادة بها.",
+    isGone: "الحساب الذي سُجّلت به لم يعد موجوداً. أخبر العيادة بها.",
     drop: "حذفها من هذا الجهاز",
     dropForGood: "حذفها نهائياً؟",
     kinds: {
