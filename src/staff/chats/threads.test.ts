@@ -45,7 +45,7 @@ test("patients who wrote last come first, also those without a name, with the nu
   ]);
 });
 
-test("everybody's conversation comes first, then colleagues by their newest message, the others by name, and who has left", () => {
+test("everybody's conversation comes first, then colleagues by newest message or name, then those who have left", () => {
   const message = (
     fromId: string,
     toId: string | null,

@@ -213,17 +213,16 @@ test("an entry says who of the support acted and why there is no undo, and names
   expect(names).toEqual(["النظام", "اسم العيادة بالعربية", "النخلة", "Palm"]);
 });
 
-test.each([true, undefined])(
-  "whether an older entry lacks numbers (%s) is told before its undo",
-  async (lacksNumbers) => {
-    await open({ getActivity: async () => ({ rows: [{ ...renamed, lacksNumbers }] }) });
-    await button("Undo").click();
-    const told = expect(
-      page.getByRole("dialog").getByText("the price and the duration stay").elements().length,
-    );
-    told.toBe(lacksNumbers ? 1 : 0);
-  },
-);
+test.each([
+  ["an older entry of a service", { lacksNumbers: true }, 1],
+  ["any other entry", {}, 0],
+])("before %s is undone, people read whether a price and a duration stay", async (_, fields, times) => {
+  await open({ getActivity: async () => ({ rows: [{ ...renamed, ...fields }] }) });
+  await button("Undo").click();
+  const question = page.getByRole("dialog");
+  await expect.element(question.getByText("This will set the value back")).toBeVisible();
+  expect(question.getByText("the price and the duration stay").elements()).toHaveLength(times);
+});
 
 test("in Arabic people have their Arabic names, unless it could be somebody else's", async () => {
   const rows = ["Noor Adel", "Ali Hasan", "Zainab"].map((actorName) => entry(actorName, { actorName }));

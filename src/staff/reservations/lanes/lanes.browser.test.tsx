@@ -190,11 +190,13 @@ test("a past request can't be accepted any more, unless its patient is here on i
   await openLanes({ markArrived });
   await expect.element(card("Omar")).not.toBeInTheDocument();
   await page.getByRole("button", { name: "Past due" }).click();
-  expect(["Huda", "Omar", "Noor"].map(buttonsOf)).toEqual([
-    ["Accept", "Arrived", "Edit details", "Decline"],
-    ["Arrived", "Edit details", "Decline"],
-    ["Edit details", "Decline"],
-  ]);
+  await expect
+    .poll(() => ["Huda", "Omar", "Noor"].map(buttonsOf))
+    .toEqual([
+      ["Accept", "Arrived", "Edit details", "Decline"],
+      ["Arrived", "Edit details", "Decline"],
+      ["Edit details", "Decline"],
+    ]);
   await press("Omar", "Arrived");
   await expect.element(card("Omar")).not.toBeInTheDocument();
   await expect.poll(() => book.map(({ status }) => status)).toEqual(["requested", "arrived", "requested"]);
@@ -206,7 +208,7 @@ test("a book that stayed open overnight marks the patients of today's requests a
   onTestFinished(() => void vi.useRealTimers());
   book = [request("Huda", 24)];
   await openLanes();
-  expect(buttonsOf("Huda")).not.toContain("Arrived");
+  await expect.poll(() => buttonsOf("Huda")).toEqual(["Accept", "Edit details", "Decline"]);
   vi.setSystemTime(noon + 20 * HOUR_MS);
   document.dispatchEvent(new Event("visibilitychange"));
   await expect.poll(() => buttonsOf("Huda")).toContain("Arrived");
