@@ -35,7 +35,7 @@ export function refreshSession(platform: Platform, token: string): HostedSession
   const known = readRefreshToken(platform, next);
   if (known?.replacedAt) return refreshSession(platform, next);
   if (known) {
-    // Its access token would have run out, or soon would.
+    // The access token has the date of the refresh token, and would have run out by now, or soon would.
     if (!isRecent(platform, known.madeAt))
       store.run("update hostedRefreshTokens set madeAt = ? where hash = ?", clock.now(), textDigest(next));
     return sessionUnder(platform, next);

@@ -80,8 +80,9 @@ function readCredentials({ email, password }: Record<string, unknown>): { email:
 }
 
 /**
- * The sign-in page asks this after a refused password, so that it can say when the e-mail is the wrong part. It also asks it
- * with an account's id, of which a device has unsent changes. Nobody can guess that, so these questions aren't counted.
+ * The sign-in page asks this after a refused password, so that it can say when the e-mail is the wrong part. It also asks
+ * whether the accounts still exist whose changes the device has never sent. Nobody can guess an account's id, so these questions
+ * aren't counted.
  */
 export function emailQuestion(app: Hono, platform: Platform): void {
   openRoutes(app, platform).post("/api/auth/email-exists", ({ who, body: { email, account } }) => {

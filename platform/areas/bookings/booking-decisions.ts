@@ -57,8 +57,8 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   const isClosed = !isSomebodyAtWork(platform, who.clinicId, slotStart, wish);
   // Staff may have moved the request, and on purpose to a time outside the booking hours.
   const isMoved = Boolean(booking.prevSlotStart);
-  const isFree = !isTaken(platform, who.clinicId, slotStart, { ...wish, atAnyHour: isClosed || isMoved });
-  if (!isFree) throw refused(409, "slot_taken");
+  const isFull = isTaken(platform, who.clinicId, slotStart, { ...wish, atAnyHour: isClosed || isMoved });
+  if (isFull) throw refused(409, "slot_taken");
   if (isClosed && !isMoved && !atAnyHour) throw refused(NEWER, "not_at_work");
   const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
   tellOfBooking(platform, who.clinicId, "booking_approved", approved);

@@ -151,8 +151,9 @@ export const cliniciansOf = ({ store }: Platform, clinicId: string): string[] =>
     )
     .map(({ id }) => id);
 
-/** Further away, nobody gives their dentist up for this visit. */
-export const AROUND = DAY / 2;
+const HALF_DAY = DAY / 2;
+/** Bookings that are further from a visit than this don't change who can see its patient. */
+export const AROUND = HALF_DAY;
 
 /** Reads the appointment book and the hours once, for all starts between these two times. */
 function takenTimes(platform: Platform, clinicId: string, from: number, to: number, wish: Wish) {
@@ -183,7 +184,7 @@ export function readTeam(platform: Platform, clinicId: string, span: Span | null
   }));
 }
 
-/** Whether a clinician who was asked for does this too, was decided when they were. */
+/** Whoever asks for a certain clinician gets that one: what each of them does was looked at before. */
 function whoMaySee(team: Clinician[], { clinicianId, serviceId }: Pick<Wish, "clinicianId" | "serviceId">) {
   const wanted = team.find(({ id }) => id === clinicianId);
   if (wanted) return [wanted];
@@ -226,8 +227,9 @@ function workingTimes(
 ): Span[] {
   const zone = clinicZone(platform, clinicId);
   const hours = publishedHours(platform, clinicId, clinicianId);
-  // In steps that find every day, also one of 23 hours.
-  const times = Array.from({ length: Math.ceil((to - from) / AROUND) }, (_, step) => from + step * AROUND);
+  // In steps of half a day, which leave out no day, not even one of 23 hours.
+  const steps = Math.ceil((to - from) / HALF_DAY);
+  const times = Array.from({ length: steps }, (_, step) => from + step * HALF_DAY);
   const days = new Set([...times, to].map((time) => dayKeyInTz(new Date(time).toISOString(), zone)));
   return [...days].flatMap((day) => {
     const open = hoursOn(day, hours);

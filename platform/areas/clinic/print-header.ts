@@ -68,7 +68,8 @@ export function renameOnPapers(
   const names = readClinicValue<OwnNames>(platform, clinicId, "ownNamesOfPapers", {});
   for (const field of ["name", "nameAr"] as const) {
     const [from, to, earlier] = [before[field], after[field], names[field]];
-    if (earlier?.own === from && earlier.beside === to) delete names[field];
+    const isGivenBack = earlier?.own === from && earlier.beside === to;
+    if (isGivenBack) delete names[field];
     else if (header[field] === from) header[field] = to;
     else if (header[field] === to) names[field] = { own: to, beside: from };
   }

@@ -8,8 +8,8 @@ import { staffFetch } from "../requests/staff-fetch.ts";
 export const APPROVE_OP = "booking:approve";
 export const DECLINE_OP = "booking:decline";
 
-export function approveRequestRaw(id: Id, atAnyHour?: boolean): Promise<Reservation> {
-  return decide(APPROVE_OP, id, "approve", { atAnyHour });
+export function approveRequestRaw(id: Id, atAnyHour = false): Promise<Reservation> {
+  return decide(APPROVE_OP, id, "approve", atAnyHour ? { atAnyHour } : {});
 }
 
 export function declineRequestRaw(id: Id, reason: string): Promise<Reservation> {

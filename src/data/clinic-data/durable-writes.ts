@@ -27,9 +27,9 @@ type DecidedRequest = { reservation: Reservation } | { reservation: null; queued
 
 /** `atAnyHour`: also when no dentist is at work then. */
 export function approveRequestDurable(id: Id, atAnyHour = false): Promise<DecidedRequest> {
-  const args = atAnyHour ? [id, atAnyHour] : [id];
-  return writeThroughOp<DecidedRequest>("booking:approve", args, async (...known) => ({
-    reservation: await approveRequestRaw(...(known as [Id, boolean?])),
+  const args = atAnyHour ? [id, true] : [id];
+  return writeThroughOp<DecidedRequest>("booking:approve", args, async (known) => ({
+    reservation: await approveRequestRaw(known, atAnyHour),
   }));
 }
 

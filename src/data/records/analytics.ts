@@ -4,7 +4,7 @@ import type { StorageUsage } from "./media.ts";
 import type { DayKey, Id, Iso, StaffMember } from "./session.ts";
 
 export type AnalyticsBundle = {
-  /** With the former colleagues who have figures in the period. So may somebody who is at reception now. */
+  /** Everybody at work, and the former colleagues who have figures in the period. `wasDentist`: and is at reception now. */
   staff: (StaffMember & { hasLeft?: true; wasDentist?: true })[];
   analytics: AnalyticsReport;
   storage: StorageUsage;

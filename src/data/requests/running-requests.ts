@@ -15,7 +15,7 @@ export async function countRequest<Answer>(request: Promise<Answer>): Promise<An
   }
 }
 
-/** For when the session has ended: requests that find out never settle. */
+/** When the session has ended, the requests that noticed it never settle, and nothing should wait for them. */
 export const forgetRequests = (): void => running.clear();
 
 /** Resolves when no request is running. After so many milliseconds it does even if one still hangs. */

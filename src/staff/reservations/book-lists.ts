@@ -62,7 +62,7 @@ export function withRequests(bookings: Reservation[], requests: Reservation[] | 
 export const isUnreviewed = ({ channel, status, confirmedAt }: Reservation): boolean =>
   channel === "website" && status === "booked" && !confirmedAt;
 
-/** A visit that was confirmed: it has another time now, and its `prevSlotStart` is the one that it had. */
+/** The patient has moved a confirmed visit. Its former time is `prevSlotStart`. */
 export const isMovedByPatient = (booking: Reservation): boolean =>
   isUnreviewed(booking) && Boolean(booking.prevSlotStart);
 

@@ -18,6 +18,8 @@ import { whileSignedIn } from "../workspace/while-signed-in.ts";
 import { useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
+export const CANCELED = { en: "Booking canceled", ar: "أُلغي الحجز" };
+
 const COPY = {
   en: {
     arrivedHere: "Arrival recorded on this device — it will sync when the connection returns",
@@ -27,7 +29,6 @@ const COPY = {
     noShow: "Marked no-show",
     expectedAgain: "No-show taken back",
     scam: " · scam alert raised",
-    canceled: "Booking canceled",
     cancelBlocked: "Cannot cancel — this visit already has recorded data",
     moved: "Booking moved",
     referred: "Referred",
@@ -54,7 +55,6 @@ const COPY = {
     noShow: "تم تسجيل التغيّب",
     expectedAgain: "أُلغي تسجيل عدم الحضور",
     scam: " · تم تفعيل تنبيه الاحتيال",
-    canceled: "أُلغي الحجز",
     cancelBlocked: "لا يمكن الإلغاء — في هذه الزيارة بيانات مسجّلة",
     moved: "تم تغيير الموعد",
     referred: "تم تغيير الطبيب",
@@ -204,7 +204,7 @@ export function useBookingWrites() {
       return reason === "visit_has_data" ? blocked(copy.cancelBlocked, blockedBy) : null;
     };
     const isSaved = await write(id, patch, () => db.updateReservation(id, patch), why);
-    if (isSaved) showToast(canceledReason ? t.resCancelReasonSaved : copy.canceled);
+    if (isSaved) showToast(canceledReason ? t.resCancelReasonSaved : CANCELED[lang]);
     return isSaved;
   }
 

@@ -6,7 +6,7 @@ import type { LaneWrite } from "../writes/replay-lanes.ts";
 
 const WRITES = {
   approval: ["booking:approve"],
-  refusal: ["booking:decline"],
+  decline: ["booking:decline"],
   arrival: ["arrival:markArrived"],
 } as const satisfies Record<string, LaneWrite[]>;
 

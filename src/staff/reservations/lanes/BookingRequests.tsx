@@ -21,7 +21,7 @@ export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
   const requests = useMemo(() => rows.filter(isRequest), [rows]);
   const { relist, zone } = useBoard();
   const approved = useWaitingBookings("approval", relist);
-  const declined = useWaitingBookings("refusal", relist);
+  const declined = useWaitingBookings("decline", relist);
   const { now } = lane;
   const isToday = (booking: Reservation) => dayKeyOf(booking, zone) === dayKeyInTz(now, zone);
   const mayBeHere = requests.some((booking) => isToday(booking) && Date.parse(booking.slotStart) < now);

@@ -8,18 +8,16 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
 import { useBoard } from "../board.ts";
 import { isMovedByPatient, reviewedNow } from "../book-lists.ts";
-import { cleanReason } from "../use-booking-writes.ts";
+import { CANCELED, cleanReason } from "../use-booking-writes.ts";
 
 const COPY = {
   en: {
-    canceled: "Booking canceled",
     family: "Family booking accepted",
     partly: (done: number, all: number) => `Accepted ${done} of ${all} — the rest reverted`,
     moved: (name: string, when: string) =>
       `${name} has been moved to ${when} in the meantime — please check the new time`,
   },
   ar: {
-    canceled: "أُلغي الحجز",
     family: "تم قبول الحجز العائلي",
     partly: (done: number, all: number) => `تم قبول ${done} من ${all} — أُعيد الباقي`,
     moved: (name: string, when: string) =>
@@ -79,7 +77,7 @@ export function useReviews() {
     const isMissing = canceledReason && answer?.canceledReason !== canceledReason;
     const explain = () => write(id, { canceledReason }, () => db.updateReservation(id, { canceledReason }));
     if (isMissing && !(await explain())) showFailure(t.resDeclineReasonLost);
-    else showToast(isMovedByPatient(booking) ? copy.canceled : t.resDeclined);
+    else showToast(isMovedByPatient(booking) ? CANCELED[lang] : t.resDeclined);
     return true;
   }
 

@@ -27,7 +27,7 @@ export function useSeatWrites(read: Read<SeatRoster>) {
   const [panel, setPanel] = useState<Panel | null>(null);
   const { busy, save } = useGuardedWrite(keyOf(panel));
   const [revealed, setRevealed] = useState<Revealed | null>(null);
-  /** Of resets without a clear answer: asked again, the clinic tells the same new password. */
+  /** The `clientRef` of each reset without a clear answer. Asked again with it, the clinic tells the same new password. */
   const unclear = useRef(new Map<string, string>());
 
   /** Closes the panel from which something was done, unless another one is open by now. */
