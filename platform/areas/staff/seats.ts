@@ -1,7 +1,6 @@
 // Who works at the clinic: the owner gives people seats and sign-ins, and takes them away.
-import type { FormerColleague, Seat, SeatRoster } from "../../../src/data/records/administration.ts";
+import type { Seat, SeatRoster } from "../../../src/data/records/administration.ts";
 import { ROLES } from "../../../src/data/records/session.ts";
-import { namesAgree } from "../../../src/data/tables/names-agree.ts";
 import { filledText, oneOf, optional, type Reader, readFields, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
@@ -9,7 +8,6 @@ import type { Call } from "../../core/route.ts";
 import {
   accountOf,
   createAccount,
-  emailKey,
   findAccount,
   isEmail,
   type NewAccount,
@@ -18,8 +16,9 @@ import {
 import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
 import { ownSeat } from "../../identity/people.ts";
 import { mailResetLink } from "../../identity/reset-links.ts";
-import { joinPublicDentists, withoutTitle } from "../site/public-dentists.ts";
+import { joinPublicDentists } from "../site/public-dentists.ts";
 import { type Activity, journal, seatInAlert } from "./activity.ts";
+import { asReturned, findReturning } from "./former-colleagues.ts";
 import { emailAllowance } from "./own-email.ts";
 import { withdrawRequest } from "./password-requests.ts";
 import { owner, type Staff, staffRoutes } from "./staff-access.ts";
@@ -131,59 +130,12 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
     joinedAt: clock.iso(),
   };
   const id = returning?.id ?? crypto.randomUUID();
-  if (returning) {
-    const isRenamed = !isCalled(returning, given.fullName);
-    store.update("seats", id, {
-      ...seat,
-      // A former owner comes back as a colleague.
-      ...{ isOwner: false, isStudioContentAdmin: false, archivedAt: null, lastEmail: null },
-      ...(isRenamed && { fullName: given.fullName, fullNameAr: "" }),
-    });
-  } else {
-    store.insert("seats", { id, clinicId: who.clinicId, fullName: given.fullName, ...seat });
-  }
+  if (returning) store.update("seats", id, { ...seat, ...asReturned(returning, given.fullName) });
+  else store.insert("seats", { id, clinicId: who.clinicId, fullName: given.fullName, ...seat });
   joinPublicDentists(platform, who.clinicId, id);
   journalSeat(call, "staff.seat_create", id);
   return id;
 }
-
-function findReturning(
-  platform: Platform,
-  clinicId: string,
-  given: { email: string; fullName: string; former: string },
-): FormerColleague | undefined {
-  if (given.former === "none") return undefined;
-  const former = formerColleagues(platform, clinicId, given);
-  if (given.former === "ask") {
-    if (former.length > 0) throw new Refusal(409, "former_colleague", { former });
-    return undefined;
-  }
-  const returning = former.find(({ id }) => id === given.former);
-  // They were given their seat back on another page meanwhile.
-  if (!returning) throw notFound();
-  return returning;
-}
-
-/**
- * Who may be coming back, those who left last first. Only a question to the owner: a namesake may be somebody else, and an
- * address like reception@ passes from one colleague to the next.
- */
-const formerColleagues = (
-  { store }: Platform,
-  clinicId: string,
-  { email, fullName }: { email: string; fullName: string },
-): FormerColleague[] =>
-  store
-    .all<FormerColleague & { lastEmail: string | null }>(
-      `select id, fullName, fullNameAr, role, archivedAt as leftAt, lastEmail from seats
-       where clinicId = ? and archivedAt is not null order by archivedAt desc`,
-      clinicId,
-    )
-    .filter((seat) => isCalled(seat, fullName) || emailKey(seat.lastEmail ?? "") === emailKey(email))
-    .map(({ lastEmail, ...seat }) => seat);
-
-const isCalled = ({ fullName, fullNameAr }: FormerColleague, name: string): boolean =>
-  namesAgree([fullName, fullNameAr].map(withoutTitle), [withoutTitle(name)]);
 
 /** Also those that wait for an answer: whoever accepts them needs another dentist too. */
 function countComingVisits({ platform, who, path }: Call<Staff, "/api/staff/seats/:id/coming-visits">) {
