@@ -4,7 +4,7 @@ import { answerPortal, forgetDevice, given, openPortal, SARA } from "./portal-fi
 
 // On a slow line this code comes long after the sign-in's answer.
 const late = vi.hoisted(() => Promise.withResolvers<void>());
-vi.mock(import("./left-on-device.ts"), async (original) => {
+vi.mock(import("./end-of-session.ts"), async (original) => {
   await late.promise;
   return original();
 });

@@ -16,10 +16,10 @@ import { type Boot, bootPortal, SESSION_KEY } from "./boot.ts";
 
 const ANSWER_MS = 15_000;
 
-const leftOnDevice = () => import("./left-on-device.ts");
+const endOfSession = () => import("./end-of-session.ts");
 /** Without its code nothing was kept either. */
 const forgetPatient = () =>
-  void leftOnDevice().then(
+  void endOfSession().then(
     ({ forgetPageMemory }) => forgetPageMemory(),
     () => {},
   );
@@ -53,7 +53,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
 
   const signIn = useCallback<PortalContextValue["signIn"]>(
     async (username, phone) => {
-      const device = leftOnDevice().catch(() => null);
+      const device = endOfSession().catch(() => null);
       const answer = await db.login(username, phone);
       if (answer.ok) {
         // Another window that still shows the last patient would read this one's data from now on.
@@ -69,7 +69,7 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   const isPreview = boot?.isPreview;
   const logout = useCallback<PortalContextValue["logout"]>(
     async (scope = "local") => {
-      const device = await leftOnDevice().catch(() => null);
+      const device = await endOfSession().catch(() => null);
       if (isPreview) {
         await device?.endPreview();
         forgetPreview();
