@@ -13,7 +13,7 @@ const COPY = {
     other: "another appointment",
     more: (count: number) => `${count} more`,
   },
-  ar: { taken: "هذا الوقت محجوز بالفعل", other: "موعد آخر", more: (count: number) => `+${count}` },
+  ar: { taken: "هذا الوقت محجوز بالفعل", other: "موعد آخر", more: (count: number) => `\u200e+${count}` },
 };
 
 const MOST_SHOWN = 4;

@@ -27,7 +27,7 @@ export function SameTime({ id, others, canMove }: SameTimeProps) {
   return (
     <p className={styles.line} data-role="res-same-time">
       <span>
-        {COPY[lang]}: {joinParts([...who, more > 0 ? `+${more}` : null])}
+        {COPY[lang]}: {joinParts([...who, more > 0 ? <bdi dir="ltr">+{more}</bdi> : null])}
       </span>
       {canMove && (
         <button type="button" onClick={() => open({ what: "edit", id, isToMove: true })}>
