@@ -8,7 +8,7 @@ import styles from "./sign-in.module.css";
 
 const COPY = {
   en: { full: "The clinic’s server is full. Please call the clinic.", unclear: MAY_HAVE_ARRIVED.en },
-  ar: { full: "خادم العيادة ممتلئ. يُرجى الاتصال بالعيادة.", unclear: MAY_HAVE_ARRIVED.ar },
+  ar: { full: "ذاكرة نظام العيادة ممتلئة. يُرجى الاتصال بالعيادة.", unclear: MAY_HAVE_ARRIVED.ar },
 };
 
 type SignInFieldProps = Omit<ComponentProps<"input">, "onChange"> & {
