@@ -24,10 +24,11 @@ export function SameTime({ id, others, canMove }: SameTimeProps) {
     </>
   ));
   const more = others.length - MOST_SHOWN;
+  const rest = more > 0 ? <bdi dir="ltr">+{more}</bdi> : null;
   return (
     <p className={styles.line} data-role="res-same-time">
       <span>
-        {COPY[lang]}: {joinParts([...who, more > 0 ? <bdi dir="ltr">+{more}</bdi> : null])}
+        {COPY[lang]}: {joinParts([...who, rest])}
       </span>
       {canMove && (
         <button type="button" onClick={() => open({ what: "edit", id, isToMove: true })}>
