@@ -259,3 +259,17 @@ test("a change that somebody still makes while the copies of an ended session go
   closeConnection();
   expect((await queueList(enter("sara"))).map(({ write }) => write.label)).toEqual(["just typed"]);
 });
+
+test("a sign-out in the moment when its session ends leaves nothing", async () => {
+  await putSession(enter("sara"));
+  dropHeldSession(documentCookies);
+  const sealing = delayNext(window, "importKey");
+  const ended = wipeEndedSession();
+  await sealing.reached;
+  const signedOut = wipeOfflineStore();
+  // Long enough for a sign-out that doesn't wait.
+  for (let round = 0; round < 50; round++) await databaseNames();
+  sealing.goOn();
+  await Promise.all([ended, signedOut]);
+  await expectCleanDevice();
+});

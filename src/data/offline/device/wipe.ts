@@ -15,6 +15,7 @@ import {
   readScope,
   writeDatabaseNames,
 } from "../scope.ts";
+import { oneAfterAnother } from "../writes/in-turn.ts";
 import { deleteKeys, expireKey, KEY_DATABASE, scopesWithKeys } from "./device-key.ts";
 import {
   type Deletion,
@@ -38,13 +39,19 @@ export type WipeReport = {
 /** Databases that didn't open during a sign-out. Their copies are deleted later. */
 const UNWIPED_KEY = "tvr.offline.unwiped";
 
+/** A sign-out and the end of a session, at the same moment, would take each other's databases for broken. */
+const inTurn = <Result>(wipe: () => Promise<Result>) => oneAfterAnother("wipe", wipe);
+
 export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport> {
   if (!idbSupported()) return { keys: "skipped", databases: [] };
   const leaving = keepsUnsent ? undefined : leavingScope()?.db;
   const recorded = [...readDatabaseNames(), readScope()?.db].filter((name) => name !== undefined);
   forgetScope();
   closeConnection();
+  return inTurn(() => deleteAll(leaving, recorded));
+}
 
+async function deleteAll(leaving: string | undefined, recorded: string[]): Promise<WipeReport> {
   // The key of the person who leaves is deleted first: whatever happens next, nothing of theirs can be read.
   await deleteKeys((scope) => databaseOf(scope) !== leaving).catch(() => {});
   await closePendingOpen();
@@ -78,7 +85,7 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
  */
 export function wipeEndedSession(): Promise<void> {
   // Many requests find out at the same time.
-  wiping ??= wipeForNobody().finally(() => {
+  wiping ??= inTurn(wipeForNobody).finally(() => {
     wiping = null;
   });
   return wiping;
