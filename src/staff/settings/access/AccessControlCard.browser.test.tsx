@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { NewSeat } from "../../../data/api/clinic/administration.ts";
+import type { ClientRef } from "../../../data/api/clinic/method.ts";
 import { losingAnswer } from "../../../data/api/lost-answer-fixture.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Seat, SeatRoster } from "../../../data/records/administration.ts";
@@ -200,6 +201,28 @@ test("the owner says whether a new colleague is a former one; as asked it is som
   await create("No, somebody else");
   await create("Yes, it is Huda · Reception · until 09/03/2025");
   expect(createSeat.mock.calls.map(([{ former }]) => former)).toEqual(["ask", "none", "ask", "left"]);
+});
+
+test("a yes whose answer got lost gives nobody else the former colleague's seat", async () => {
+  const left = { ...seat("left", { fullName: "Huda" }), leftAt: "2025-03-09T08:00:00Z" };
+  const made = new Map<string, Seat>();
+  const createSeat = vi.fn(async ({ former, clientRef = "" }: NewSeat & ClientRef) => {
+    const present = made.get(clientRef);
+    if (present) return present;
+    if (former === "ask") throw staffFailure("/seats", 409, { error: "former_colleague", former: [left] });
+    if (made.size > 0) throw refusal(409, "email_in_use");
+    made.set(clientRef, seat("Huda"));
+    throw noAnswer();
+  });
+  await renderCard([owner], { createSeat });
+  await field("Full name").fill("Huda");
+  await field("Email").fill("reception@clinic.example");
+  await field("Initial password").fill("Harbour 34");
+  await page.getByRole("button", { name: "Create account" }).click();
+  await page.getByRole("button", { name: "Yes, it is Huda" }).click();
+  await isTold("hasn’t confirmed");
+  await page.getByRole("button", { name: "No, somebody else" }).click();
+  await isTold("Email already in use");
 });
 
 test("who revokes somebody's access learns how many visits need another dentist, or that nobody knows", async () => {

@@ -49,7 +49,12 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
       async () => {
         seat = await reference.save(
           form,
-          (fields) => db.createSeat({ ...fields, former }),
+          ({ clientRef, ...fields }) => {
+            // Nobody else must get the seat that an unanswered "yes" has given back.
+            const isSomebodyNew = former === "ask" || former === "none";
+            const ref = isSomebodyNew ? clientRef : `${clientRef} ${former}`;
+            return db.createSeat({ ...fields, former, clientRef: ref });
+          },
           async (id, changes) => {
             if (!changes.password) return null;
             // An earlier attempt has made the account, perhaps with another password. So the clinic makes a new one.
