@@ -6,5 +6,7 @@ import { staticPages } from "./scripts/static-pages.ts";
 
 export default defineConfig({
   plugins: [react(), ownModuleLoader(), sharedFiles(), staticPages()],
+  // For older versions of React, wouter brings a package that imitates this hook.
+  resolve: { alias: { "use-sync-external-store/shim/index.js": "react" } },
   build: { target: "es2022", assetsInlineLimit: 0 },
 });

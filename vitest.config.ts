@@ -47,6 +47,8 @@ export default defineConfig({
       {
         extends: true,
         plugins: [react()],
+        // Found only while a test runs, it would come with a second React.
+        optimizeDeps: { include: ["react-dom/client"] },
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],

@@ -42,17 +42,20 @@ test("a signed-in person goes from page to page without another check", async ({
   }
 });
 
-test("without a network the page says why the language can't change", async ({ page, context }) => {
-  await signIn(page, "dentist");
-  await openSettings(page, "appearance");
-  const english = page.getByRole("button", { name: "English" });
-  await expect(english).toBeVisible();
-  await goOffline(context);
-  await english.click();
-  await expect(page.getByText("تعذّر تغيير اللغة. تحقّق من الاتصال.")).toBeVisible();
-  await context.setOffline(false);
-  await english.click();
-  await expect(page.getByRole("heading", { name: "Theme & language" })).toBeVisible();
+test.describe("in a browser that keeps no pages", () => {
+  test.use({ serviceWorkers: "block" });
+  test("without a network the page says why the language can't change", async ({ page, context }) => {
+    await signIn(page, "dentist");
+    await openSettings(page, "appearance");
+    const english = page.getByRole("button", { name: "English" });
+    await expect(english).toBeVisible();
+    await goOffline(context);
+    await english.click();
+    await expect(page.getByText("تعذّر تغيير اللغة. تحقّق من الاتصال.")).toBeVisible();
+    await context.setOffline(false);
+    await english.click();
+    await expect(page.getByRole("heading", { name: "Theme & language" })).toBeVisible();
+  });
 });
 
 test("tabs that renew the session at the same moment all stay signed in", async ({

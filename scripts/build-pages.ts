@@ -51,7 +51,7 @@ function fingerprint(env: NodeJS.ProcessEnv): string {
   const sources = [
     "src/**/*",
     "public/**/*",
-    "scripts/{own-module-loader,shared-files,static-pages,page-html,boot-stamps}.ts",
+    "scripts/{own-module-loader,shared-files,kept-files,static-pages,page-html,boot-stamps}.ts",
     "vite.config.ts",
     "package-lock.json",
   ];

@@ -12,9 +12,12 @@ import {
   ShellBootPlaceholder,
   ShellBootSplash,
 } from "../src/shell/boot/ShellBootPlaceholder.ts";
+import { buildMark } from "../src/shell/kept-pages/build.ts";
 import type { BootStamps } from "./boot-stamps.ts";
 
 export type PageFiles = {
+  /** Names the build that all these files belong to. */
+  build?: string | undefined;
   /** Address of the entry. */
   script?: string;
   /** Address of the page's own module. */
@@ -75,6 +78,7 @@ function document({ path, page }: Shown, stamps: BootStamps, files: PageFiles, b
     ...(files.texts
       ? [inlineScript("tvr-texts", `{const TEXT_FILES=${JSON.stringify(files.texts)};${stamps.TEXTS_STAMP}}`)]
       : []),
+    ...(files.build ? [buildMark(files.build)] : []),
     `<title>${title}</title>`,
     `<meta name="description" content="${DESCRIPTIONS[surfaceOf(path)]}">`,
     `<meta name="application-name" content="Tavrin">`,

@@ -1,5 +1,6 @@
 // Writes one static HTML file for each page of the table and the service worker beside them, and serves the same
 // files while developing. Every browser, phone shell and desktop shell loads them unchanged.
+import { createHash } from "node:crypto";
 import { join } from "node:path";
 import type { Plugin, ResolvedConfig, Rolldown } from "vite";
 import { isPortalPage, needsScreenTexts, PAGES, type PageRow } from "../src/pages/table.ts";
@@ -7,6 +8,7 @@ import type { Lang } from "../src/shell/boot/language.ts";
 import { PUSH_WORKER_PATH } from "../src/shell/notify/register-push-worker.ts";
 import { isShellRoute } from "../src/shell/routes/routes.ts";
 import { type BootStamps, compileBootStamps, compileInline } from "./boot-stamps.ts";
+import { keptFiles } from "./kept-files.ts";
 import { notFoundHtml, type PageFiles, pageHtml } from "./page-html.ts";
 
 const ENTRY = "src/pages/main.tsx";
@@ -14,6 +16,9 @@ const PAGE_LIST = "src/pages/page-list.ts";
 const STAFF_START = "src/shell/auth/StaffStart.tsx";
 const PUSH_WORKER =
   'import { startPushWorker } from "/src/shell/notify/push-worker.ts"; startPushWorker(self);';
+/** While developing, pages never come from the device. */
+const PAGE_WORKER =
+  'import { startPageWorker } from "/src/shell/kept-pages/page-worker.ts"; startPageWorker(self);';
 const GLOBAL_STYLES = "src/shell/boot/global.css";
 
 /** One face of each font family. The others are fetched when a text needs them. */
@@ -56,13 +61,22 @@ export function staticPages(): Plugin {
           const file = this.getFileName(this.emitFile({ type: "asset", name: `${name}.css`, source }));
           return [{ href: config.base + file, holds: styles }];
         };
-        for (const row of PAGES) {
+        const pages = PAGES.map((row) => {
           const { styles, ...files } = builtFiles(bundle, config, row);
-          emit(fileOf(row), pageHtml(row, stamps, { ...files, styles: join(`${row.page}-page`, styles) }));
-        }
+          return { row, files: { ...files, styles: join(`${row.page}-page`, styles) } };
+        });
+        const htmlOf = (build?: string) =>
+          new Map(pages.map(({ row, files }) => [row.path, pageHtml(row, stamps, { ...files, build })]));
+        const build = this.emitFile({
+          type: "asset",
+          name: "build.json",
+          source: listOfBuild(keptFiles(bundle, htmlOf()), htmlOf(), config.base),
+        });
+        const html = htmlOf(config.base + this.getFileName(build));
+        for (const row of PAGES) emit(fileOf(row), html.get(row.path) as string);
         const { styles, fonts } = builtFiles(bundle, config);
         emit("404.html", notFoundHtml(stamps, { styles: join("not-found", styles), fonts, modules: [] }));
-        emit(PUSH_WORKER_PATH.slice(1), await compileInline(PUSH_WORKER));
+        emit(PUSH_WORKER_PATH.slice(1), await compileInline(PUSH_WORKER + PAGE_WORKER));
       },
     },
 
@@ -105,6 +119,15 @@ export function staticPages(): Plugin {
       };
     },
   };
+}
+
+/** Pages name it, so that its own name tells two builds apart, also when only their pages differ. */
+function listOfBuild(files: Record<string, string[]>, pages: Map<string, string>, base: string): string {
+  const addresses = Object.entries(files).map(([app, names]) => [app, names.map((name) => base + name)]);
+  const digest = createHash("sha256")
+    .update([...pages.values()].join())
+    .digest("hex");
+  return JSON.stringify({ ...Object.fromEntries(addresses), pages: digest });
 }
 
 /** The built files that a page needs at once: those of the entry, of what starts with it, and of the page's own module. */

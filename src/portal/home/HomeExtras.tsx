@@ -1,6 +1,8 @@
 // What comes by itself over the home: the question for consent, the offer of push, and the invitation to install the
-// app. The last two lie over the end of the page, which makes room for them.
-import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+// app. The last two lie over the end of the page, which makes room for them. They come when the page is at rest.
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { whenIdle } from "../../shell/boot/when-idle.ts";
+import { followBuilds } from "../../shell/kept-pages/follow-builds.ts";
 import { PushPermissionPrompt } from "../../shell/notify/PushPermissionPrompt.tsx";
 import { pushPromptCopy } from "../../shell/notify/push-prompt-copy.ts";
 import { pushFeatureFlagOn } from "../../shell/notify/web-push.ts";
@@ -18,6 +20,7 @@ export function HomeExtras({ isAr, areAlertsOpen, onHeight }: HomeExtrasProps) {
   const [pushPromptOpen, setPushPromptOpen] = useState(false);
   const cards = useRef<HTMLDivElement>(null);
   useHeightOfCards(cards, onHeight);
+  useEffect(() => whenIdle(() => followBuilds("portal")), []);
   return (
     <>
       <ConsentGate kind="patient" />

@@ -2,6 +2,7 @@
 import { lazy, type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { BrandGrade } from "../../data/records/portal.ts";
+import { isKeptPage } from "../../data/requests/kept-page.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { type Lang, pickLang, readStoredLang } from "../../shell/boot/language.ts";
 import { STR } from "../dictionary/dictionary.ts";
@@ -84,9 +85,11 @@ export function PortalProvider(props: PortalProviderProps) {
       const leaving = brand && t ? { label: t.logout, leave: logout } : null;
       return <TroubleScreen copy={copy} onRetry={startAnew} signOut={leaving} />;
     }
-    // The texts are missing when the network went away just after the clinic's answer. Without a network a reload would
-    // only show the browser's own error page.
-    if (failure || !brand || !context) return <OfflineScreen copy={copy} onRetry={startAnew} />;
+    // The texts are missing when the network went away just after the clinic's answer. Without a network only a kept page
+    // opens again, and an old one must not stay once there is a network.
+    if (failure || !brand || !context) {
+      return <OfflineScreen copy={copy} onRetry={isKeptPage() ? () => location.reload() : startAnew} />;
+    }
     return (
       <PortalContext value={context}>
         {isPreview && <PreviewBanner />}

@@ -25,9 +25,17 @@ export async function loadOrReload(load: () => Promise<void>, mayReload: () => b
   tabStorage.remove(KEY);
 }
 
+let keepNewPages: () => Promise<boolean> = async () => false;
+
+/** `keep` answers whether the device has newer pages than this one. Then a reload opens them on any line. */
+export function setKeepNewPages(keep: typeof keepNewPages): void {
+  keepNewPages = keep;
+}
+
 /** Returns only when it does not reload. */
 export async function reloadForUpdate(): Promise<void> {
-  if (await serverAnswers()) await reloadOnce();
+  const areKept = await keepNewPages().catch(() => false);
+  if (areKept || (await serverAnswers())) await reloadOnce();
 }
 
 async function serverAnswers(): Promise<boolean> {

@@ -1,5 +1,5 @@
-// The site's service worker. It shows the pushes that this browser gets, and opens the page that a pressed alert is
-// about. It caches nothing. The build compiles it to `PUSH_WORKER_PATH` (scripts/static-pages.ts).
+// The site's service worker shows the pushes that this browser gets, and opens the page that a pressed alert is about. The
+// build compiles it to `PUSH_WORKER_PATH`, together with `../kept-pages/page-worker.ts` (scripts/static-pages.ts).
 import { NOTIFY_PRIVATE_LINE } from "../../data/tables/notify-detail.ts";
 import { shellHref } from "../routes/routes.ts";
 import { webNotificationIdentity } from "./local-alerts.ts";

@@ -1,7 +1,7 @@
 // The card of the settings screen: which version runs here, and whether there is a newer one.
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
 import { knownInstalledVersion } from "./check-for-update.ts";
-import { updateCopy, updateOutcomeText } from "./update-copy.ts";
+import { updateActionText, updateCopy, updateOutcomeText } from "./update-copy.ts";
 import styles from "./updates.module.css";
 import { useUpdateAction, useUpdateCheck } from "./use-update.ts";
 
@@ -49,7 +49,13 @@ export function UpdateCard() {
             {answer.status === "check-failed" && <p>{isUnstamped ? t.unstamped : t.failed}</p>}
             {isOffered && (
               <p>
-                <strong>{t.available}</strong> — <bdi>{answer.available}</bdi>
+                <strong>{t.available}</strong>
+                {answer.available && (
+                  <>
+                    {" — "}
+                    <bdi>{answer.available}</bdi>
+                  </>
+                )}
               </p>
             )}
             {notes && <p className={styles.notes}>{notes}</p>}
@@ -65,7 +71,7 @@ export function UpdateCard() {
           data-btn="solid"
           data-update-action-btn=""
         >
-          {busy ? t.downloading : installsHere ? t.update : t.openDownload}
+          {busy ? t.downloading : updateActionText(answer.shell, t)}
         </button>
       )}
       <div role="status">{outcomeText && <p data-update-outcome="">{outcomeText}</p>}</div>

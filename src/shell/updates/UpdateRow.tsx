@@ -2,7 +2,7 @@
 import { Icon } from "../../kit/Icon.tsx";
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
 import type { UpdateCheckResult } from "./check-for-update.ts";
-import { type UpdateCopy, updateCopy, updateOutcomeText } from "./update-copy.ts";
+import { type UpdateCopy, updateActionText, updateCopy, updateOutcomeText } from "./update-copy.ts";
 import styles from "./updates.module.css";
 import { useUpdateAction, useUpdateCheck } from "./use-update.ts";
 
@@ -28,7 +28,7 @@ export function UpdateRow({ onOpenSettings }: { onOpenSettings?: () => void }) {
         <RefreshSymbol />
         <span>
           <span className={isOffered ? styles.call : undefined}>
-            {!isOffered ? t.check : answer.shell === "phone" ? t.update : t.openDownload}
+            {isOffered ? updateActionText(answer.shell, t) : t.check}
           </span>
           <span role="status" className={styles.rowStatus} data-update-state={answer?.status}>
             {phase === "checking" ? t.checking : answer && statusLine(answer, t)}
@@ -52,7 +52,7 @@ export function UpdateRow({ onOpenSettings }: { onOpenSettings?: () => void }) {
 }
 
 function statusLine({ status, shell, available, reason }: UpdateCheckResult, t: UpdateCopy): string {
-  if (status === "update-available") return `${t.available} — ${available}`;
+  if (status === "update-available") return available ? `${t.available} — ${available}` : t.available;
   if (status === "up-to-date") return shell === "web" ? t.upToDateWeb : t.upToDate;
   return reason === "shell-version-unstamped" ? t.unstamped : t.failed;
 }

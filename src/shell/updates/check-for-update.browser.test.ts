@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { installDesktop } from "../../../doubles/desktop.ts";
 import { installPhone, type PhoneOptions } from "../../../doubles/phone.ts";
+import { buildMark } from "../kept-pages/build.ts";
 import { checkForUpdate, knownInstalledVersion, versionInPath } from "./check-for-update.ts";
 
 vi.mock(import("../../data/settings.ts"), async (original) => ({
@@ -38,16 +39,20 @@ afterEach(() => {
   delete root.dataset.shellVersion;
 });
 
-it("a browser is always up to date, without a request", async () => {
+it.each<[string, () => Response, object]>([
+  ["the same", () => new Response(buildMark("/assets/build-1.json")), { status: "up-to-date" }],
+  ["newer ones", () => new Response(buildMark("/assets/build-2.json")), { status: "update-available" }],
+  ["no answer", () => Response.error(), { status: "check-failed", reason: "pages-unreachable" }],
+  ["a guest network's page", () => new Response("Sign in"), { status: "check-failed" }],
+])("a browser asks the clinic for its pages, and gets %s", async (_what, answer, expected) => {
+  document.head.insertAdjacentHTML("beforeend", buildMark("/assets/build-1.json"));
+  api.mockImplementation(async () => answer());
   expect(knownInstalledVersion()).toBe("1.6.19");
-  expect(await checkForUpdate()).toEqual({
-    status: "up-to-date",
-    shell: "web",
-    installed: "1.6.19",
-    available: null,
-    manifest: null,
-  });
-  expect(api).not.toHaveBeenCalled();
+  expect(await checkForUpdate()).toMatchObject({ shell: "web", installed: "1.6.19", ...expected });
+  document.querySelector("meta[name=tvr-build]")?.remove();
+});
+
+it("a path without a version has none", () => {
   expect(versionInPath("/releases/latest.apk")).toBeNull();
 });
 

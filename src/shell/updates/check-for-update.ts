@@ -1,10 +1,11 @@
-// Whether the installed app is older than the published one. A browser always loads the newest pages, but the phone and
-// desktop apps have native parts that only an update replaces.
+// Whether there is something newer than what runs here. The phone and desktop apps have native parts that only an update
+// replaces. A browser has only the pages, which may have been open for long.
 import type { UpdateManifest } from "../../data/records/releases.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { PHONE_PACKAGE } from "../../data/settings.ts";
 import { detectShell, type Shell } from "../bridges/detect-shell.ts";
 import { nativeShellPlugins } from "../bridges/phone-shell.ts";
+import { ownBuild, readClinicPage } from "../kept-pages/build.ts";
 
 export type UpdateCheckResult = {
   status: "up-to-date" | "update-available" | "check-failed";
@@ -24,6 +25,7 @@ export type UpdateCheckResult = {
 
 export type CheckFailure =
   | "manifest-unreachable"
+  | "pages-unreachable"
   | "app-info-unavailable"
   | "app-build-unparseable"
   | "no-apk-in-manifest"
@@ -53,9 +55,7 @@ const desktopVersion = () => document.documentElement.dataset.shellVersion || nu
 /** Never rejects. */
 export async function checkForUpdate(): Promise<UpdateCheckResult> {
   const shell = detectShell();
-  if (shell === "web") {
-    return { status: "up-to-date", shell, installed: WEB_BUILD_VERSION, available: null, manifest: null };
-  }
+  if (shell === "web") return checkPages();
   const manifest = await readManifest();
   if (!manifest) return failed(shell, "manifest-unreachable", { manifest });
   return shell === "phone" ? checkPhone(manifest) : checkDesktop(manifest);
@@ -83,6 +83,17 @@ async function readManifest(): Promise<UpdateManifest | null> {
     return manifest as UpdateManifest;
   } catch {
     return null;
+  }
+}
+
+async function checkPages(): Promise<UpdateCheckResult> {
+  const known = { shell: "web", installed: WEB_BUILD_VERSION, available: null, manifest: null } as const;
+  const own = ownBuild();
+  try {
+    const build = own && (await readClinicPage(location.pathname, LIMIT_MS)).build;
+    return { status: build === own ? "up-to-date" : "update-available", ...known };
+  } catch {
+    return { status: "check-failed", reason: "pages-unreachable", ...known };
   }
 }
 

@@ -1,4 +1,5 @@
 // The texts about updates of the app: in the banner, the card and the row.
+import type { Shell } from "../bridges/detect-shell.ts";
 import type { UpdateInstallOutcome } from "./install-android-update.ts";
 
 const en = {
@@ -56,6 +57,10 @@ const ar: UpdateCopy = {
 };
 
 export const updateCopy = (isArabic: boolean): UpdateCopy => (isArabic ? ar : en);
+
+/** What the button says that gets the update. */
+export const updateActionText = (shell: Shell, copy: UpdateCopy): string =>
+  shell === "desktop" ? copy.openDownload : copy.update;
 
 const OUTCOMES: Partial<Record<UpdateInstallOutcome["state"], keyof UpdateCopy>> = {
   "installer-opened": "opening",

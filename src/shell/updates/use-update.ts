@@ -1,5 +1,6 @@
 // Looks for an update, and installs it or leads to its download, for banner, card and row.
 import { useState } from "react";
+import { reloadForUpdate } from "../boot/update-reload.ts";
 import { openExternalUrl } from "../bridges/phone-shell.ts";
 import { tavrinWebsiteUrl } from "../routes/website.ts";
 import { LEGAL_PATHS } from "../services/legal-paths.ts";
@@ -30,11 +31,17 @@ export type UpdateAction = {
   run(): Promise<void>;
 };
 
-/** The phone app installs the update itself. In the desktop app the download page opens. */
+/** A browser reloads the page, and the phone app installs the update itself. In the desktop app the download page opens. */
 export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction {
   const [busy, setBusy] = useState<UpdateAction["busy"]>(null);
   const [last, setLast] = useState<{ update?: string; outcome: UpdateInstallOutcome } | null>(null);
   const run = async () => {
+    if (result?.shell === "web") {
+      setBusy("working");
+      await reloadForUpdate();
+      setBusy(null);
+      return;
+    }
     if (result?.shell !== "phone" || !result.artifactUrl || !result.sha256) {
       openExternalUrl(tavrinWebsiteUrl(LEGAL_PATHS.download));
       return;

@@ -31,8 +31,15 @@ async function loadAll(): Promise<void> {
     const loaders = [loadScreenTexts, ...Object.values(OFFLINE_SCREEN_LOADERS), ...TABLES];
     await Promise.all(loaders.map((load) => load()));
     performance.mark(SCREENS_ARE_HERE);
+    // Most files are here now.
+    whenIdle(followStaffBuilds);
   } catch {
     // What can't be loaded now is loaded when the network is back, or when a screen needs it.
     areAsked = false;
   }
+}
+
+async function followStaffBuilds(): Promise<void> {
+  const part = await import("../../../shell/kept-pages/follow-builds.ts").catch(() => null);
+  part?.followBuilds("staff");
 }

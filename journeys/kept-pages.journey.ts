@@ -1,0 +1,118 @@
+// In a browser the app opens without a network too, and with one nobody stays on an old page.
+import type { Page } from "@playwright/test";
+import { putBooking, putItem, putPatient, putVisit } from "../platform/records-fixture.ts";
+import { LIST } from "../src/shell/kept-pages/kept-pages.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { everythingIsSent, syncChip } from "./network.ts";
+import { openBill, pay, payments } from "./records.ts";
+import { nextBuild, OwnBrowser, OwnClinic } from "./restartable.ts";
+
+const NAME = "زينة فاضل";
+
+/** The build of a page, or of what the device has kept for the staff. */
+const buildOf = (page: Page) => page.locator("meta[name=tvr-build]").getAttribute("content");
+const keptBuilds = (page: Page): Promise<string[]> =>
+  page.evaluate(async (list) => {
+    const builds = await (await caches.match(list))?.json();
+    // The portal's files are kept last.
+    return builds?.portal ? builds.staff.map(({ build }: { build: string }) => build) : [];
+  }, LIST);
+const isKept = async (page: Page) => {
+  const build = await buildOf(page);
+  await expect.poll(async () => (await keptBuilds(page))[0]).toBe(build);
+};
+
+const booking = (page: Page) => page.locator("[data-role=res-day-item]").filter({ hasText: NAME });
+
+test("while the clinic can't be reached, reception starts the computer again, and works on", async () => {
+  await using clinic = await OwnClinic.open();
+  await using browser = await OwnBrowser.open();
+  const { platform, url } = clinic;
+  const patientId = putPatient(platform, { fullNameAr: NAME });
+  putItem(platform, putVisit(platform, patientId), { kind: "procedure", name: "حشوة", cost: 50 });
+  const id = putBooking(platform, { nameAr: NAME, patientId });
+
+  let [page] = browser.context.pages() as [Page];
+  await signIn(page, "reception", url);
+  await openBill(page, { id: patientId });
+  await isKept(page);
+  const files = await clinic.files();
+  expect(files.filter((file, place) => files.indexOf(file) !== place)).toEqual([]);
+
+  await page.goto(`${url}/app/reservations`);
+  await expect(booking(page)).toBeVisible();
+  await clinic.stop();
+  await page.reload();
+  await booking(page).getByRole("button", { name: "وصل" }).click();
+  await expect(syncChip(page)).toHaveText("غير متصل · 1 بالانتظار");
+
+  await browser.restart();
+  [page] = browser.context.pages() as [Page];
+  await page.goto(`${url}/app`);
+  await openBill(page, { id: patientId });
+  await pay(page, 20_000);
+  await expect(payments(page)).toHaveText(/٢٠٬٠٠٠ د\.ع.*بانتظار المزامنة/);
+  const tab = await browser.context.newPage();
+  await tab.goto(`${url}/portal`);
+  await expect(tab.getByRole("heading", { name: "لا يوجد اتصال بالإنترنت" })).toBeVisible();
+  await tab.goto(url);
+  await expect(tab).toHaveURL(`${url}/go`);
+  await tab.getByRole("link", { name: "موظف" }).click();
+  await expect(syncChip(tab)).toHaveText("غير متصل · 2 بالانتظار");
+  await tab.close();
+
+  await clinic.start();
+  await page.reload();
+  await everythingIsSent(page);
+  const { store } = clinic.platform;
+  expect(store.all("select status from reservations where id = ?", id)).toEqual([{ status: "arrived" }]);
+  expect(store.all("select amountIqd from payments where patientId = ?", patientId)).toEqual([
+    { amountIqd: 20_000 },
+  ]);
+});
+
+test("after an update every page is the clinic's new one, and a tab from before still opens its screens", async () => {
+  await using clinic = await OwnClinic.open();
+  await using browser = await OwnBrowser.open();
+  const [old] = browser.context.pages() as [Page];
+  await signIn(old, "dentist", clinic.url);
+  await isKept(old);
+  const before = await buildOf(old);
+
+  await clinic.stop();
+  await clinic.start(nextBuild(clinic.folder));
+  const page = await browser.context.newPage();
+  await page.goto(`${clinic.url}/app`);
+  expect(await buildOf(page)).not.toBe(before);
+  await isKept(page);
+  expect(await keptBuilds(page)).toEqual([await buildOf(page), before]);
+
+  // Nobody has opened it there, so its code was never loaded.
+  await old.evaluate(() => history.pushState(null, "", "/app/analytics"));
+  await expect(old.getByRole("heading", { name: "التحليلات", level: 1 })).toBeVisible();
+  await expect(old.locator("[data-screen-section=charts]")).toBeVisible();
+  expect(await buildOf(old)).toBe(before);
+});
+
+test("on a slow line the kept page opens, says that there is an update, and “Reload” opens that", async () => {
+  await using clinic = await OwnClinic.open();
+  await using browser = await OwnBrowser.open();
+  const [page] = browser.context.pages() as [Page];
+  await signIn(page, "dentist", clinic.url);
+  await isKept(page);
+  const before = await buildOf(page);
+
+  await clinic.stop();
+  await clinic.start(nextBuild(clinic.folder));
+  // Longer than a page waits for the clinic.
+  for (const path of ["/app", "/login"]) await clinic.rule({ path, delayMs: 5000 });
+  await page.reload();
+  expect(await buildOf(page)).toBe(before);
+  const banner = page.locator("[data-update-banner]");
+  await expect(banner).toContainText("يتوفر تحديث");
+  await clinic.rule({ path: "/*", delayMs: 600_000 });
+  await banner.getByRole("button", { name: "إعادة التحميل" }).click();
+  await expect.poll(() => buildOf(page)).not.toBe(before);
+  await expect(page.locator("[data-role=app-header]")).toBeVisible();
+  await expect(banner).toBeHidden();
+});

@@ -1,0 +1,32 @@
+// Which files of a build the device keeps so that the app opens without a network: for the staff those of all screens, for
+// patients what the portal needs to say that there is none.
+import type { Rolldown } from "vite";
+import { isPortalPage, PAGES } from "../src/pages/table.ts";
+import type { KeptApp } from "../src/shell/kept-pages/kept-pages.ts";
+
+/** `pages`: the HTML of each path. Answers names of files in the build. */
+export function keptFiles(
+  bundle: Rolldown.OutputBundle,
+  pages: Map<string, string>,
+): Record<KeptApp, string[]> {
+  const ofPage = ({ path }: { path: string }) =>
+    [...(pages.get(path) ?? "").matchAll(/ (?:src|href)="[^"]*\b(assets\/[^"]+)"/g)].map(
+      ([, name]) => name as string,
+    );
+  const portal = PAGES.filter(({ page }) => isPortalPage(page)).flatMap(ofPage);
+
+  const staff = new Set(PAGES.filter(({ path }) => path === "/app" || path === "/login").flatMap(ofPage));
+  // The loop also reaches what is added meanwhile.
+  for (const name of staff) {
+    const file = bundle[name];
+    if (file?.type !== "chunk") continue;
+    const { importedCss = [], importedAssets = [] } = file.viteMetadata ?? {};
+    for (const next of [...file.imports, ...file.dynamicImports, ...importedCss, ...importedAssets]) {
+      if (!isOfPortal(bundle[next])) staff.add(next);
+    }
+  }
+  return { staff: [...staff], portal: [...new Set(portal)] };
+}
+
+const isOfPortal = (file: Rolldown.OutputAsset | Rolldown.OutputChunk | undefined) =>
+  file?.type === "chunk" && Boolean(file.facadeModuleId?.includes("/src/pages/portal"));

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { PAGE_WAIT_MS } from "../../data/requests/kept-page.ts";
+import { LIST, placeOf } from "./kept-pages.ts";
+import { type PageWorkerScope, startPageWorker } from "./page-worker.ts";
+
+const ORIGIN = "https://tavrin.example";
+const BUILD = "/assets/build-1.json";
+
+const isBuildOf = (app: string) => ({ [app]: [{ build: BUILD, files: [] }] });
+let places: Record<string, string>;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  places = {
+    [LIST]: JSON.stringify({ ...isBuildOf("staff"), ...isBuildOf("portal") }),
+    ...Object.fromEntries(
+      ["/app", "/login", "/portal"].map((page) => [placeOf(page, BUILD), `kept ${page}`]),
+    ),
+    "/assets/main.js": "kept file",
+  };
+  const match = async (address: string) => {
+    const text = places[address.replace(ORIGIN, "")];
+    return text && new Response(text);
+  };
+  vi.stubGlobal("caches", { open: async () => ({ match }), match });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+/** What the worker answers; null when it leaves the request to the browser. */
+function ask(path: string, clinic: () => Promise<Response>, request: object = {}): Promise<string> | null {
+  const listeners = new Map<string, (event: never) => void>();
+  startPageWorker({
+    location: { origin: ORIGIN },
+    registration: {},
+    addEventListener: (name, listener) => void listeners.set(name, listener),
+  } satisfies PageWorkerScope);
+  vi.stubGlobal("fetch", clinic);
+  let answer: Promise<Response> | null = null;
+  const event = {
+    request: { method: "GET", mode: "navigate", url: ORIGIN + path, ...request },
+    respondWith: (given: Promise<Response>) => {
+      answer = given;
+    },
+    waitUntil: () => {},
+  };
+  listeners.get("fetch")?.(event as never);
+  return (answer as Promise<Response> | null)?.then((response) => response.text()) ?? null;
+}
+
+const answered = (status: number) => async () => new Response(`clinic ${status}`, { status });
+const noNetwork = () => Promise.reject(new TypeError("Failed to fetch"));
+
+test.each([
+  ["/app/reservations?date=2026-01-05", "kept /app"],
+  ["/app/profiles/p1", "kept /app"],
+  ["/", "kept /login"],
+  ["/go", "kept /login"],
+  ["/login?reason=no-access", "kept /login"],
+  ["/portal/login", "kept /portal"],
+])("without a network %s opens %s", async (path, expected) => {
+  expect(await ask(path, noNetwork)).toBe(expected);
+});
+
+test.each([
+  [200, "clinic 200"],
+  [404, "clinic 404"],
+  [500, "clinic 500"],
+  [502, "kept /app"],
+  [503, "kept /app"],
+  [504, "kept /app"],
+])("when the clinic answers %i, %s opens", async (status, expected) => {
+  expect(await ask("/app", answered(status))).toBe(expected);
+});
+
+test.each([
+  ["just in time", PAGE_WAIT_MS - 1, "clinic"],
+  ["late", PAGE_WAIT_MS + 1, "kept /app"],
+  ["late, and nothing is kept", PAGE_WAIT_MS + 1, "clinic"],
+])("when the clinic's page comes %s, %i ms after the press, %s opens", async (when, ms, expected) => {
+  if (when.includes("nothing")) places = {};
+  const page = ask("/app", () => new Promise((resolve) => setTimeout(resolve, ms, new Response("clinic"))));
+  await vi.advanceTimersByTimeAsync(PAGE_WAIT_MS + 1);
+  expect(await page).toBe(expected);
+});
+
+test.each([
+  ["/api/staff/session", { mode: "cors" }],
+  ["/api/staff/exports/1/download", {}],
+  ["/site", {}],
+  ["/login", { method: "POST" }],
+  ["/login", { mode: "cors" }],
+])("the worker leaves %s to the browser (%j)", (path, request) => {
+  expect(ask(path, noNetwork, request)).toBeNull();
+});
+
+test("a file that was kept isn't asked for again", async () => {
+  expect(await ask("/assets/main.js", noNetwork, { mode: "cors" })).toBe("kept file");
+  expect(await ask("/assets/other.js", answered(200), { mode: "cors" })).toBe("clinic 200");
+});

@@ -1,0 +1,100 @@
+// The part of the site's service worker that opens the app when the clinic can't be reached. It only reads what the pages
+// have kept (`keep-pages.ts`). With a network every page comes from the clinic.
+import { PAGE_WAIT_MS } from "../../data/requests/kept-page.ts";
+import { SHELL_ROUTES } from "../routes/routes.ts";
+import { KEPT_PAGES, keptPageAt, placeOf, readKeptBuilds } from "./kept-pages.ts";
+
+type Waits = { waitUntil(work: Promise<unknown>): void };
+type PageRequest = Waits & {
+  request: Request;
+  /** The clinic's answer, if the browser has asked for it while the worker was starting. */
+  preloadResponse?: Promise<Response | undefined>;
+  respondWith(answer: Promise<Response>): void;
+};
+type WorkerEvents = {
+  install: Waits & { addRoutes?(rules: object[]): Promise<void> };
+  activate: Waits;
+  fetch: PageRequest;
+};
+
+/** The parts of its global scope that this uses. */
+export type PageWorkerScope = {
+  location: { origin: string };
+  InstallEvent?: { prototype: object };
+  registration: { navigationPreload?: { enable(): Promise<void> } };
+  addEventListener<Name extends keyof WorkerEvents>(
+    name: Name,
+    listener: (event: WorkerEvents[Name]) => void,
+  ): void;
+};
+
+const FILES = "/assets/";
+const PATIENT_FILES = "/app/profiles/:id";
+
+/** Whatever else is asked of the clinic goes past the worker, as quickly as without one. */
+const ROUTES = [
+  { condition: { urlPattern: { pathname: `${FILES}*` } }, source: { cacheName: KEPT_PAGES } },
+  {
+    condition: {
+      or: [...SHELL_ROUTES, PATIENT_FILES].map((path) => ({
+        requestMode: "navigate",
+        requestMethod: "GET",
+        urlPattern: { pathname: path === "/" ? path : `${path}{/}?` },
+      })),
+    },
+    source: "fetch-event",
+  },
+  { condition: { urlPattern: { pathname: "*" } }, source: "network" },
+];
+
+/** What a proxy answers while the platform behind it is away. */
+const PLATFORM_IS_AWAY = [502, 503, 504];
+
+export function startPageWorker(scope: PageWorkerScope): void {
+  scope.addEventListener("install", (event) => {
+    event.waitUntil(event.addRoutes?.(ROUTES) ?? Promise.resolve());
+  });
+  scope.addEventListener("activate", (event) => {
+    // Then the browser asks for a page while the worker is still starting. Without routes it would do so for downloads too,
+    // and ask for them twice.
+    const hasRoutes = "addRoutes" in (scope.InstallEvent?.prototype ?? {});
+    if (hasRoutes) event.waitUntil(scope.registration.navigationPreload?.enable() ?? Promise.resolve());
+  });
+
+  scope.addEventListener("fetch", (event) => {
+    const { method, mode, url } = event.request;
+    const { origin, pathname } = new URL(url);
+    if (method !== "GET" || origin !== scope.location.origin) return;
+    const page = mode === "navigate" ? keptPageAt(pathname) : null;
+    if (page) event.respondWith(openPage(event, page));
+    else if (pathname.startsWith(FILES)) event.respondWith(openFile(event.request));
+  });
+}
+
+async function openFile(request: Request): Promise<Response> {
+  const kept = await caches.match(request.url, { cacheName: KEPT_PAGES }).catch(() => undefined);
+  return kept ?? fetch(request);
+}
+
+async function openPage(event: PageRequest, page: string): Promise<Response> {
+  const answer = askClinic(event);
+  const inTime = await Promise.race([
+    answer.catch(() => null),
+    new Promise<null>((resolve) => setTimeout(resolve, PAGE_WAIT_MS, null)),
+  ]);
+  if (inTime && !PLATFORM_IS_AWAY.includes(inTime.status)) return inTime;
+  const kept = await findPage(page).catch(() => undefined);
+  if (!kept) return answer;
+  // A late answer goes into the browser's own cache, where the page looks whether there is an update.
+  event.waitUntil(answer.then((late) => late.blob()).catch(() => {}));
+  return kept;
+}
+
+const askClinic = async ({ preloadResponse, request }: PageRequest): Promise<Response> =>
+  (await preloadResponse) ?? fetch(request);
+
+async function findPage(page: string): Promise<Response | undefined> {
+  const cache = await caches.open(KEPT_PAGES);
+  const [newest] = (await readKeptBuilds(cache))[page === "/portal" ? "portal" : "staff"] ?? [];
+  return newest && cache.match(placeOf(page, newest.build));
+}

@@ -1,0 +1,41 @@
+// Tells people in a browser that the clinic has newer pages than the open one.
+import { createElement, useState } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { OLD_PAGE } from "../boot/old-page.ts";
+import { reloadForUpdate } from "../boot/update-reload.ts";
+import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
+import { dismiss, isDismissed } from "./dismissed-update.ts";
+import { OfferBanner } from "./OfferBanner.tsx";
+import { updateCopy } from "./update-copy.ts";
+
+let root: Root | undefined;
+
+/** In a place of its own, so that pages don't have to download it before anybody needs it. */
+export function showNewPages(build: string): void {
+  root ??= createRoot(document.body.appendChild(document.createElement("div")));
+  root.render(createElement(NewPagesBanner, { key: build, build }));
+}
+
+function NewPagesBanner({ build }: { build: string }) {
+  const isArabic = useDocIsArabic();
+  const [isOpen, setOpen] = useState(!isDismissed(build));
+  const [isBusy, setBusy] = useState(false);
+  if (!isOpen) return null;
+  const reload = async () => {
+    setBusy(true);
+    await reloadForUpdate();
+    setBusy(false);
+  };
+  const putOff = () => {
+    dismiss(build);
+    setOpen(false);
+  };
+  const label = OLD_PAGE[isArabic ? "ar" : "en"].reload;
+  return (
+    <OfferBanner action={{ label, isBusy, run: reload }} onLater={putOff}>
+      <p>
+        <strong>{updateCopy(isArabic).available}</strong>
+      </p>
+    </OfferBanner>
+  );
+}
