@@ -14,14 +14,19 @@ const DAY_MS = 86_400_000;
 
 /** All that a screen reads of the whole clinic, and what a patient's chart reads. */
 export function readsOf(patientId: string): string[] {
-  const [monthAgo, today, inAMonth] = [-30, 0, 30].map((days) =>
+  const [monthAgo, today, tomorrow, inAMonth] = [-30, 0, 1, 30].map((days) =>
     new Date(Date.now() + days * DAY_MS).toISOString(),
   );
   return [
     ...["session", "staff", "notifications", "highlights", "annotations", "comms", "queries"],
     ...["patients", "patients?q=ع", "patients?q=0770", "activity", "activity?offset=150000"],
     ...["reservations", `reservations?from=${monthAgo}&to=${inAMonth}`, `reservations?from=${today}`],
-    ...["reservations?count=requested", "reservations?ref=none", `reservations?patientId=${patientId}`],
+    ...[
+      `reservations?from=${today}&to=${tomorrow}`,
+      "reservations?count=requested",
+      "reservations?ref=none",
+      `reservations?patientId=${patientId}`,
+    ],
     ...["invoices", "invoices?q=زينب", "invoices?status=open", "invoices?offset=150000"],
     ...["analytics?range=12m", "analytics/bundle?range=6m", "analytics/billing/items?range=12m"],
     ...[`analytics/billing/patient?patient=${patientId}`, "whatsapp/usage?period=all", "storage-usage"],

@@ -36,7 +36,7 @@ test.each([
   "comms",
   "queries",
   "reservations",
-  "reservations?from=2024-03-09T00:00:00Z&to=2025-03-20T00:00:00Z",
+  "reservations?from=2025-03-01T00:00:00Z&to=2025-04-19T00:00:00Z",
   "invoices",
   "invoices?q=sara",
   "invoices?status=unknown",

@@ -9,6 +9,7 @@ import { SEXES } from "../../../src/data/records/patients.ts";
 import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus, MOVABLE } from "../../../src/data/tables/reservation-status.ts";
+import { isLongSpan } from "../../../src/data/tables/reservations-window.ts";
 import {
   filledText,
   flag,
@@ -71,13 +72,10 @@ export const bookings: Area = {
   },
 };
 
-/** Everybody reads the book of a few weeks all day, and it is small. So is what the other questions find. */
-function isLongRange(query: URLSearchParams): boolean {
-  if (["patientId", "count", "status", "overlapStart", "ref", "id"].some((name) => query.has(name)))
-    return false;
-  const [from, to] = ["from", "to"].map((name) => Date.parse(query.get(name) ?? ""));
-  return !(Number(to) - Number(from) <= 60 * 24 * 60 * 60_000);
-}
+/** A day's bookings are few, and so is what the other questions find. */
+const isLongRange = (query: URLSearchParams): boolean =>
+  !["patientId", "count", "status", "overlapStart", "ref", "id"].some((name) => query.has(name)) &&
+  isLongSpan(Object.fromEntries(query));
 
 function readBook({ platform, who, query }: Call<Staff>): Answer {
   const { clinicId } = who;

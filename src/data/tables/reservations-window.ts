@@ -13,3 +13,12 @@ export function reservationsWindow(monthOffset: number, zone: string): { from: I
   const [, end = ""] = [addDays(thisWeek, 21), addDays(month, 42)].sort();
   return spanOfDays(addDays(first, -7), addDays(end, 7), zone);
 }
+
+const SOME_DAYS_MS = 7 * 86_400_000;
+
+/**
+ * Whether a clinic may have thousands of bookings in this time. The app reads them when nothing else is on the line, and the
+ * platform on a thread that others don't wait for.
+ */
+export const isLongSpan = ({ from = "", to = "" }: { from?: Iso; to?: Iso }): boolean =>
+  !(Date.parse(to) - Date.parse(from) <= SOME_DAYS_MS);

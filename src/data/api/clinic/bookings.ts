@@ -3,6 +3,7 @@ import type { ArrivalResult, Reservation, StatusChange } from "../../records/boo
 import type { Patient, Sex } from "../../records/patients.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { unarriveReservation } from "../../requests/staff-requests.ts";
+import { isLongSpan } from "../../tables/reservations-window.ts";
 import { type ClientRef, orNull, plain, queryOf } from "./method.ts";
 
 export type NewReservation = Pick<
@@ -57,16 +58,12 @@ export type WantedRoom = {
   excluded?: Id | null;
 };
 
-/** A clinic may have thousands of bookings in more days than these. */
-const SOME_DAYS_MS = 7 * 86_400_000;
-
 export const bookingMethods = {
   listReservations: plain<[wanted?: WantedBookings], Reservation[]>(
     "GET",
     (wanted = {}) => `/reservations${queryOf(wanted)}`,
     {
-      isLong: ({ from = "", to = "", patientId, status } = {}) =>
-        !patientId && !status && !(Date.parse(to) - Date.parse(from) <= SOME_DAYS_MS),
+      isLong: ({ patientId, status, ...span } = {}) => !patientId && !status && isLongSpan(span),
     },
   ),
   getReservation: orNull<[id: Id], Reservation>("GET", (id) => `/reservations${queryOf({ id })}`),
