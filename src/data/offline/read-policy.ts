@@ -80,6 +80,17 @@ export const READ_POLICY: ReadPolicy = {
   listInventoryItems: (includeArchived) => `listInventoryItems|${includeArchived ? 1 : 0}`,
 };
 
+/** Those of the whole clinic, which grow for years. */
+const LONG_LISTS = ["listPatients|", "getAllAnnotations", "getAllPatientQueries", "getComms"];
+const WEEK_MS = 7 * 86_400_000;
+
+/** Whether the read with this key answers thousands of rows. */
+export function isLongList(key: string): boolean {
+  const [group, from = "", to = "", ...only] = key.split("|");
+  const isBook = group === "listReservations" && only.length === 0;
+  return LONG_LISTS.includes(key) || (isBook && !(Date.parse(to) - Date.parse(from) <= WEEK_MS));
+}
+
 export const invoicesKey = (patientId: Id) => `${INVOICES_GROUP}|${patientId}`;
 
 export const isPendingId = (id: unknown): boolean => typeof id === "string" && id.startsWith(PENDING_PREFIX);

@@ -16,6 +16,14 @@ export function readHeldSession(cookies: CookieStore): HostedSession | null {
   if (!text) {
     for (let part = 0; values.has(`${COOKIE}.${part}`); part += 1) text += values.get(`${COOKIE}.${part}`);
   }
+  if (text !== lastRead.text) lastRead = { text, session: parseSession(text) };
+  return lastRead.session;
+}
+
+/** Every read asks several times who is signed in, and a slow phone needs a moment to parse it. */
+let lastRead: { text: string; session: HostedSession | null } = { text: "", session: null };
+
+function parseSession(text: string): HostedSession | null {
   try {
     const session = JSON.parse(decodeBase64url(text)) as HostedSession;
     return session.access_token && session.refresh_token ? session : null;

@@ -272,6 +272,19 @@ test("a screen that can be repainted gets a copy of the last day at once, then t
   expect(announced).toHaveBeenCalledOnce();
 });
 
+test("the clinic is asked before the device's copy is opened", async () => {
+  const open = vi.spyOn(crypto.subtle, "decrypt");
+  const openedBefore = Promise.withResolvers<number>();
+  serve(() => {
+    openedBefore.resolve(open.mock.calls.length);
+    return noAnswer({} as never);
+  });
+  expect(await repaint()).toEqual([{ id: "old" }]);
+  expect(await openedBefore.promise).toBe(0);
+  expect(open).toHaveBeenCalled();
+  open.mockRestore();
+});
+
 test("a copy from before a write is shown only when there is no network", async () => {
   await db.updateClinician("s1", {});
   serve(staff("new"));

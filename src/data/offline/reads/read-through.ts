@@ -5,7 +5,14 @@ import type { Id } from "../../records/session.ts";
 import { ApiNetworkError, lastAnswerMs, lastMutationMs } from "../../requests/api-fetch.ts";
 import { withinTime } from "../../requests/within-time.ts";
 import { idbSupported } from "../device/indexed-db.ts";
-import { LEDGER_GROUP, PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS, searchOfKey } from "../read-policy.ts";
+import {
+  isLongList,
+  LEDGER_GROUP,
+  PENDING_PREFIX,
+  READ_POLICY,
+  SWR_MAX_AGE_MS,
+  searchOfKey,
+} from "../read-policy.ts";
 import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, likelyOnline, markUnreachable } from "../sync-status.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
@@ -59,22 +66,28 @@ export async function readThroughMethod(
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
   const scope = isOnline ? currentScope() : workingScope();
-  // Also when no screen may show it: what this page has already, the clinic doesn't send again.
-  const copy = isOnline ? await sameCopy(scope, place) : await newestCopy(scope, place, known);
-  const isServed = copy && (!isOnline || (isWatched && isRecent(copy) && !hasFoundNobody(place, copy)));
-  await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {
+  const findCopy = async () => {
+    if (!isOnline) return newestCopy(scope, place, known);
+    const copy = isWatched || isLongList(place.key) ? await sameCopy(scope, place) : null;
+    return copy && isWatched && isRecent(copy) && !hasFoundNobody(place, copy) ? copy : null;
+  };
+  // The clinic doesn't send a long list again that the device has. So its copy is opened before the clinic is asked.
+  const isAskedAtOnce = isOnline && !isLongList(place.key) && !isReadAgain(scope, askedKey);
+  const answer = isAskedAtOnce ? begin(ask) : null;
+  const copy = await (answer ? unlessAnswered(answer, findCopy()) : findCopy());
+  await traceDecision(scope, { group: name, key: askedKey }, copy ? "store" : "network", {
     reader: repainter !== null,
     consumer: isWatched,
   });
-  if (isServed) {
-    if (isOnline && scope) void readAgain(scope, askedKey, ask);
+  if (copy) {
+    if (isOnline && scope) void readAgain(scope, askedKey, ask, answer);
     return serve(copy, signals);
   }
   if (isOnlyHere)
     throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
   const findLast = () => newestCopy(workingScope(), place, known);
   try {
-    return (await inTime(name, ask(), findLast)).value;
+    return (await inTime(name, answer ?? ask(), findLast)).value;
   } catch (error) {
     if (!isOfflineReadFailure(error)) throw error;
     signals.transportFailed = true;
@@ -85,6 +98,23 @@ export async function readThroughMethod(
     return serve(last, signals);
   }
 }
+
+/** Whoever waits for it later gets its failure too. */
+function begin<Value>(ask: () => Promise<Value>): Promise<Value> {
+  const answer = ask();
+  answer.catch(() => {});
+  return answer;
+}
+
+/** The copy, or null when the answer comes sooner: then nobody needs it. */
+const unlessAnswered = (answer: Promise<unknown>, copy: Promise<Copy | null>): Promise<Copy | null> =>
+  Promise.race([
+    copy,
+    answer.then(
+      () => null,
+      () => copy,
+    ),
+  ]);
 
 /**
  * Some networks let a request hang. After a while this fails, so that the device's copy can be shown. It fails sooner
@@ -156,19 +186,24 @@ const hasFoundNobody = ({ key }: Place, { value }: Copy) => Boolean(searchOfKey(
 
 const isEmpty = (value: unknown) => Array.isArray(value) && value.length === 0;
 
+const isReadAgain = (scope: OfflineScope | null, askedKey: string) =>
+  rereads.has(`${scope?.db}::${askedKey}`);
+
+/** `begun`: the answer that is on its way already. */
 async function readAgain(
   scope: OfflineScope,
   askedKey: string,
   ask: () => Promise<Answer<unknown>>,
+  begun: Promise<Answer<unknown>> | null = null,
 ): Promise<void> {
+  if (isReadAgain(scope, askedKey)) return;
   const read = `${scope.db}::${askedKey}`;
-  if (rereads.has(read)) return;
   rereads.add(read);
   const tell = (result: RevalidationResult) => {
     if (currentScope()?.db === scope.db) announceRevalidated(askedKey, result);
   };
   try {
-    let answer = await ask();
+    let answer = await (begun ?? ask());
     // the answer may lack a write that the screen already shows
     while (answer.isOvertaken) answer = await ask();
     rereads.delete(read);

@@ -9,10 +9,10 @@ import type { OfflineScope } from "../scope.ts";
 import { sampleReadSignals } from "./read-signals.ts";
 
 const db = getClinicData();
-const GROUP = "getHighlights";
+const GROUP = "getComms";
 let scope: OfflineScope;
 /** What the clinic has, and how it has answered. */
-let cards: { id: string }[];
+let messages: { id: string }[];
 let statuses: number[];
 
 /** Done while the clinic's answer is on its way. */
@@ -25,15 +25,15 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ["Date"], now });
   scope = await openPage();
   // Another one in each test: the page may still have the last one's.
-  cards = [{ id: `${now}` }];
+  messages = [{ id: `${now}` }];
   statuses = [];
   meanwhile = () => {};
-  server.answers["GET /highlights"] = async ({ headers }: Sent) => {
-    const etag = `W/"${JSON.stringify(cards)}"`;
+  server.answers["GET /comms"] = async ({ headers }: Sent) => {
+    const etag = `W/"${JSON.stringify(messages)}"`;
     const isKnown = headers.get("if-none-match") === etag;
     const answer = isKnown
       ? new Response(null, { status: 304 })
-      : Response.json(cards, { headers: { etag } });
+      : Response.json(messages, { headers: { etag } });
     statuses.push(answer.status);
     later();
     await meanwhile();
@@ -44,10 +44,10 @@ beforeEach(async () => {
 const copy = async () => (await cacheGet(scope, GROUP, GROUP))?.value;
 
 test("an unchanged answer isn't sent, opened or sealed again, and counts as the clinic's own of now", async () => {
-  const first = await db.getHighlights();
-  await expect.poll(copy).toEqual(cards);
+  const first = await db.getComms();
+  await expect.poll(copy).toEqual(messages);
   const work = (["encrypt", "decrypt"] as const).map((method) => vi.spyOn(crypto.subtle, method));
-  const [again, signals] = sampleReadSignals(() => db.getHighlights());
+  const [again, signals] = sampleReadSignals(() => db.getComms());
   expect(await again).toBe(first);
   expect(signals).toEqual({ transportFailed: false, servedFromCache: false });
   expect(statuses).toEqual([200, 304]);
@@ -57,24 +57,24 @@ test("an unchanged answer isn't sent, opened or sealed again, and counts as the 
     method.mockRestore();
   }
 
-  cards = [...cards, { id: "a colleague's" }];
-  expect(await db.getHighlights()).toEqual(cards);
+  messages = [...messages, { id: "a colleague's" }];
+  expect(await db.getComms()).toEqual(messages);
   expect(statuses).toEqual([200, 304, 200]);
-  await expect.poll(copy).toEqual(cards);
+  await expect.poll(copy).toEqual(messages);
 });
 
 test.each([
-  ["lost", () => cacheForget(scope), () => cards],
+  ["lost", () => cacheForget(scope), () => messages],
   ["changed by a write", () => cachePatch(scope, GROUP, GROUP, () => ["changed"]), () => ["changed"]],
 ])("the copy is %s while the clinic answers that nothing has changed", async (_, change, left) => {
-  const first = await db.getHighlights();
-  await expect.poll(copy).toEqual(cards);
+  const first = await db.getComms();
+  await expect.poll(copy).toEqual(messages);
   meanwhile = change;
-  expect(await db.getHighlights()).toEqual(first);
+  expect(await db.getComms()).toEqual(first);
   expect(statuses).toEqual([200, 304]);
   await expect.poll(copy).toEqual(left());
   cutNetwork();
-  expect(await db.getHighlights()).toEqual(left());
+  expect(await db.getComms()).toEqual(left());
 });
 
 test("a page that is opened later asks by the device's copy, unless a write has changed that", async () => {
@@ -84,14 +84,14 @@ test("a page that is opened later asks by the device's copy, unless a write has 
     const file = new URL("../../clinic-data/clinic-data.ts", import.meta.url).href;
     const data: typeof db = (await tab.window.eval(`import("${file}")`)).getClinicData();
     await data.getSession();
-    const read = await data.getHighlights();
+    const read = await data.getComms();
     tab.close();
     return read;
   };
-  await db.getHighlights();
-  await expect.poll(copy).toEqual(cards);
-  expect(await readInTab()).toEqual(cards);
+  await db.getComms();
+  await expect.poll(copy).toEqual(messages);
+  expect(await readInTab()).toEqual(messages);
   await cachePatch(scope, GROUP, GROUP, () => ["changed"]);
-  expect(await readInTab()).toEqual(cards);
+  expect(await readInTab()).toEqual(messages);
   expect(statuses).toEqual([200, 304, 200]);
 });
