@@ -79,6 +79,19 @@ test("a patient who turns alerts on and off again on the desk's browser leaves i
   ]);
 });
 
+test("only the press with which staff turn alerts on asks the browser to keep their data: it may ask people", async () => {
+  vi.spyOn(navigator.storage, "persisted").mockResolvedValue(false);
+  const keep = vi.spyOn(navigator.storage, "persist").mockResolvedValue(true);
+  await subscribeUnderAnotherKey();
+  browser.permission = "granted";
+  expect(await reconcilePushSubscription("staff")).toEqual({ outcome: "rotated" });
+  localStorage.setItem("pp.session", "patient");
+  await enableWebPush("portal");
+  expect(keep).not.toHaveBeenCalled();
+  await enableWebPush("staff");
+  expect(keep).toHaveBeenCalledOnce();
+});
+
 test("a refused registration ends a new subscription, and keeps an older one", async () => {
   stubPlatform(() => new Response(null, { status: 500 }));
   const refused = { state: "error", reason: "register-failed", detail: "HTTP 500" };

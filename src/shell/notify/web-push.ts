@@ -4,6 +4,7 @@
 import { bytesOfBase64url } from "../../data/requests/base64url.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
+import { keepData } from "../boot/keep-data.ts";
 import type { Surface } from "../boot/language.ts";
 import { isAppleMobile } from "../bridges/apple-mobile.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
@@ -55,6 +56,7 @@ export async function enableWebPush(surface: Surface): Promise<WebPushEnableResu
   return (await enableWebPushDetailed(surface)).state;
 }
 
+/** Only for a press: the browser may ask people. */
 export async function enableWebPushDetailed(surface: Surface): Promise<WebPushEnableResult> {
   if (!canPush()) return { state: "unsupported", reason: "unsupported" };
   let { permission } = Notification;
@@ -65,6 +67,7 @@ export async function enableWebPushDetailed(surface: Surface): Promise<WebPushEn
   }
   if (permission === "denied") return { state: "denied", reason: "permission-denied" };
   if (permission !== "granted") return { state: "default", reason: "permission-undecided" };
+  if (surface === "staff") void keepData();
   return oneAtATime(() => subscribeAndRegister(surface));
 }
 
@@ -132,7 +135,7 @@ export async function reconcilePushSubscription(surface: Surface): Promise<PushR
   } catch (error) {
     return { outcome: "error", detail: describe(error) };
   }
-  const { state, reason, detail } = await enableWebPushDetailed(surface);
+  const { state, reason, detail } = await oneAtATime(() => subscribeAndRegister(surface));
   if (state !== "subscribed")
     return { outcome: "error", detail: [reason, detail].filter(Boolean).join(": ") };
   recordPushPromptDecision("allowed");

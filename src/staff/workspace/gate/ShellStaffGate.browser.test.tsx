@@ -75,6 +75,13 @@ test.each(["enter", "enter-undetermined"] as const)(
   },
 );
 
+test("staff pages ask the browser to keep their data when it is short of room", async () => {
+  vi.spyOn(navigator.storage, "persisted").mockResolvedValue(false);
+  const keep = vi.spyOn(navigator.storage, "persist").mockResolvedValue(true);
+  await open();
+  await expect.poll(() => keep).toHaveBeenCalledOnce();
+});
+
 test("a person without access is led to the sign-in, even when the texts don't load", async () => {
   vi.mocked(loadFrameTexts).mockReturnValue(new Promise(() => {}));
   passStaffGate.mockResolvedValue({ state: "leaving", to: "/login?reason=no-access" });

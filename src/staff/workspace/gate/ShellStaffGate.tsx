@@ -4,6 +4,7 @@ import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useStat
 import { forgetRebookHandoffs } from "../../../data/rebook-handoff.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { armIntroClientSide } from "../../../shell/boot/intro-flag.ts";
+import { keepDataAtStart } from "../../../shell/boot/keep-data.ts";
 import { LaunchIntro } from "../../../shell/boot/LaunchIntro.ts";
 import { resolveShellLang } from "../../../shell/boot/language.ts";
 import { ShellBootSplash } from "../../../shell/boot/ShellBootPlaceholder.ts";
@@ -28,6 +29,7 @@ type GateProps = { layout?: ComponentType<{ children: ReactNode }>; children: Re
 
 export function ShellStaffGate(props: GateProps) {
   const person = usePersonHere();
+  useEffect(keepDataAtStart, []);
   if (person === SIGNED_OUT) return <ShellBootSplash gate="leaving" />;
   // The key removes everything on the screen when another person has signed in.
   return <PersonsGate key={person} {...props} />;
