@@ -20,6 +20,7 @@ import type { DayKey, Id } from "../records/session.ts";
 import { noteWork, readAnswer } from "../requests/api-fetch.ts";
 import { newClientRef } from "../requests/client-ref.ts";
 import { clinicNow } from "../requests/clinic-clock.ts";
+import { isProxysAnswer, staffFailure } from "../requests/request-errors.ts";
 import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 import { needsAttention, withoutPayment } from "../tables/settlement.ts";
@@ -59,9 +60,16 @@ export async function fetchClinicInvoices(query: InvoiceQuery = {}): Promise<Cli
   await catchUp([]);
   const path = `/api/staff/invoices${search}`;
   const response = await staffFetch(path);
-  if (!response.ok) return null;
+  if (!response.ok) return refused(response);
   const answer = await readAnswer<ClinicInvoices>(response, path);
   return withOwnSums(answer);
+}
+
+/** Null, unless a proxy has answered instead of the clinic: that fails, so that the device's copy shows. */
+async function refused(response: Response): Promise<null> {
+  const error = staffFailure("/invoices", response.status, await response.json().catch(() => null));
+  if (isProxysAnswer(error)) throw error;
+  return null;
 }
 
 /** The same sums as in the invoices of each patient, which include what waits on this device. */
@@ -98,7 +106,7 @@ const requestInvoices = (patientId: Id): Promise<Invoice[] | null> =>
   shareRead(`invoices of ${patientId}`, async () => {
     const path = `/api/staff/patients/${encodeURIComponent(patientId)}/invoices`;
     const response = await staffFetch(path, undefined, { repeats5xx: true });
-    if (!response.ok) return null;
+    if (!response.ok) return refused(response);
     return (await readAnswer<{ invoices?: Invoice[] }>(response, path)).invoices ?? [];
   });
 

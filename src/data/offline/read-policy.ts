@@ -2,6 +2,7 @@
 import type { PatientSelection } from "../api/clinic/patients.ts";
 import type { ClinicData } from "../api/clinic-source.ts";
 import type { Id } from "../records/session.ts";
+import { isLongSpan } from "../tables/reservations-window.ts";
 
 /** So many patients are read first. All of them take a slow line long. */
 export const NEWEST_PATIENTS = 100;
@@ -82,13 +83,12 @@ export const READ_POLICY: ReadPolicy = {
 
 /** Those of the whole clinic, which grow for years. */
 const LONG_LISTS = ["listPatients|", "getAllAnnotations", "getAllPatientQueries", "getComms"];
-const WEEK_MS = 7 * 86_400_000;
 
 /** Whether the read with this key answers thousands of rows. */
 export function isLongList(key: string): boolean {
   const [group, from = "", to = "", ...only] = key.split("|");
   const isBook = group === "listReservations" && only.length === 0;
-  return LONG_LISTS.includes(key) || (isBook && !(Date.parse(to) - Date.parse(from) <= WEEK_MS));
+  return LONG_LISTS.includes(key) || (isBook && isLongSpan({ from, to }));
 }
 
 export const invoicesKey = (patientId: Id) => `${INVOICES_GROUP}|${patientId}`;

@@ -2,6 +2,7 @@
 // them, go to the API's own origin only. What an answer means is for the callers to decide.
 import { readJson } from "../long-values/read-json.ts";
 import { API_ORIGIN } from "../settings.ts";
+import { isPlatformAway } from "./request-errors.ts";
 import { countRequest } from "./running-requests.ts";
 
 export type AccessTokenProvider = () => Promise<string | null | undefined>;
@@ -101,7 +102,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
   let provider: AccessTokenProvider | undefined;
   let mutationMs = 0;
   let writes = 0;
-  let answerMs = 0;
+  let answers = 0;
   const work = new Set<Promise<unknown>>();
   const countWrite = () => {
     mutationMs = Date.now();
@@ -130,7 +131,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     try {
       const answer = fetch(origin + path, options);
       const response = await (isLongRun(pathname) ? answer : countRequest(answer));
-      answerMs = Date.now();
+      if (!isPlatformAway(response.status)) answers += 1;
       return response;
     } catch (error) {
       throw asNetworkError(error, path);
@@ -190,8 +191,8 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
     /** When the last write settled, here or in another tab, in milliseconds since the epoch; 0 before any. */
     lastMutationMs: (): number => mutationMs,
 
-    /** When the server last began to answer this page, in the same way. */
-    lastAnswerMs: (): number => answerMs,
+    /** How often the clinic has answered this page. */
+    answersSoFar: (): number => answers,
 
     /** The staff's writes that would be lost with the page. */
     unansweredWrites: (): Promise<unknown>[] => [...work],
@@ -208,12 +209,12 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
 }
 
 export const {
+  answersSoFar,
   apiFetch,
   apiUrl,
   apiXhrTarget,
   apiBase,
   isBundledShell,
-  lastAnswerMs,
   setShellAccessTokenProvider,
   lastMutationMs,
   noteRequest,

@@ -10,6 +10,16 @@ export function statusOf(error: unknown): number | null {
   return status ? Number(status) : null;
 }
 
+/** What a proxy answers while the clinic's platform behind it is away, such as during a restart. */
+const PLATFORM_IS_AWAY = [502, 503, 504];
+
+export const isPlatformAway = (status: number | null): boolean =>
+  status !== null && PLATFORM_IS_AWAY.includes(status);
+
+/** Whether a proxy has answered instead of the clinic, whose own refusals have a code. */
+export const isProxysAnswer = (error: unknown): boolean =>
+  isPlatformAway(statusOf(error)) && codeOf(error) === null;
+
 /** The record no longer exists, or is another clinic's. */
 export const isGone = (error: unknown): boolean => statusOf(error) === 404;
 

@@ -1,6 +1,7 @@
 // The part of the site's service worker that opens the app when the clinic can't be reached. It only reads what the pages
 // have kept (`keep-pages.ts`). With a network every page comes from the clinic.
 import { PAGE_WAIT_MS } from "../../data/requests/kept-page.ts";
+import { isPlatformAway } from "../../data/requests/request-errors.ts";
 import { SHELL_ROUTES } from "../routes/routes.ts";
 import { KEPT_PAGES, keptPageAt, placeOf, readKeptBuilds } from "./kept-pages.ts";
 
@@ -47,9 +48,6 @@ const ROUTES = [
   { condition: { urlPattern: { pathname: "*" } }, source: "network" },
 ];
 
-/** What a proxy answers while the platform behind it is away. */
-const PLATFORM_IS_AWAY = [502, 503, 504];
-
 export function startPageWorker(scope: PageWorkerScope): void {
   scope.addEventListener("install", (event) => {
     event.waitUntil(event.addRoutes?.(ROUTES) ?? Promise.resolve());
@@ -82,7 +80,7 @@ async function openPage(event: PageRequest, page: string): Promise<Response> {
     answer.catch(() => null),
     new Promise<null>((resolve) => setTimeout(resolve, PAGE_WAIT_MS, null)),
   ]);
-  if (inTime && !PLATFORM_IS_AWAY.includes(inTime.status)) return inTime;
+  if (inTime && !isPlatformAway(inTime.status)) return inTime;
   const kept = await findPage(page).catch(() => undefined);
   if (!kept) return answer;
   // A late answer goes into the browser's own cache, where the page looks whether there is an update.

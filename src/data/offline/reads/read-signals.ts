@@ -2,6 +2,7 @@
 // no answer or a refusal.
 import type { Iso } from "../../records/session.ts";
 import { isApiNetworkError } from "../../requests/api-fetch.ts";
+import { isProxysAnswer } from "../../requests/request-errors.ts";
 
 export type ReadSignals = {
   /** The server did not answer. */
@@ -55,6 +56,7 @@ const NETWORK_FAILURE =
 
 export function isOfflineReadFailure(error: unknown): boolean {
   if (error instanceof OfflineReadUnavailableError || isApiNetworkError(error)) return true;
+  if (isProxysAnswer(error)) return true;
   return error instanceof TypeError && NETWORK_FAILURE.test(error.message);
 }
 

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
-import { fetchPatientInvoices } from "../../clinic-data/invoices.ts";
+import { createInvoicePayment, fetchPatientInvoices } from "../../clinic-data/invoices.ts";
 import {
   cutNetwork,
   joinNetwork,
@@ -416,4 +416,22 @@ test.each([
   server.answers["POST /patients/p1/annotations"] = noAnswer;
   await db.addAnnotation("p1", "waits");
   expect(await db.getPatient("p1")).toMatchObject({ mobilePhone: "3" });
+});
+
+test("while a proxy answers for the clinic, the device's copies show, also of bills, and nobody is online again", async () => {
+  vi.useRealTimers();
+  const bill = { visitId: "v1", totalIqd: 20_000, paidIqd: 0, remainingIqd: 20_000, payments: [] };
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [bill] });
+  await fetchPatientInvoices("p1");
+  serve(refuse(503));
+  server.answers["GET /patients/p1/invoices"] = refuse(502);
+  server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(504);
+  expect([await db.getStaff(), await fetchPatientInvoices("p1")]).toEqual([[{ id: "old" }], [bill]]);
+  const payment = { kind: "payment", amountIqd: 5000, method: "cash", payer: "", recipient: "" } as const;
+  await createInvoicePayment("p1", "v1", payment);
+  expect(getSyncSnapshot().connectivity).toBe("offline");
+
+  // The clinic's own refusal has a code.
+  serve(refuse(503, { error: "closed" }));
+  await expect(db.getStaff()).rejects.toThrow("/api/staff/staff → 503");
 });

@@ -2,7 +2,7 @@
 // they fail. A screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { Id } from "../../records/session.ts";
-import { ApiNetworkError, lastAnswerMs, lastMutationMs } from "../../requests/api-fetch.ts";
+import { ApiNetworkError, answersSoFar, lastMutationMs } from "../../requests/api-fetch.ts";
 import { withinTime } from "../../requests/within-time.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import {
@@ -128,11 +128,11 @@ async function inTime<Value>(
 ): Promise<Value> {
   const isPatient = name !== "getSession" && getSyncSnapshot().connectivity === "online";
   const tooLate = new ApiNetworkError(name, false, "no answer in time");
-  const begun = Date.now();
+  const before = answersSoFar();
   const wait = (ms: number) =>
     withinTime(answer, ms, () => {
       // On a slow line a long list takes longer, and the server answers nevertheless.
-      if (lastAnswerMs() <= begun) markUnreachable();
+      if (answersSoFar() === before) markUnreachable();
       return tooLate;
     });
   try {

@@ -1,5 +1,6 @@
 // Sends a waiting write and decides what becomes of it. When the server has taken it, it leaves the queue. When the
 // server never will, it moves to the attention list. Otherwise it waits longer.
+import { answersSoFar } from "../../requests/api-fetch.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
@@ -9,7 +10,7 @@ import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from ".
 import type { Attention, QueuedWrite } from "../queued-write.ts";
 import type { TakenWrite } from "../reads/waiting-here.ts";
 import type { OfflineScope } from "../scope.ts";
-import { markReachable, markUnreachable } from "../sync-status.ts";
+import { markUnreachable, noteAnswers } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { isAnswered, removeAnswered, removeLeftovers } from "./answered-writes.ts";
 import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
@@ -168,18 +169,19 @@ export function startReplay(scope: OfflineScope) {
         const message = "unresolved reference to a record that was never created on the server";
         return giveUp(row, { reason: "refused", message, write: { ...row.write, args } });
       }
+      const before = answersSoFar();
       try {
         const send = () => replay(...args);
         const answer = await withinLimit(
           fromQueue(() => atClinic(scope.clinicId, send)),
           "replay timeout",
         );
-        markReachable();
+        noteAnswers(before);
         return take(row, answer);
       } catch (error) {
         const status = statusOf(error);
         if (status === null) markUnreachable();
-        else markReachable();
+        else noteAnswers(before);
         if (status === 404 && WRITE_POLICY[op]?.isRemoval) return take(row, undefined);
         // a lost session refuses the person, not the write
         return fail(row, status === 401 ? null : status, error, isEarly);

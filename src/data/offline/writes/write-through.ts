@@ -3,6 +3,7 @@
 // answer comes it stays there, everything read on this device shows it, and the caller gets a provisional answer.
 import type { ClientRef } from "../../api/clinic/method.ts";
 import type { ClinicData } from "../../api/clinic-source.ts";
+import { answersSoFar } from "../../requests/api-fetch.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
@@ -13,7 +14,7 @@ import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { answerHere } from "../reads/waiting-here.ts";
 import { leavingAccount, leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
-import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
+import { likelyOnline, markUnreachable, noteAnswers, pulseQueued } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
 import { isNext } from "./drain.ts";
@@ -136,12 +137,13 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   const sent = await toServerIds(scope, queued.args);
   // a write that names a record which the server has not taken waits too, so that both can be tried again
   if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
+    const before = answersSoFar();
     try {
       const answer = await withinLimit(
         fromQueue(() => atClinic(scope.clinicId, () => send(...sent))),
         `"${op}" was not answered in time`,
       );
-      markReachable();
+      noteAnswers(before);
       // Before it leaves the queue: a page that is closed in between would not know of it until the next read.
       await keepAnswer(attempt, queued, answer);
       await removeAnswered(scope, [seq]);
@@ -149,7 +151,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
     } catch (error) {
       const status = statusOf(error);
       if (status === null) markUnreachable();
-      else markReachable();
+      else noteAnswers(before);
       if (!mayWaitAfter(status)) {
         await removeAnswered(scope, [seq]);
         throw error;
