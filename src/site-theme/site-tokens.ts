@@ -1,6 +1,6 @@
 // How a clinic's own site looks: the `--site-…` style properties that patients' pages set on their root element. The
 // colours come from the clinic's colour lab, else from the one colour that it chose, else from its palette.
-import { PALETTES } from "../shell/boot/theme-tokens.ts";
+import { GOLD } from "../shell/boot/base-tokens.ts";
 import {
   darkenToLuminance,
   darkerBy,
@@ -276,7 +276,7 @@ export function siteTokens(
   mode: "light" | "dark" = "light",
 ): SiteTokens {
   const key = typeof palette === "string" ? palette : "emerald";
-  const gold = (ownEntry(PALETTES, key) ?? PALETTES.emerald)["--accent"] as string;
+  const gold = ownEntry(GOLD, key) ?? GOLD.emerald;
   const paletteColours = ownEntry(SITE_SEED_PALETTES, key) ?? EMERALD;
 
   const params = validateLabParams(grade?.lab);

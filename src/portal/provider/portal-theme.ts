@@ -1,7 +1,7 @@
 // The clinic's colours as CSS variables. What the portal takes from kit and shell reads the staff app's variables, which
 // point at the clinic's here.
 import type { BrandGrade } from "../../data/records/portal.ts";
-import { type TokenSet, themeTokens } from "../../shell/boot/theme-tokens.ts";
+import { BASE_TOKENS, type TokenSet } from "../../shell/boot/base-tokens.ts";
 import { siteTokens } from "../../site-theme/site-tokens.ts";
 import { PP_CLAY_SHADOW } from "../look/style-tokens.ts";
 
@@ -42,7 +42,7 @@ const FONTS: TokenSet = {
 
 /** Later entries win. */
 export const portalTheme = (palette: string, grade: BrandGrade | null): TokenSet => ({
-  ...themeTokens(palette, "soft"),
+  ...BASE_TOKENS,
   ...siteTokens(palette, grade, "light"),
   ...BRIDGE,
   ...FONTS,

@@ -1,7 +1,8 @@
 // The colours and fonts of the staff screens. Each theme is a set of tokens (theme-tokens.ts).
+import type { TokenSet } from "./base-tokens.ts";
 import type { Lang } from "./language.ts";
 import { STAFF_THEME_IDS, type StaffThemeId } from "./theme-mode.ts";
-import { composeThemeTokens, PALETTES, pick, shellGround, type TokenSet } from "./theme-tokens.ts";
+import { composeThemeTokens, PALETTES, pick, shellGround } from "./theme-tokens.ts";
 
 export type FontStyle = "editorial" | "modern" | "classic";
 

@@ -1,70 +1,9 @@
 // The colours and sizes of every screen: style properties that a screen sets on its root element and that components read
-// by name. A set is a palette (patients' pages, web site) or a staff theme (staff-themes.ts), added to the base tokens.
-import type { CSSProperties } from "react";
+// by name. A set is a palette or a staff theme (staff-themes.ts), added to the base tokens.
 import type { Palette } from "../../data/records/portal.ts";
+import { BASE_TOKENS, GOLD, type TokenSet } from "./base-tokens.ts";
 
-export type TokenSet = CSSProperties & Record<`--${string}`, string>;
 type SurfaceLook = "soft" | "crisp" | "elevated";
-
-export const BASE_TOKENS: TokenSet = {
-  "--ink": "#16241f",
-  "--ink-soft": "#5d6f68",
-  "--surface": "#ffffff",
-  "--on-shell": "#eef4ef",
-  "--on-shell-soft": "#9db4ab",
-  "--metric-bg": "rgba(255,255,255,.07)",
-  "--rail-line": "rgba(255,255,255,.14)",
-
-  "--ok": "#237a50",
-  "--info": "#2f6f97",
-  "--warn": "#8a6012",
-  "--danger": "#bb3b2a",
-  "--danger-soft": "rgba(187,59,42,.10)",
-  "--success-soft": "rgba(35,122,80,.12)",
-  "--warning-soft": "rgba(138,96,18,.12)",
-  "--info-soft": "rgba(47,111,151,.12)",
-  "--on-primary": "#ffffff",
-  "--on-accent": "#23190a",
-  "--on-status": "#ffffff",
-
-  "--text": "var(--ink)",
-  "--text-muted": "var(--ink-soft)",
-  "--text-on-shell": "var(--on-shell)",
-  "--text-on-shell-muted": "var(--on-shell-soft)",
-  "--background": "var(--shell-solid)",
-  "--surface-elevated": "var(--card-bg)",
-  "--border": "var(--card-line)",
-  "--border-rail": "var(--rail-line)",
-  "--primary": "var(--cta)",
-  "--primary-hover": "var(--cta-hover)",
-  "--secondary": "var(--accent)",
-  "--success": "var(--ok)",
-  "--warning": "var(--warn)",
-
-  "--space-1": "4px",
-  "--space-2": "8px",
-  "--space-3": "12px",
-  "--space-4": "16px",
-  "--space-5": "20px",
-  "--space-6": "24px",
-  "--space-8": "32px",
-  "--space-10": "40px",
-  "--space-12": "48px",
-
-  "--text-xs": "11px",
-  "--text-sm": "12.5px",
-  "--text-base": "15px",
-  "--text-md": "17px",
-  "--text-h3": "clamp(19px,3.2vw,22px)",
-  "--text-h2": "clamp(22px,4.4vw,28px)",
-  "--text-h1": "clamp(28px,6.5vw,46px)",
-  "--text-display": "clamp(30px,7vw,52px)",
-
-  "--radius-sm": "10px",
-  "--radius-md": "14px",
-  "--radius-lg": "20px",
-  "--radius-pill": "999px",
-};
 
 type Glow = [centre: string, colour: string];
 
@@ -80,7 +19,7 @@ export function shellGround(first: Glow, second: Glow, stops: [string, string, s
 
 export const PALETTES: Record<Palette, TokenSet> = {
   emerald: {
-    "--accent": "#cfa44d",
+    "--accent": GOLD.emerald,
     "--accent-deep": "#8c6626",
     "--accent-soft": "rgba(207,164,77,.14)",
     "--cta": "#0f463d",
@@ -94,7 +33,7 @@ export const PALETTES: Record<Palette, TokenSet> = {
     ...shellGround(["78% -8%", "#1c534a"], ["8% 108%", "#14485a"], ["#16403a", "#12352f", "#0f2b2b"]),
   },
   sapphire: {
-    "--accent": "#d6ab55",
+    "--accent": GOLD.sapphire,
     "--accent-deep": "#8b6626",
     "--accent-soft": "rgba(214,171,85,.14)",
     "--cta": "#1a3c70",
@@ -108,7 +47,7 @@ export const PALETTES: Record<Palette, TokenSet> = {
     ...shellGround(["80% -8%", "#2b4d8c"], ["6% 110%", "#1c4a70"], ["#20365a", "#1a2c4a", "#16243c"]),
   },
   plum: {
-    "--accent": "#d39a86",
+    "--accent": GOLD.plum,
     "--accent-deep": "#965c47",
     "--accent-soft": "rgba(211,154,134,.16)",
     "--cta": "#5d2a50",
@@ -122,7 +61,7 @@ export const PALETTES: Record<Palette, TokenSet> = {
     ...shellGround(["80% -10%", "#6b3358"], ["4% 112%", "#482c62"], ["#4a2540", "#3c1e34", "#331a2c"]),
   },
   graphite: {
-    "--accent": "#d9a13f",
+    "--accent": GOLD.graphite,
     "--accent-deep": "#90631d",
     "--accent-soft": "rgba(217,161,63,.15)",
     "--cta": "#2c3b44",
@@ -136,7 +75,7 @@ export const PALETTES: Record<Palette, TokenSet> = {
     ...shellGround(["80% -8%", "#365660"], ["6% 110%", "#2b4049"], ["#293742", "#222e34", "#1b252a"]),
   },
   pearl: {
-    "--accent": "#d6ab55",
+    "--accent": GOLD.pearl,
     "--accent-deep": "#966e29",
     "--accent-soft": "rgba(214,171,85,.14)",
     "--cta": "#1f5fa8",
