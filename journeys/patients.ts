@@ -4,9 +4,13 @@ import { demoPortalUsers } from "../platform/seed/portal.ts";
 import { type Clinic, type Person, signIn } from "./clinic.ts";
 
 /** Waits until their visits are there. */
-export async function signInPatient(page: Page, who: keyof typeof demoPortalUsers): Promise<void> {
+export async function signInPatient(
+  page: Page,
+  who: keyof typeof demoPortalUsers,
+  origin = "",
+): Promise<void> {
   const { username, patient } = demoPortalUsers[who];
-  await page.goto("/portal/login");
+  await page.goto(`${origin}/portal/login`);
   await page.getByLabel("اسم المستخدم", { exact: true }).fill(username);
   await page.getByLabel("رقم الموبايل", { exact: true }).fill(patient.mobilePhone);
   await page.keyboard.press("Enter");

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { json, lines, status } from "../../data/requests/fetch-fixture.ts";
 import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
@@ -74,6 +74,27 @@ test("after a lost network the patient tries again without loading the page anew
   const screen = await openPortal();
   await screen.getByRole("button", { name: "Try again" }).click();
   await expect.element(screen.getByRole("main")).toMatchTextContent("visits of sara101");
+});
+
+test.each<[string, (late: Promise<Response>) => Promise<Response>]>([
+  ["gets lost", lose],
+  ["is swallowed by the line", (late) => late],
+])("when a request %s, the portal says so, and opens by itself once the clinic answers", async (_, first) => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  const late = Promise.withResolvers<Response>();
+  answerPortal({ "GET /api/site/brand": ({ before }) => (before ? json(BRAND) : first(late.promise)) });
+  const { container } = await openPortal();
+  const showsInTime = (selector: string) =>
+    expect
+      .poll(() => {
+        vi.advanceTimersByTime(1000);
+        return container.querySelector(selector);
+      })
+      .not.toBeNull();
+  await showsInTime("[data-portal-offline]");
+  late.resolve(json(BRAND));
+  await showsInTime("main");
 });
 
 test.each([

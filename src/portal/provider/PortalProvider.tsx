@@ -2,7 +2,6 @@
 import { lazy, type ReactNode, Suspense, useEffect, useMemo, useState } from "react";
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";
 import type { BrandGrade } from "../../data/records/portal.ts";
-import { isKeptPage } from "../../data/requests/kept-page.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { type Lang, pickLang, readStoredLang } from "../../shell/boot/language.ts";
 import { STR } from "../dictionary/dictionary.ts";
@@ -85,11 +84,7 @@ export function PortalProvider(props: PortalProviderProps) {
       const leaving = brand && t ? { label: t.logout, leave: logout } : null;
       return <TroubleScreen copy={copy} onRetry={startAnew} signOut={leaving} />;
     }
-    // The texts are missing when the network went away just after the clinic's answer. Without a network only a kept page
-    // opens again, and an old one must not stay once there is a network.
-    if (failure || !brand || !context) {
-      return <OfflineScreen copy={copy} onRetry={isKeptPage() ? () => location.reload() : startAnew} />;
-    }
+    if (failure || !brand || !context) return <OfflineScreen copy={copy} onRetry={startAnew} />;
     return (
       <PortalContext value={context}>
         {isPreview && <PreviewBanner />}

@@ -23,6 +23,8 @@ export type Boot = {
   failure: Failure | null;
 };
 
+export const NO_ANSWER: Boot = { isPreview: false, brand: null, user: null, failure: "offline" };
+
 /** "refused": the platform knows no clinic at this address. "trouble": it gave no clear answer. */
 type Failure = "offline" | "refused" | "trouble";
 
@@ -33,10 +35,11 @@ export async function bootPortal(db: PatientPortalData, lang: Lang): Promise<Boo
   const isPreview = isPreviewing();
   const [clinic, patient] = await Promise.all([readBrand(db), readUser(db, id, isPreview)]);
   const { brand } = clinic;
-  await (englishEnabled(brand) ? texts : loadTexts("ar"));
+  const hasTexts = await (englishEnabled(brand) ? texts : loadTexts("ar"));
   // In another window somebody has signed out meanwhile, or in. Or a preview has begun or ended.
   if (deviceStorage.read(SESSION_KEY) !== id || isPreviewing() !== isPreview) return bootPortal(db, lang);
-  return { isPreview, brand, user: patient.user, failure: clinic.failure ?? patient.failure };
+  const failure = clinic.failure ?? patient.failure ?? (hasTexts ? null : "offline");
+  return { isPreview, brand, user: patient.user, failure };
 }
 
 async function readBrand(db: PatientPortalData): Promise<Pick<Boot, "brand" | "failure">> {

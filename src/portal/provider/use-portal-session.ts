@@ -1,20 +1,24 @@
 // Who is signed in on this page: found out at its start, then changed by a sign-in, a sign-out, and a session that ends
 // elsewhere. Whatever ends it takes the patient's data off the screen at once.
-import { useCallback, useEffect, useLayoutEffect, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import type { PatientPortalData } from "../../data/api/portal/portal-data.ts";
 import { watchPortalSession } from "../../data/api/portal/requests.ts";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { PortalUser } from "../../data/records/portal.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { isKeptPage } from "../../data/requests/kept-page.ts";
 import { areStaffHere, forgetPreview, isPreviewing } from "../../data/requests/portal-preview.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import type { PortalContextValue } from "../portal-context.ts";
-import { type Boot, bootPortal, SESSION_KEY } from "./boot.ts";
+import { type Boot, bootPortal, NO_ANSWER, SESSION_KEY } from "./boot.ts";
 
 const ANSWER_MS = 15_000;
+/** How long the page waits for the clinic until it says that there is no connection. A kept page has waited already. */
+const NOTICE_AFTER_MS = isKeptPage() ? 2000 : 8000;
+const ASK_AGAIN_MS = 3000;
 
 const endOfSession = () => import("./end-of-session.ts");
 /** Without its code nothing was kept either. */
@@ -28,13 +32,27 @@ export function usePortalSession(db: PatientPortalData, lang: Lang) {
   /** Null until all of it is known. */
   const [boot, setBoot] = useState<Boot | null>(null);
   const [round, setRound] = useState(1);
+  const wasAway = useRef(false);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each round starts anew
   useEffect(() => {
+    // Some lines swallow a request without a word.
+    let timer = setTimeout(setBoot, NOTICE_AFTER_MS, NO_ANSWER);
     let isHere = true;
-    void bootPortal(db, lang).then((found) => isHere && setBoot(found));
+    const ask = async () => {
+      const found = await bootPortal(db, lang);
+      clearTimeout(timer);
+      if (!isHere) return;
+      // The device may have kept an old page, which must not stay once there is a network.
+      if (found.brand && wasAway.current && isKeptPage()) return location.reload();
+      wasAway.current = found.failure === "offline" || found.failure === "trouble";
+      if (wasAway.current) timer = setTimeout(ask, ASK_AGAIN_MS);
+      setBoot(found);
+    };
+    void ask();
     return () => {
       isHere = false;
+      clearTimeout(timer);
     };
   }, [db, round]);
 
