@@ -29,8 +29,10 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+type Clinic = (request: unknown, init?: RequestInit) => Promise<Response>;
+
 /** What the worker answers; null when it leaves the request to the browser. */
-function ask(path: string, clinic: () => Promise<Response>, request: object = {}): Promise<string> | null {
+function ask(path: string, clinic: Clinic, request: object = {}): Promise<string> | null {
   const listeners = new Map<string, (event: never) => void>();
   startPageWorker({
     location: { origin: ORIGIN },
@@ -81,9 +83,15 @@ test.each([
   ["late, and nothing is kept", PAGE_WAIT_MS + 1, "clinic"],
 ])("when the clinic's page comes %s, %i ms after the press, %s opens", async (when, ms, expected) => {
   if (when.includes("nothing")) places = {};
-  const page = ask("/app", () => new Promise((resolve) => setTimeout(resolve, ms, new Response("clinic"))));
+  let signal: RequestInit["signal"];
+  const page = ask("/app", (_request, init) => {
+    signal = init?.signal;
+    return new Promise((resolve) => setTimeout(resolve, ms, new Response("clinic")));
+  });
   await vi.advanceTimersByTimeAsync(PAGE_WAIT_MS + 1);
   expect(await page).toBe(expected);
+  // Otherwise it would keep one of the browser's few connections.
+  expect(signal?.aborted).toBe(expected === "kept /app");
 });
 
 test.each([

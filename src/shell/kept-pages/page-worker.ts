@@ -75,7 +75,8 @@ async function openFile(request: Request): Promise<Response> {
 }
 
 async function openPage(event: PageRequest, page: string): Promise<Response> {
-  const answer = askClinic(event);
+  const asking = new AbortController();
+  const answer = askClinic(event, asking.signal);
   const inTime = await Promise.race([
     answer.catch(() => null),
     new Promise<null>((resolve) => setTimeout(resolve, PAGE_WAIT_MS, null)),
@@ -83,13 +84,14 @@ async function openPage(event: PageRequest, page: string): Promise<Response> {
   if (inTime && !isPlatformAway(inTime.status)) return inTime;
   const kept = await findPage(page).catch(() => undefined);
   if (!kept) return answer;
-  // A late answer goes into the browser's own cache, where the page looks whether there is an update.
-  event.waitUntil(answer.then((late) => late.blob()).catch(() => {}));
+  // The page asks again by itself. On a line that swallows everything, requests that nobody waits for would soon hold all the
+  // connections that a browser makes to one server, and still hold them when the line is back.
+  asking.abort();
   return kept;
 }
 
-const askClinic = async ({ preloadResponse, request }: PageRequest): Promise<Response> =>
-  (await preloadResponse) ?? fetch(request);
+const askClinic = async ({ preloadResponse, request }: PageRequest, signal: AbortSignal): Promise<Response> =>
+  (await preloadResponse) ?? fetch(request, { signal });
 
 async function findPage(page: string): Promise<Response | undefined> {
   const cache = await caches.open(KEPT_PAGES);
