@@ -35,7 +35,7 @@ export const WEB_PUSH_KEY = text(env.VITE_WEB_PUSH_KEY);
 export const CAPTCHA_SCRIPT = text(env.VITE_CAPTCHA_SCRIPT);
 export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
 
-/** How long a read or write waits for this device's store to open before it goes on without it. */
+/** How long a read or write waits for an answer of this device's store before it goes on without it. */
 export const STORE_OPEN_LIMIT_MS = Number(text(env.VITE_STORE_OPEN_LIMIT_MS)) || 3000;
 
 /**

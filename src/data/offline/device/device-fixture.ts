@@ -1,4 +1,5 @@
 // Lets tests empty the device, look into its databases, and open more tabs on it.
+import { onTestFinished } from "vitest";
 import { encodeBase64url } from "../../requests/base64url.ts";
 import { documentCookies } from "../../requests/cookie-store.ts";
 import { dropHeldSession, holdSession } from "../../requests/held-session.ts";
@@ -49,6 +50,24 @@ function answerOf<T>(request: IDBRequest<T>): Promise<T> {
     request.onsuccess = () => resolve(request.result);
     request.onerror = () => reject(request.error);
   });
+}
+
+/** Another connection has a transaction that goes on until `goOn` is called. All others wait for it. */
+export async function holdUpStore(name: string) {
+  const db = await openStubbornly(name);
+  const [first = "", ...others] = db.objectStoreNames;
+  const store = db.transaction([first, ...others], "readwrite").objectStore(first);
+  let isOver = false;
+  const ask = () => {
+    if (isOver) db.close();
+    else store.count().onsuccess = ask;
+  };
+  ask();
+  const goOn = () => {
+    isOver = true;
+  };
+  onTestFinished(goOn);
+  return goOn;
 }
 
 /** Holds up the page's next sealing or opening of a value, or making of a key, until `goOn` is called. */

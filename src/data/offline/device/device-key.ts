@@ -1,6 +1,6 @@
 // The keys that seal the clinic's data on this device, one for each scope. No code can read a key's bytes. After a week
 // a new key takes over. Its record keeps the former ones until everything that waits is sealed anew.
-import { listDatabaseNames, open, req, transact } from "./indexed-db.ts";
+import { listDatabaseNames, open, read, req, transact } from "./indexed-db.ts";
 
 const WEEK_MS = 604_800_000;
 export const KEY_DATABASE = "tvr-keys";
@@ -42,7 +42,7 @@ export async function deriveStoreKey(scope: string): Promise<CryptoKey> {
 /** The scope's key; a new one when there is none or it has expired. However many tabs ask at once, all get the same. */
 export function loadScopeKey(scope: string): Promise<ScopeKey> {
   return withKeys(async (db) => {
-    const held = await readRecord(db.transaction("keys"), scope);
+    const held = await read(db, "keys", (tx) => readRecord(tx, scope));
     if (held && isValid(held)) return { ...held, fresh: false };
 
     const key = await deriveStoreKey(scope);
@@ -89,7 +89,7 @@ export async function scopesWithKeys(): Promise<string[]> {
   const databases = await listDatabaseNames();
   if (databases && !databases.includes(KEY_DATABASE)) return []; // it would be made here
   return withKeys((db) =>
-    req(db.transaction("keys").objectStore("keys").getAllKeys() as IDBRequest<string[]>),
+    read(db, "keys", (tx) => req(tx.objectStore("keys").getAllKeys() as IDBRequest<string[]>)),
   );
 }
 

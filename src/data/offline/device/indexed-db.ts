@@ -1,16 +1,7 @@
-// IndexedDB with promises. Opening and deleting have time limits, so that a device store that doesn't answer cannot
-// hold up a screen.
-import { STORE_OPEN_LIMIT_MS } from "../../settings.ts";
+// IndexedDB with promises. Everything has a time limit, so that a device store that doesn't answer cannot hold up a screen.
+import { runTask } from "./store-tasks.ts";
 
-export const IDB_OPEN_TIMEOUT_MS = STORE_OPEN_LIMIT_MS;
 const DELETE_TIMEOUT_MS = 4000;
-
-export class IdbOpenTimeoutError extends Error {
-  constructor(database: string) {
-    super(`idb open ${database} did not answer within ${IDB_OPEN_TIMEOUT_MS}ms`);
-    this.name = "IdbOpenTimeoutError";
-  }
-}
 
 export class IdbOpenBlockedError extends Error {
   constructor(database: string) {
@@ -37,76 +28,76 @@ export function req<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
-export function done(tx: IDBTransaction): Promise<void> {
-  return new Promise((resolve, reject) => {
-    tx.oncomplete = () => resolve();
-    tx.onerror = () => reject(tx.error ?? new Error("idb tx failed"));
-    tx.onabort = () => reject(tx.error ?? new Error("idb tx aborted"));
-  });
-}
-
-/** Runs `work` in one transaction and resolves once its changes are stored. When it fails, nothing is changed. */
-export async function transact<T>(
+/**
+ * Runs `work` in one transaction and resolves once its changes are stored. When it fails, nothing is changed. `work` runs again
+ * when the page was left meanwhile, so it may do nothing outside the transaction that must happen only once.
+ */
+export function transact<T>(
   db: IDBDatabase,
   stores: string | readonly string[],
   work: (tx: IDBTransaction) => T | Promise<T>,
+  mode: "readwrite" | "readonly" = "readwrite",
 ): Promise<T> {
-  const tx = db.transaction(stores, "readwrite");
-  const stored = done(tx);
-  // It may fail before it is awaited below.
-  stored.catch(() => {});
-  try {
-    const result = await work(tx);
-    await stored;
-    return result;
-  } catch (error) {
-    try {
-      tx.abort();
-    } catch {
-      // the transaction has ended already
-    }
-    throw error;
-  }
+  return runTask(db.name, () => {
+    const tx = db.transaction(stores, mode);
+    const { promise, resolve, reject } = Promise.withResolvers<T>();
+    const breakOff = (reason: unknown) => {
+      try {
+        tx.abort();
+        reject(reason);
+      } catch {
+        // It is storing its changes or has ended: its events tell how.
+      }
+    };
+    const answer = (async () => work(tx))();
+    tx.oncomplete = () => resolve(answer);
+    tx.onabort = () => reject(tx.error ?? new Error("idb tx aborted"));
+    answer.then(mode === "readonly" ? resolve : null, breakOff);
+    return { result: promise, breakOff };
+  });
 }
 
+/** The same for reading only. */
+export const read = <T>(
+  db: IDBDatabase,
+  stores: string | readonly string[],
+  work: (tx: IDBTransaction) => Promise<T>,
+): Promise<T> => transact(db, stores, work, "readonly");
+
 /** Without `version` it opens the present one. The connection closes when the database is to be deleted or upgraded. */
-export function open(
-  name: string,
-  version: number | undefined,
-  upgrade: Upgrade,
-  boundMs = IDB_OPEN_TIMEOUT_MS,
-): Promise<IDBDatabase> {
-  return new Promise((resolve, reject) => {
-    let isSettled = false;
+export function open(name: string, version: number | undefined, upgrade: Upgrade): Promise<IDBDatabase> {
+  return runTask(name, () => {
+    const { promise, resolve, reject } = Promise.withResolvers<IDBDatabase>();
+    let isGivenUp = false;
     const fail = (error: unknown) => {
-      isSettled = true;
-      clearTimeout(timer);
+      isGivenUp = true;
       reject(error);
     };
-    const timer = setTimeout(() => fail(new IdbOpenTimeoutError(name)), boundMs);
-    try {
-      const request = indexedDB.open(name, version);
-      request.onupgradeneeded = ({ oldVersion }) => {
-        try {
-          if (request.transaction) upgrade(request.result, oldVersion, request.transaction);
-        } catch (error) {
-          request.transaction?.abort();
-          fail(error);
-        }
-      };
-      request.onsuccess = () => {
-        const db = request.result;
-        db.onversionchange = () => db.close();
-        if (isSettled) return db.close();
-        isSettled = true;
-        clearTimeout(timer);
-        resolve(db);
-      };
-      request.onerror = () => fail(request.error ?? new Error(`idb open ${name} failed`));
-      request.onblocked = () => fail(new IdbOpenBlockedError(name));
-    } catch (error) {
-      fail(error);
-    }
+    const request = indexedDB.open(name, version);
+    const breakOff = (reason: unknown) => {
+      fail(reason);
+      try {
+        request.transaction?.abort();
+      } catch {
+        // The upgrade has ended already.
+      }
+    };
+    request.onupgradeneeded = ({ oldVersion }) => {
+      try {
+        if (request.transaction) upgrade(request.result, oldVersion, request.transaction);
+      } catch (error) {
+        breakOff(error);
+      }
+    };
+    request.onsuccess = () => {
+      const db = request.result;
+      db.onversionchange = () => db.close();
+      if (isGivenUp) db.close();
+      else resolve(db);
+    };
+    request.onerror = () => fail(request.error ?? new Error(`idb open ${name} failed`));
+    request.onblocked = () => fail(new IdbOpenBlockedError(name));
+    return { result: promise, breakOff };
   });
 }
 

@@ -5,7 +5,7 @@
 import { dropFormerKeys, loadScopeKey, type ScopeKey } from "./device-key.ts";
 import { isSameEnvelope, type OfflineEnvelope, openEnvelope, sealEnvelope } from "./envelope.ts";
 import { evictCache } from "./evict-cache.ts";
-import { req, transact } from "./indexed-db.ts";
+import { read, req, transact } from "./indexed-db.ts";
 import { contextOf, KEY_MARK, type KeyMark, STORES, type StoreName } from "./schema.ts";
 
 // biome-ignore lint/suspicious/noExplicitAny: rows of four kinds, of which only the envelope matters here
@@ -15,7 +15,7 @@ type SealedRow = { store: StoreName; row: Row; env: OfflineEnvelope | null };
 export async function settleKey(db: IDBDatabase, scope: string): Promise<ScopeKey> {
   for (;;) {
     // In this order: a key is stored before a database names it, so `key` is never older than the named one.
-    const named = await readKeyMark(db.transaction("meta"));
+    const named = await read(db, "meta", readKeyMark);
     const key = await loadScopeKey(scope);
     if (named === key.id && !key.former.length) return key;
     if ((await nameKey(db, named, key.id)) && (await sealAnew(db, key))) {
@@ -63,13 +63,14 @@ async function sealAnew(db: IDBDatabase, key: ScopeKey): Promise<boolean> {
 }
 
 async function readOldRows(db: IDBDatabase, key: ScopeKey): Promise<SealedRow[]> {
-  const tx = db.transaction(STORES);
-  const all = await Promise.all(
-    STORES.map(async (store) => {
-      const source = tx.objectStore(store);
-      const rows: Row[] = await req((store === "cache" ? source.index("kept") : source).getAll());
-      return rows.filter((row) => row.env).map((row) => ({ store, row }));
-    }),
+  const all = await read(db, STORES, (tx) =>
+    Promise.all(
+      STORES.map(async (store) => {
+        const source = tx.objectStore(store);
+        const rows: Row[] = await req((store === "cache" ? source.index("kept") : source).getAll());
+        return rows.filter((row) => row.env).map((row) => ({ store, row }));
+      }),
+    ),
   );
   const old: SealedRow[] = [];
   for (const { store, row } of all.flat()) {

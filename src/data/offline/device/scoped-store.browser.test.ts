@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type OfflineScope, writeScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
-import { clearDevice, delayNext, openStubbornly, openTab, queuedWrite } from "./device-fixture.ts";
+import {
+  clearDevice,
+  delayNext,
+  holdUpStore,
+  openStubbornly,
+  openTab,
+  queuedWrite,
+} from "./device-fixture.ts";
 import { closeConnection, isStoreUnavailable } from "./scoped-store.ts";
 import { queueCount, queueList, queuePush } from "./stored-queue.ts";
 
@@ -10,7 +17,7 @@ const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
 const error = vi.spyOn(console, "error").mockImplementation(() => {});
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout", "setInterval", "clearInterval"] });
   closeConnection();
   await clearDevice();
   scope = writeScope("clinic", "sara");
@@ -47,6 +54,23 @@ test("a device store that doesn't answer is not used until the page comes to the
   expect(await push()).toBe(1);
   expect(state()).toEqual([false, null]);
   expect(warn.mock.lastCall?.[0]).toContain("the device store answered again");
+});
+
+test("when a transaction gets no answer, the page goes on without the store, and what failed is never stored", async () => {
+  await push();
+  const goOn = await holdUpStore(scope.db);
+  const pushed = Promise.all([push(), queueCount(scope)]);
+  await expect.poll(() => vi.getTimerCount()).toBe(2);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await pushed).toEqual([null, 0]);
+  expect(state()).toEqual([true, "timeout"]);
+  expect(error).toHaveBeenCalledOnce();
+  expect(await push()).toBeNull();
+
+  goOn();
+  comeToFront();
+  expect(await queueCount(scope)).toBe(1);
+  expect(state()).toEqual([false, null]);
 });
 
 test("a device store that refuses is tried again after five minutes", async () => {

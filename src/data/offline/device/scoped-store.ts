@@ -1,18 +1,12 @@
 // Gives access to a scope's database: one connection, opened at the first use and shared by all operations of the page.
 // When the device store does not answer, or refuses, it is not used for a while, so that it doesn't hold up every read.
+import { STORE_OPEN_LIMIT_MS } from "../../settings.ts";
 import { isOver, type OfflineScope, scopeString } from "../scope.ts";
 import { setStoreBlocked } from "../sync-status.ts";
-import {
-  IDB_OPEN_TIMEOUT_MS,
-  IdbOpenBlockedError,
-  IdbOpenTimeoutError,
-  idbSupported,
-  open,
-  req,
-  transact,
-} from "./indexed-db.ts";
+import { IdbOpenBlockedError, idbSupported, open, read, req, transact } from "./indexed-db.ts";
 import { readKeyMark, settleKey } from "./key-renewal.ts";
 import { type StoreName, upgradeOfflineStore } from "./schema.ts";
+import { IdbTimeoutError } from "./store-tasks.ts";
 
 const REPROBE_MS = 300_000;
 const SLOW_OPEN_MS = 1000;
@@ -51,14 +45,18 @@ export async function inStore<T>(
   otherwise: T,
   work: (store: StoreAccess) => Promise<T>,
 ): Promise<T> {
+  const name = scopeString(scope);
   for (let tries = 0; tries < TRIES && !isOver(scope); tries += 1) {
     const store = await openScopedStore(scope);
     if (!store) break;
     try {
       return await work(accessTo(store));
     } catch (error) {
+      const isTimeout = error instanceof IdbTimeoutError;
+      // Of all that waited, the first tells.
+      if (isTimeout && connections.get(name) === store) leaveAlone(scope, error);
+      if (isTimeout || hasMoved(error)) dropConnection(name, store);
       if (!hasMoved(error)) break;
-      dropConnection(scopeString(scope), store);
     }
   }
   return otherwise;
@@ -70,12 +68,12 @@ function accessTo({ db, key, keyId }: ScopedStore): StoreAccess {
   };
   return {
     key,
-    async read(name, work) {
-      const tx = db.transaction([name, "meta"]);
-      const [named, result] = await Promise.all([readKeyMark(tx), req(work(tx.objectStore(name)))]);
-      check(named);
-      return result;
-    },
+    read: (name, work) =>
+      read(db, [name, "meta"], async (tx) => {
+        const [named, result] = await Promise.all([readKeyMark(tx), req(work(tx.objectStore(name)))]);
+        check(named);
+        return result;
+      }),
     write: (names, work) =>
       transact(db, [...names, "meta"], async (tx) => {
         check(await readKeyMark(tx));
@@ -117,31 +115,33 @@ async function probeScopedStore(scope: OfflineScope, name: string): Promise<Scop
         `[offline] the device store answered again (open waited ${waited()}) — the cache and the write queue are back for this session`,
       );
     } else if (Date.now() - start > SLOW_OPEN_MS) {
-      console.warn(`[offline] device store open waited ${waited()} (bound ${IDB_OPEN_TIMEOUT_MS}ms)`);
+      console.warn(`[offline] device store open waited ${waited()} (bound ${STORE_OPEN_LIMIT_MS}ms)`);
     }
     return store;
   } catch (error) {
-    const { name: kind = "error", message = "" } = error as Partial<Error>;
     if (error instanceof IdbOpenBlockedError) {
       console.warn(
         `[offline] the device store open was blocked by another connection (after ${waited()}) — not latched; the next read re-opens`,
-        message,
+        error.message,
       );
-      return null;
+    } else {
+      leaveAlone(scope, error);
     }
-    const isTimeout = error instanceof IdbOpenTimeoutError;
-    latch = { since: Date.now(), isDue: false };
-    setTimeout(tryAgain, REPROBE_MS, scope);
-    setStoreBlocked(isTimeout ? "timeout" : "refused");
-    const what = isTimeout
-      ? `did not answer within ${IDB_OPEN_TIMEOUT_MS}ms (open waited ${waited()})`
-      : `refused to open (${kind}, after ${waited()})`;
-    console.error(
-      `[offline] the device store ${what} — reads bypass the cache and writes go straight to the network; a write the network cannot take is REFUSED, never queued; re-probe in 5 min or when the app next comes to the front`,
-      message,
-    );
     return null;
   }
+}
+
+function leaveAlone(scope: OfflineScope, error: unknown): void {
+  const { name = "error", message = "" } = error as Partial<Error>;
+  const isTimeout = error instanceof IdbTimeoutError;
+  latch = { since: Date.now(), isDue: false };
+  setTimeout(tryAgain, REPROBE_MS, scope);
+  setStoreBlocked(isTimeout ? "timeout" : "refused");
+  const what = isTimeout ? `did not answer within ${STORE_OPEN_LIMIT_MS}ms` : `refused to open (${name})`;
+  console.error(
+    `[offline] the device store ${what} — reads bypass the cache and writes go straight to the network; a write the network cannot take is REFUSED, never queued; re-probe in 5 min or when the app next comes to the front`,
+    message,
+  );
 }
 
 /** Nobody may need the store meanwhile, but the page has promised it. */

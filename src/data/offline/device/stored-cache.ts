@@ -185,9 +185,9 @@ export function cachePatch(
           if (!isAsRead) replaced.push(present);
           else if (env !== clinicsOwn(row)) cache.put({ ...others, env, changedAt });
         }
-        count += changed.length - replaced.length;
         return replaced;
       });
+      count += changed.length - rows.length;
     }
     return count;
   });

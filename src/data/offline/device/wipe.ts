@@ -23,6 +23,7 @@ import {
   idbSupported,
   listDatabaseNames,
   open,
+  read,
   req,
   transact,
 } from "./indexed-db.ts";
@@ -107,7 +108,7 @@ async function wipeForNobody(): Promise<void> {
 async function deleteCopies(scope: string): Promise<void> {
   const db = await open(databaseOf(scope), 1, upgradeOfflineStore);
   try {
-    const count = await req(db.transaction("cache").objectStore("cache").count());
+    const count = await read(db, "cache", (tx) => req(tx.objectStore("cache").count()));
     if (count === 0 || signedInPerson()) return;
     await expireKey(scope);
     await transact(db, "cache", (tx) => void tx.objectStore("cache").clear());
