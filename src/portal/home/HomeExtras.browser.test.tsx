@@ -6,6 +6,7 @@ import { memoryLocation } from "wouter/memory-location";
 import { json, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { forgetInstallation, installOffer } from "../../shell/boot/install-offer-fixture.ts";
 import { browser } from "../../shell/notify/push-browser-fixture.ts";
+import { showNewPages } from "../../shell/updates/NewPagesBanner.tsx";
 import { PortalContext, type PortalContextValue } from "../portal-context.ts";
 import { PortalGround } from "../provider/PortalGround.tsx";
 import { HomeExtras } from "./HomeExtras.tsx";
@@ -31,7 +32,7 @@ afterEach(() => {
   history.replaceState(null, "", testPath);
 });
 
-test("an offer of push that comes late takes the invitation's place until it is answered", async () => {
+test("of an offer of push, an update and the invitation one shows at a time, in this order", async () => {
   let workerReady = () => {};
   const worker = { pushManager: browser.pushManager } as ServiceWorkerRegistration;
   const late = new Promise<ServiceWorkerRegistration>((resolve) => {
@@ -58,10 +59,17 @@ test("an offer of push that comes late takes the invitation's place until it is 
   await new Promise(requestAnimationFrame);
   await vi.advanceTimersByTimeAsync(900);
   await expect.element(page.getByText("Notifications from this clinic")).toBeVisible();
-  await expect.element(invitation).not.toBeVisible();
+  await expect.element(invitation).not.toBeInTheDocument();
+  showNewPages("/assets/build-2.json");
+  const update = page.getByText("An update is available");
+  await expect.element(update).toBeInTheDocument();
+  await expect.element(update).not.toBeVisible();
 
   await page.getByRole("button", { name: "Not now" }).click();
   await expect.element(page.getByRole("button", { name: "Not now" })).not.toBeInTheDocument();
   await vi.advanceTimersByTimeAsync(4000);
+  await expect.element(update).toBeVisible();
+  await expect.element(invitation).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Dismiss" }).click();
   await expect.element(invitation).toBeVisible();
 });

@@ -1,5 +1,6 @@
 // Invites patients to install the app, in a card over the bottom of the home.
 import { Icon } from "../../kit/Icon.tsx";
+import { useBottomChrome } from "../../shell/boot/bottom-chrome.ts";
 import { ppBtnPrimary, ppBtnText, ppType } from "../look/style-tokens.ts";
 import { usePortal } from "../portal-context.ts";
 import { IosSteps } from "./IosSteps.tsx";
@@ -49,7 +50,9 @@ export function PortalInstallInvitation({ ready, suppressIos = false }: PortalIn
   const { isAr, lang } = usePortal();
   const isUpdateWaiting = useUpdateWaiting();
   const { variant, dismiss, install } = useInvitation(ready);
-  if (!variant || isUpdateWaiting || (variant === "ios" && suppressIos)) return null;
+  // The offers of push and of an update lie in the same place. They may come late, and the invitation is there again after them.
+  const { prompt } = useBottomChrome(true, false);
+  if (!variant || isUpdateWaiting || prompt > 0 || (variant === "ios" && suppressIos)) return null;
 
   const copy = COPY[lang];
   const { title, body } = copy[variant];
