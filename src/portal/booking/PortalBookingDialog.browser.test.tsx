@@ -219,11 +219,12 @@ test("after a lost answer nobody reads that the request wasn't sent, until the c
   expect(onMaybeBooked.mock.calls).toEqual([[[expect.objectContaining(when)]]]);
 });
 
-test("closing asks first over a typed reason; while the request is on its way, nothing closes or changes", async () => {
+test("closing or reloading asks first over a typed reason; while the request is on its way, nothing closes or changes", async () => {
   const answer = Promise.withResolvers<Response>();
   openClinic(({ method }) => (method === "POST" ? answer.promise : undefined));
   const { onClose, onMaybeBooked } = await openBooking();
   await fillIn();
+  expect(dispatchEvent(new Event("beforeunload", { cancelable: true }))).toBe(false);
   await userEvent.keyboard("{Escape}");
   await button("Keep writing").click();
   await expect.element(reason).toHaveFocus();

@@ -9,6 +9,7 @@ import { newClientRef } from "../../data/requests/client-ref.ts";
 import { bookingSlotMinutes } from "../../data/tables/booking-slots.ts";
 import { Spinner } from "../../kit/Spinner.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useWarnBeforeUnload } from "../../kit/use-warn-before-unload.ts";
 import { PortalDialog } from "../dialogs/PortalDialog.tsx";
 import type { PortalTexts } from "../dictionary/en.ts";
 import { ppInput, ppLabel, ppType } from "../look/style-tokens.ts";
@@ -75,6 +76,7 @@ export function PortalBookingDialog(props: PortalBookingDialogProps) {
   const times = useFreeTimes({ getSlotsQ, minutes, teamId, serviceId: special, timezone });
   const { chosenSlot } = times;
   const reason = note.trim();
+  useWarnBeforeUnload(reason !== "" && !bookingResult);
   const canSend = Boolean(service && chosenSlot && reason) && !sending;
 
   async function send() {

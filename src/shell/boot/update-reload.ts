@@ -7,6 +7,8 @@ import { getSyncSnapshot, likelyOnline } from "../../data/offline/sync-status.ts
 
 const KEY = "tvr_update_reload";
 const ANSWER_MS = 5000;
+/** After the browser's question. Whoever leaves is gone by then, or soon after. */
+const STAYING_MS = 1000;
 
 /** Loads the code of a page. If that needs a reload, `mayReload` is asked first. */
 export async function loadOrReload(load: () => Promise<void>, mayReload: () => boolean): Promise<void> {
@@ -51,6 +53,12 @@ async function serverAnswers(): Promise<boolean> {
 async function reloadOnce(): Promise<void> {
   // without a stored mark the page might reload for ever
   if (tabStorage.read(KEY) || !tabStorage.write(KEY, "1")) return;
+  // The browser asks whoever has begun to write something. They may stay, and reload later.
+  const staying = new Promise((resolve) => {
+    const onQuestion = (event: Event) => event.defaultPrevented && setTimeout(resolve, STAYING_MS);
+    addEventListener("beforeunload", onQuestion, { once: true });
+  });
   location.reload();
-  await new Promise(() => {});
+  await staying;
+  tabStorage.remove(KEY);
 }
