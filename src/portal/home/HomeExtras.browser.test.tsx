@@ -32,7 +32,7 @@ afterEach(() => {
   history.replaceState(null, "", testPath);
 });
 
-test("of an offer of push, an update and the invitation one shows at a time, in this order", async () => {
+test("an offer of push or of an update that comes late takes the invitation's place until it is answered", async () => {
   let workerReady = () => {};
   const worker = { pushManager: browser.pushManager } as ServiceWorkerRegistration;
   const late = new Promise<ServiceWorkerRegistration>((resolve) => {
@@ -60,15 +60,13 @@ test("of an offer of push, an update and the invitation one shows at a time, in 
   await vi.advanceTimersByTimeAsync(900);
   await expect.element(page.getByText("Notifications from this clinic")).toBeVisible();
   await expect.element(invitation).not.toBeInTheDocument();
-  showNewPages("/assets/build-2.json");
-  const update = page.getByText("An update is available");
-  await expect.element(update).toBeInTheDocument();
-  await expect.element(update).not.toBeVisible();
 
   await page.getByRole("button", { name: "Not now" }).click();
   await expect.element(page.getByRole("button", { name: "Not now" })).not.toBeInTheDocument();
   await vi.advanceTimersByTimeAsync(4000);
-  await expect.element(update).toBeVisible();
+  await expect.element(invitation).toBeVisible();
+
+  showNewPages("/assets/build-2.json");
   await expect.element(invitation).not.toBeInTheDocument();
   await page.getByRole("button", { name: "Dismiss" }).click();
   await expect.element(invitation).toBeVisible();

@@ -81,7 +81,7 @@ export function PushPermissionPrompt({ surface, strings, onOpenChange }: Props) 
   );
   return (
     <div
-      className={`${styles.prompt} ${styles.question} ${surface === "staff" && isWide ? styles.atEdge : ""}`}
+      className={`${styles.prompt} ${surface === "staff" && isWide ? styles.atEdge : ""}`}
       data-push-prompt={surface}
       data-push-prompt-state={state}
       data-push-prompt-reason={reason}
