@@ -36,7 +36,6 @@ function ask(path: string, clinic: Clinic, request: object = {}): Promise<string
   const listeners = new Map<string, (event: never) => void>();
   startPageWorker({
     location: { origin: ORIGIN },
-    registration: {},
     addEventListener: (name, listener) => void listeners.set(name, listener),
   } satisfies PageWorkerScope);
   vi.stubGlobal("fetch", clinic);

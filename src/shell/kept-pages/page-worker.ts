@@ -8,21 +8,16 @@ import { KEPT_PAGES, keptPageAt, placeOf, readKeptBuilds } from "./kept-pages.ts
 type Waits = { waitUntil(work: Promise<unknown>): void };
 type PageRequest = Waits & {
   request: Request;
-  /** The clinic's answer, if the browser has asked for it while the worker was starting. */
-  preloadResponse?: Promise<Response | undefined>;
   respondWith(answer: Promise<Response>): void;
 };
 type WorkerEvents = {
   install: Waits & { addRoutes?(rules: object[]): Promise<void> };
-  activate: Waits;
   fetch: PageRequest;
 };
 
 /** The parts of its global scope that this uses. */
 export type PageWorkerScope = {
   location: { origin: string };
-  InstallEvent?: { prototype: object };
-  registration: { navigationPreload?: { enable(): Promise<void> } };
   addEventListener<Name extends keyof WorkerEvents>(
     name: Name,
     listener: (event: WorkerEvents[Name]) => void,
@@ -43,7 +38,9 @@ const ROUTES = [
         urlPattern: { pathname: path === "/" ? path : `${path}{/}?` },
       })),
     },
-    source: "fetch-event",
+    // The browser asks the clinic while the worker is still starting, and opens a page that comes sooner than the worker's
+    // answer. What the worker fetches is the same request.
+    source: "race-network-and-fetch-handler",
   },
   { condition: { urlPattern: { pathname: "*" } }, source: "network" },
 ];
@@ -51,12 +48,6 @@ const ROUTES = [
 export function startPageWorker(scope: PageWorkerScope): void {
   scope.addEventListener("install", (event) => {
     event.waitUntil(event.addRoutes?.(ROUTES) ?? Promise.resolve());
-  });
-  scope.addEventListener("activate", (event) => {
-    // Then the browser asks for a page while the worker is still starting. Without routes it would do so for downloads too,
-    // and ask for them twice.
-    const hasRoutes = "addRoutes" in (scope.InstallEvent?.prototype ?? {});
-    if (hasRoutes) event.waitUntil(scope.registration.navigationPreload?.enable() ?? Promise.resolve());
   });
 
   scope.addEventListener("fetch", (event) => {
@@ -76,7 +67,7 @@ async function openFile(request: Request): Promise<Response> {
 
 async function openPage(event: PageRequest, page: string): Promise<Response> {
   const asking = new AbortController();
-  const answer = askClinic(event, asking.signal);
+  const answer = fetch(event.request, { signal: asking.signal });
   const inTime = await Promise.race([
     answer.catch(() => null),
     new Promise<null>((resolve) => setTimeout(resolve, PAGE_WAIT_MS, null)),
@@ -89,9 +80,6 @@ async function openPage(event: PageRequest, page: string): Promise<Response> {
   asking.abort();
   return kept;
 }
-
-const askClinic = async ({ preloadResponse, request }: PageRequest, signal: AbortSignal): Promise<Response> =>
-  (await preloadResponse) ?? fetch(request, { signal });
 
 async function findPage(page: string): Promise<Response | undefined> {
   const cache = await caches.open(KEPT_PAGES);
