@@ -14,8 +14,7 @@ const buildOf = (page: Page) => page.locator("meta[name=tvr-build]").getAttribut
 const keptBuilds = (page: Page): Promise<string[]> =>
   page.evaluate(async (list) => {
     const builds = await (await caches.match(list))?.json();
-    // The portal's files are kept last.
-    return builds?.portal ? builds.staff.map(({ build }: { build: string }) => build) : [];
+    return builds?.staff.map(({ build }: { build: string }) => build) ?? [];
   }, LIST);
 const isKept = async (page: Page) => {
   const build = await buildOf(page);
@@ -94,7 +93,7 @@ test("after an update every page is the clinic's new one, and a tab from before 
   expect(await buildOf(old)).toBe(before);
 });
 
-test("on a slow line the kept page opens, says that there is an update, and “Reload” opens that", async () => {
+test("on a slow line the kept page opens and says that there is an update, which opens when somebody is ready", async () => {
   await using clinic = await OwnClinic.open();
   await using browser = await OwnBrowser.open();
   const [page] = browser.context.pages() as [Page];
@@ -105,13 +104,22 @@ test("on a slow line the kept page opens, says that there is an update, and “R
   await clinic.stop();
   await clinic.start(nextBuild(clinic.folder));
   // Longer than a page waits for the clinic.
-  for (const path of ["/app", "/login"]) await clinic.rule({ path, delayMs: 5000 });
-  await page.reload();
+  for (const path of ["/app*", "/login"]) await clinic.rule({ path, delayMs: 5000 });
+  await page.goto(`${clinic.url}/app/add`);
   expect(await buildOf(page)).toBe(before);
   const banner = page.locator("[data-update-banner]");
   await expect(banner).toContainText("يتوفر تحديث");
   await clinic.rule({ path: "/*", delayMs: 600_000 });
-  await banner.getByRole("button", { name: "إعادة التحميل" }).click();
+
+  const name = page.getByLabel("الاسم الكامل");
+  await name.fill(NAME);
+  const reload = banner.getByRole("button", { name: "إعادة التحميل" });
+  page.once("dialog", (question) => question.dismiss());
+  await reload.click();
+  await expect(name).toHaveValue(NAME);
+  await expect(reload).toBeEnabled();
+  page.once("dialog", (question) => question.accept());
+  await reload.click();
   await expect.poll(() => buildOf(page)).not.toBe(before);
   await expect(page.locator("[data-role=app-header]")).toBeVisible();
   await expect(banner).toBeHidden();

@@ -40,16 +40,17 @@ test("whoever has begun to write a question may stay when they are asked, and re
   await clinic.stop();
   await clinic.start(nextBuild(clinic.folder));
   // Longer than a page waits for the clinic, so the kept one opens.
-  await clinic.rule({ path: "/portal", delayMs: 5000, times: 1 });
+  await clinic.rule({ path: "/portal", delayMs: 10_000, times: 1 });
   await page.reload();
   const reload = page.getByRole("button", { name: "إعادة التحميل" });
   await expect(reload).toBeVisible();
   await page.getByRole("button", { name: "اسأل" }).click();
   const question = page.getByPlaceholder("اكتب رسالة");
   await question.fill("متى أراجعكم؟");
-  const asked = page.waitForEvent("dialog");
+  // The press itself may last until the browser's question is answered.
+  const asked = page.waitForEvent("dialog").then((browser) => browser.dismiss());
   await reload.click();
-  await (await asked).dismiss();
+  await asked;
   await expect(reload).toBeEnabled();
   await expect(question).toHaveValue("متى أراجعكم؟");
 

@@ -73,7 +73,7 @@ export function nextBuild(folder: string): string {
   const names = new Map(
     globSync("assets/*.{js,css,json}", { cwd: pages }).map((file) => {
       const name = basename(file);
-      return [name, name.replace(/-[\w-]{8}\.(\w+)$/, "-newbuild.$1")];
+      return [name, name.replace(/-([\w-]{8}\.\w+)$/, "-next-$1")];
     }),
   );
   for (const file of globSync("**/*.{js,css,json,html}", { cwd: pages })) {

@@ -1,5 +1,5 @@
-// Which files of a build the device keeps so that the app opens without a network: for the staff those of all screens, for
-// patients what the portal needs to say that there is none.
+// Which files of a build the device keeps so that the app opens without a network: what the portal needs to say that there is
+// none, and for the staff also those of all screens.
 import type { Rolldown } from "vite";
 import { isPortalPage, PAGES } from "../src/pages/table.ts";
 import type { KeptApp } from "../src/shell/kept-pages/kept-pages.ts";
@@ -25,7 +25,7 @@ export function keptFiles(
       if (!isOfPortal(bundle[next])) staff.add(next);
     }
   }
-  return { staff: [...staff], portal: [...new Set(portal)] };
+  return { staff: [...new Set([...staff, ...portal])], portal: [...new Set(portal)] };
 }
 
 const isOfPortal = (file: Rolldown.OutputAsset | Rolldown.OutputChunk | undefined) =>

@@ -1,7 +1,7 @@
 // Opens the password reset panel. Few people need it, so its code is fetched when it is first opened. Meanwhile a
 // placeholder shows, and a message with a button to try again when the code can't be fetched.
 import { type ComponentType, useCallback, useEffect, useState } from "react";
-import { reloadForUpdate } from "../boot/update-reload.ts";
+import { reloadForUpdate } from "../boot/reload-for-update.ts";
 import { DoorAlert, DoorButton } from "./FrontDoor.tsx";
 import type { PasswordResetProps } from "./PasswordReset.tsx";
 import styles from "./StaffLogin.module.css";

@@ -2,7 +2,7 @@
 // yet can't open in it.
 import type { ToastAction } from "../../kit/toasts/toast-store.ts";
 import type { Lang } from "./language.ts";
-import { reloadForUpdate } from "./update-reload.ts";
+import { reloadForUpdate } from "./reload-for-update.ts";
 
 export const OLD_PAGE = {
   en: {

@@ -27,20 +27,7 @@ export async function loadOrReload(load: () => Promise<void>, mayReload: () => b
   tabStorage.remove(KEY);
 }
 
-let keepNewPages: () => Promise<boolean> = async () => false;
-
-/** `keep` answers whether the device has newer pages than this one. Then a reload opens them on any line. */
-export function setKeepNewPages(keep: typeof keepNewPages): void {
-  keepNewPages = keep;
-}
-
-/** Returns only when it does not reload. */
-export async function reloadForUpdate(): Promise<void> {
-  const areKept = await keepNewPages().catch(() => false);
-  if (areKept || (await serverAnswers())) await reloadOnce();
-}
-
-async function serverAnswers(): Promise<boolean> {
+export async function serverAnswers(): Promise<boolean> {
   if (!likelyOnline() || getSyncSnapshot().connectivity === "offline") return false;
   try {
     const signal = AbortSignal.timeout(ANSWER_MS);
@@ -53,12 +40,16 @@ async function serverAnswers(): Promise<boolean> {
 async function reloadOnce(): Promise<void> {
   // without a stored mark the page might reload for ever
   if (tabStorage.read(KEY) || !tabStorage.write(KEY, "1")) return;
-  // The browser asks whoever has begun to write something. They may stay, and reload later.
+  await reload();
+  tabStorage.remove(KEY);
+}
+
+/** Ends only if the page stays: the browser asks whoever has begun to write something. */
+export async function reload(): Promise<void> {
   const staying = new Promise((resolve) => {
     const onQuestion = (event: Event) => event.defaultPrevented && setTimeout(resolve, STAYING_MS);
     addEventListener("beforeunload", onQuestion, { once: true });
   });
   location.reload();
   await staying;
-  tabStorage.remove(KEY);
 }

@@ -1,29 +1,63 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { setKeepNewPages } from "../boot/reload-for-update.ts";
 import { buildMark } from "./build.ts";
 import { followBuilds } from "./follow-builds.ts";
+import { keepPages, keptBuild } from "./keep-pages.ts";
 
-const HOUR_MS = 60 * 60 * 1000;
+vi.mock(import("./keep-pages.ts"), () => ({
+  canKeepPages: () => true,
+  keepPages: vi.fn(),
+  keptBuild: vi.fn(),
+}));
+vi.mock(import("../boot/reload-for-update.ts"), async (original) => ({
+  ...(await original()),
+  setKeepNewPages: vi.fn(),
+}));
 
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const OWN = "/assets/build-1.json";
+const NEXT = "/assets/build-2.json";
+
+let keepNewPages: () => Promise<boolean>;
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout"] });
+  document.documentElement.lang = "en";
+  document.head.insertAdjacentHTML("beforeend", buildMark(OWN));
+  vi.mocked(keptBuild).mockResolvedValue(OWN);
+  await followBuilds("staff");
+  [[keepNewPages]] = vi.mocked(setKeepNewPages).mock.calls as [[typeof keepNewPages]];
 });
+afterAll(() => vi.useRealTimers());
+
+test.each([
+  ["has no newer pages", OWN, OWN, false],
+  ["has newer ones, but the device had no room for any", NEXT, undefined, false],
+  ["has newer ones, which the device has kept", NEXT, NEXT, true],
+])(
+  "a reload needs no answer only if it opens newer pages: the clinic %s",
+  async (_what, newest, kept, expected) => {
+    vi.mocked(keepPages).mockResolvedValue(newest);
+    vi.mocked(keptBuild).mockResolvedValue(kept);
+    expect(await keepNewPages()).toBe(expected);
+  },
+);
 
 test("whoever comes back to a page that has been open for a day hears of an update, and no sooner", async () => {
-  vi.useFakeTimers({ toFake: ["Date"] });
-  document.documentElement.lang = "en";
-  document.head.insertAdjacentHTML("beforeend", buildMark("/assets/build-1.json"));
-  const clinic = vi.fn(async () => new Response(buildMark("/assets/build-2.json")));
-  vi.stubGlobal("fetch", clinic);
-  followBuilds("staff");
   const comeBackAfter = (hours: number) => {
     vi.setSystemTime(Date.now() + hours * HOUR_MS);
     document.dispatchEvent(new Event("visibilitychange"));
   };
+  vi.mocked(keepPages).mockReset().mockRejectedValueOnce(new TypeError("no answer")).mockResolvedValue(NEXT);
   comeBackAfter(23);
-  expect(clinic).not.toHaveBeenCalled();
-  comeBackAfter(2);
+  expect(keepPages).not.toHaveBeenCalled();
+  // However often that is, the clinic is asked once a minute.
+  for (const hours of [2, 1, 1]) comeBackAfter(hours);
+  expect(keepPages).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(MINUTE_MS);
+  expect(keepPages).toHaveBeenCalledTimes(2);
   await expect.element(page.getByRole("status")).toMatchTextContent("An update is available");
   await page.getByRole("button", { name: "Dismiss" }).click();
   await expect.element(page.getByRole("status")).not.toBeInTheDocument();

@@ -1,7 +1,7 @@
 // Keeps the app's pages on the device, and tells people when the clinic has newer ones than this page.
 import { isKeptPage } from "../../data/requests/kept-page.ts";
 import { onReturn } from "../../kit/on-return.ts";
-import { setKeepNewPages } from "../boot/update-reload.ts";
+import { setKeepNewPages } from "../boot/reload-for-update.ts";
 import { showNewPages } from "../updates/NewPagesBanner.tsx";
 import { ownBuild, readClinicPage } from "./build.ts";
 import { canKeepPages, keepPages, keptBuild } from "./keep-pages.ts";
@@ -14,44 +14,39 @@ const AGAIN_AFTER_MS = 60_000;
 let isFollowing = false;
 
 /** To be called when the page is at rest. Only the first call has an effect. */
-export function followBuilds(app: KeptApp): void {
+export async function followBuilds(app: KeptApp): Promise<void> {
   const own = ownBuild();
   if (!own || isFollowing) return;
   isFollowing = true;
-  let askedAt = Date.now();
-  // A page that the device has kept may be an old one.
-  let isDue = isKeptPage();
+  /** The clinic's build, as far as this page knows. */
+  let newest = own;
+  let answeredAt = Date.now();
+  let isAsking = false;
 
-  const keep = async () => {
-    const build = await keepPages(app);
-    // The staff's browsers open the patients' pages too.
-    if (app === "staff") await keepPages("portal");
-    return build;
-  };
-  const look = async () => {
-    try {
-      const canKeep = canKeepPages();
-      if (!isDue && (!canKeep || (await keptBuild(app)) === own)) return;
-      const build = canKeep
-        ? await keep()
-        : (await readClinicPage(PAGES_OF[app][0] as string, LIMIT_MS)).build;
-      isDue = false;
-      askedAt = Date.now();
-      if (build !== own) showNewPages(build);
-    } catch {
-      // Otherwise the next page tries again.
-      if (isDue) setTimeout(look, AGAIN_AFTER_MS);
+  const ask = async () => {
+    isAsking = true;
+    while (isAsking) {
+      try {
+        newest = canKeepPages()
+          ? await keepPages(app)
+          : (await readClinicPage(PAGES_OF[app][0] as string, LIMIT_MS)).build;
+        answeredAt = Date.now();
+        isAsking = false;
+      } catch {
+        await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER_MS));
+      }
     }
+    if (newest !== own) showNewPages(newest);
   };
   setKeepNewPages(async () => {
     if (!canKeepPages()) return false;
-    if ((await keptBuild(app)) === own) await keepPages(app);
-    return (await keptBuild(app)) !== own;
+    if (newest === own) newest = await keepPages(app);
+    return newest !== own && Boolean(await keptBuild(app));
   });
   onReturn(() => {
     // The device's clock may have been set back.
-    if (Math.abs(Date.now() - askedAt) > DAY_MS) isDue = true;
-    if (isDue) void look();
+    if (!isAsking && Math.abs(Date.now() - answeredAt) > DAY_MS) void ask();
   });
-  void look();
+  // A page that the device has kept may be an old one.
+  if (isKeptPage() || (canKeepPages() && (await keptBuild(app)) !== own)) await ask();
 }

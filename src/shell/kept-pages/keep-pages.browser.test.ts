@@ -52,6 +52,15 @@ test("a build is kept with its pages, the one before it stays, and what both sha
   expect(await keptBuild("portal")).toBeUndefined();
 });
 
+test("without room for the next build the device keeps the one that it has, and yet knows of the next", async () => {
+  publish("one");
+  await keepPages("staff");
+  publish("two");
+  vi.spyOn(Cache.prototype, "put").mockRejectedValueOnce(new DOMException("full", "QuotaExceededError"));
+  expect(await keepPages("staff")).toBe("/assets/two.json");
+  expect(await keptBuild("staff")).toBe("/assets/one.json");
+});
+
 test.each<[string, () => void]>([
   ["a file is gone, because the clinic has been updated again", () => delete served["/assets/two.js"]],
   ["one of its pages is newer already", () => (served["/login"] = html("three"))],

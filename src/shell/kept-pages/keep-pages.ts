@@ -28,8 +28,8 @@ export async function keptBuild(app: KeptApp): Promise<string | undefined> {
 }
 
 /**
- * Keeps the clinic's present build, and answers which one that is. It fails when something doesn't come, also because the
- * clinic is just being updated. What was kept before then stays.
+ * Keeps the clinic's present build if the device has room for it, and answers which one that is. It fails when something
+ * doesn't come, also because the clinic is just being updated. What was kept before then stays.
  */
 export function keepPages(app: KeptApp): Promise<string> {
   // Two tabs must not write the list at the same time.
@@ -54,11 +54,12 @@ export function keepPages(app: KeptApp): Promise<string> {
         await cache.put(placeOf(PAGES_OF[app][at] as string, build), asKept(marked, headers));
       }
       const last = before.find((other) => other.build !== build);
-      builds[app] = [{ build, files }, ...(last ? [last] : [])];
-      await writeKeptBuilds(cache, builds);
+      await writeKeptBuilds(cache, { ...builds, [app]: [{ build, files }, ...(last ? [last] : [])] });
+    } catch (error) {
+      if ((error as Error).name !== "QuotaExceededError") throw error;
     } finally {
       // A build that could not be kept whole would only take room from the clinic's records.
-      await dropOthers(cache, placesIn(builds));
+      await dropOthers(cache);
     }
     return build;
   });
@@ -78,7 +79,8 @@ function asKept(body: BodyInit | null, given: Headers): Response {
   return new Response(body, { headers });
 }
 
-async function dropOthers(cache: Cache, places: string[]): Promise<void> {
+async function dropOthers(cache: Cache): Promise<void> {
+  const places = placesIn(await readKeptBuilds(cache));
   const kept = new Set(places.map((place) => new URL(place, location.origin).href));
   for (const { url } of await cache.keys()) if (!kept.has(url)) await cache.delete(url);
 }

@@ -5,11 +5,13 @@ import { isShellRoute } from "../routes/routes.ts";
 
 export const KEPT_PAGES = "tvr-pages";
 
-/** The staff's browsers keep both, patients' only their own. */
 export type KeptApp = "staff" | "portal";
 
-/** Each of these pages opens at all addresses of its part of the app. */
-export const PAGES_OF: Record<KeptApp, string[]> = { staff: ["/app", "/login"], portal: ["/portal"] };
+/** What the staff's browsers keep, and what patients' do. Each page opens at all addresses of its part of the app. */
+export const PAGES_OF: Record<KeptApp, string[]> = {
+  staff: ["/app", "/login", "/portal"],
+  portal: ["/portal"],
+};
 
 /** The kept page that opens at this address; null for addresses that belong to no page of the app. */
 export function keptPageAt(path: string): string | null {

@@ -83,6 +83,7 @@ async function openPage(event: PageRequest, page: string): Promise<Response> {
 
 async function findPage(page: string): Promise<Response | undefined> {
   const cache = await caches.open(KEPT_PAGES);
-  const [newest] = (await readKeptBuilds(cache))[page === "/portal" ? "portal" : "staff"] ?? [];
+  const { staff, portal } = await readKeptBuilds(cache);
+  const [newest] = staff ?? portal ?? [];
   return newest && cache.match(placeOf(page, newest.build));
 }

@@ -2,7 +2,7 @@
 import { createElement, useState } from "react";
 import { createRoot, type Root } from "react-dom/client";
 import { OLD_PAGE } from "../boot/old-page.ts";
-import { reloadForUpdate } from "../boot/update-reload.ts";
+import { reloadForUpdate } from "../boot/reload-for-update.ts";
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
 import { dismiss, isDismissed } from "./dismissed-update.ts";
 import { OfferBanner } from "./OfferBanner.tsx";
@@ -20,22 +20,26 @@ function NewPagesBanner({ build }: { build: string }) {
   const isArabic = useDocIsArabic();
   const [isOpen, setOpen] = useState(!isDismissed(build));
   const [isBusy, setBusy] = useState(false);
+  const [hasFailed, setFailed] = useState(false);
   if (!isOpen) return null;
   const reload = async () => {
     setBusy(true);
-    await reloadForUpdate();
+    setFailed(false);
+    setFailed(!(await reloadForUpdate()));
     setBusy(false);
   };
   const putOff = () => {
     dismiss(build);
     setOpen(false);
   };
+  const t = updateCopy(isArabic);
   const label = OLD_PAGE[isArabic ? "ar" : "en"].reload;
   return (
     <OfferBanner action={{ label, isBusy, run: reload }} onLater={putOff}>
       <p>
-        <strong>{updateCopy(isArabic).available}</strong>
+        <strong>{t.available}</strong>
       </p>
+      {hasFailed && <p data-update-outcome="">{t.downloadFailed}</p>}
     </OfferBanner>
   );
 }

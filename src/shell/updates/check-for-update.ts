@@ -89,9 +89,10 @@ async function readManifest(): Promise<UpdateManifest | null> {
 async function checkPages(): Promise<UpdateCheckResult> {
   const known = { shell: "web", installed: WEB_BUILD_VERSION, available: null, manifest: null } as const;
   const own = ownBuild();
+  if (!own) return { status: "up-to-date", ...known };
   try {
-    const build = own && (await readClinicPage(location.pathname, LIMIT_MS)).build;
-    return { status: build === own ? "up-to-date" : "update-available", ...known };
+    const { build } = await readClinicPage(location.pathname, LIMIT_MS);
+    return { status: build === own ? "up-to-date" : "update-available", dismissKey: build, ...known };
   } catch {
     return { status: "check-failed", reason: "pages-unreachable", ...known };
   }

@@ -1,6 +1,6 @@
 // Looks for an update, and installs it or leads to its download, for banner, card and row.
 import { useState } from "react";
-import { reloadForUpdate } from "../boot/update-reload.ts";
+import { reloadForUpdate } from "../boot/reload-for-update.ts";
 import { openExternalUrl } from "../bridges/phone-shell.ts";
 import { tavrinWebsiteUrl } from "../routes/website.ts";
 import { LEGAL_PATHS } from "../services/legal-paths.ts";
@@ -38,7 +38,9 @@ export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction 
   const run = async () => {
     if (result?.shell === "web") {
       setBusy("working");
-      await reloadForUpdate();
+      setLast(null);
+      const isThere = await reloadForUpdate();
+      if (!isThere) setLast({ update: result.dismissKey, outcome: { ok: false, state: "download-failed" } });
       setBusy(null);
       return;
     }

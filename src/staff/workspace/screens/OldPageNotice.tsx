@@ -1,6 +1,6 @@
 // Stands in place of a screen whose code the server no longer has.
 import { OLD_PAGE } from "../../../shell/boot/old-page.ts";
-import { reloadForUpdate } from "../../../shell/boot/update-reload.ts";
+import { reloadForUpdate } from "../../../shell/boot/reload-for-update.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./screens.module.css";
 

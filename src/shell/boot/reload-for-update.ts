@@ -1,0 +1,17 @@
+// What the buttons do that offer the clinic's newer pages.
+import { reload, serverAnswers } from "./update-reload.ts";
+
+let keepNewPages: () => Promise<boolean> = async () => false;
+
+/** `keep` answers whether the device has newer pages than this one. Then a reload opens them on any line. */
+export function setKeepNewPages(keep: typeof keepNewPages): void {
+  keepNewPages = keep;
+}
+
+/** Answers false when neither the clinic nor the device has pages to open. Then this one stays. */
+export async function reloadForUpdate(): Promise<boolean> {
+  const areKept = await keepNewPages().catch(() => false);
+  if (!areKept && !(await serverAnswers())) return false;
+  await reload();
+  return true;
+}
