@@ -6,13 +6,12 @@ import { type PageWorkerScope, startPageWorker } from "./page-worker.ts";
 const ORIGIN = "https://tavrin.example";
 const BUILD = "/assets/build-1.json";
 
-const isBuildOf = (app: string) => ({ [app]: [{ build: BUILD, files: [] }] });
 let places: Record<string, string>;
 
 beforeEach(() => {
   vi.useFakeTimers();
   places = {
-    [LIST]: JSON.stringify({ ...isBuildOf("staff"), ...isBuildOf("portal") }),
+    [LIST]: JSON.stringify({ staff: [{ build: BUILD, files: [] }] }),
     ...Object.fromEntries(
       ["/app", "/login", "/portal"].map((page) => [placeOf(page, BUILD), `kept ${page}`]),
     ),
@@ -77,20 +76,22 @@ test.each([
 });
 
 test.each([
-  ["just in time", PAGE_WAIT_MS - 1, "clinic"],
-  ["late", PAGE_WAIT_MS + 1, "kept /app"],
-  ["late, and nothing is kept", PAGE_WAIT_MS + 1, "clinic"],
-])("when the clinic's page comes %s, %i ms after the press, %s opens", async (when, ms, expected) => {
+  ["/app", "just in time", PAGE_WAIT_MS - 1, "clinic"],
+  ["/app", "late", PAGE_WAIT_MS + 1, "kept /app"],
+  ["/app", "late, and nothing is kept", PAGE_WAIT_MS + 1, "clinic"],
+  ["/portal", "on a slow line", 2 * PAGE_WAIT_MS, "clinic"],
+  ["/portal", "much too late", 3 * PAGE_WAIT_MS, "kept /portal"],
+])("when the clinic's %s comes %s, %i ms after the press, %s opens", async (path, when, ms, expected) => {
   if (when.includes("nothing")) places = {};
   let signal: RequestInit["signal"];
-  const page = ask("/app", (_request, init) => {
+  const page = ask(path, (_request, init) => {
     signal = init?.signal;
     return new Promise((resolve) => setTimeout(resolve, ms, new Response("clinic")));
   });
-  await vi.advanceTimersByTimeAsync(PAGE_WAIT_MS + 1);
+  await vi.advanceTimersByTimeAsync(ms);
   expect(await page).toBe(expected);
   // Otherwise it would keep one of the browser's few connections.
-  expect(signal?.aborted).toBe(expected === "kept /app");
+  expect(signal?.aborted).toBe(expected.startsWith("kept"));
 });
 
 test.each([
