@@ -3,7 +3,7 @@ import type { BrowserContext, Page, Route } from "@playwright/test";
 import { SCREENS_ARE_HERE } from "../src/staff/workspace/screens/use-offline-screens.ts";
 import { type Clinic, expect } from "./clinic.ts";
 
-const SERVICES = /\/(api|hosted-auth)\//;
+export const SERVICES = /\/(api|hosted-auth)\//;
 
 /** Only the pages themselves can still be loaded, as in an installed app. */
 export async function cutNetwork(context: BrowserContext): Promise<void> {

@@ -1,6 +1,6 @@
 // What every screen may know about the connection to the server: whether it answers, what still waits, and when fresh
 // data last came. Only the offline layer writes it, and nothing of it is stored on the device.
-import { answersSoFar } from "../requests/api-fetch.ts";
+import { answersSoFar, isSilent, watchSilence } from "../requests/silence.ts";
 
 export type StoreBlock = "timeout" | "refused";
 
@@ -93,6 +93,12 @@ export function setStoreBlocked(storeBlocked: StoreBlock | null): void {
   publish({ storeBlocked });
 }
 
+/** Whether it makes sense to wait for an answer. */
+export const isAnswering = (): boolean => likelyOnline() && !isSilent();
+
+/** A clinic that is silent for longer than this is away, and not only slow. */
+const AWAY_AFTER_MS = 7000;
+
 /** Only the first call has an effect. */
 export function wireConnectivityEvents(): void {
   if (isWired) return;
@@ -101,6 +107,14 @@ export function wireConnectivityEvents(): void {
     verdict = next;
     publish({});
   };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const followSilence = () => {
+    clearTimeout(timer);
+    if (isSilent()) timer = setTimeout(markUnreachable, AWAY_AFTER_MS);
+    else take(null)();
+  };
+  watchSilence(followSilence);
+  if (isSilent()) followSilence();
   addEventListener("online", take(null));
   addEventListener("offline", take("offline"));
   publish({});

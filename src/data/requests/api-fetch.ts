@@ -2,10 +2,11 @@
 // them, go to the API's own origin only. What an answer means is for the callers to decide.
 import { readJson } from "../long-values/read-json.ts";
 import { API_ORIGIN } from "../settings.ts";
-import { isPlatformAway } from "./request-errors.ts";
 import { countRequest } from "./running-requests.ts";
 
 export type AccessTokenProvider = () => Promise<string | null | undefined>;
+
+type Sender = (address: string, init?: RequestInit) => Promise<Response>;
 
 /** `isSafe`: this device sends it again if the page is closed before the answer (`from-queue.ts`). */
 export type ApiRequest = RequestInit & { isSafe?: boolean };
@@ -102,7 +103,7 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
   let provider: AccessTokenProvider | undefined;
   let mutationMs = 0;
   let writes = 0;
-  let answers = 0;
+  let sender: Sender = (address, init) => fetch(address, init);
   const work = new Set<Promise<unknown>>();
   const countWrite = () => {
     mutationMs = Date.now();
@@ -129,10 +130,8 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
       options = { ...init, headers, credentials: "omit" };
     }
     try {
-      const answer = fetch(origin + path, options);
-      const response = await (isLongRun(pathname) ? answer : countRequest(answer));
-      if (!isPlatformAway(response.status)) answers += 1;
-      return response;
+      const address = origin + path;
+      return await (isLongRun(pathname) ? fetch(address, options) : countRequest(sender(address, options)));
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
@@ -188,11 +187,13 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
       provider = next;
     },
 
+    /** For everything but archives, which take hours. */
+    setSender(next: Sender): void {
+      sender = next;
+    },
+
     /** When the last write settled, here or in another tab, in milliseconds since the epoch; 0 before any. */
     lastMutationMs: (): number => mutationMs,
-
-    /** How often the clinic has answered this page. */
-    answersSoFar: (): number => answers,
 
     /** The staff's writes that would be lost with the page. */
     unansweredWrites: (): Promise<unknown>[] => [...work],
@@ -209,12 +210,12 @@ export function createApi(origin: string, tabs: BroadcastChannel | null = null) 
 }
 
 export const {
-  answersSoFar,
   apiFetch,
   apiUrl,
   apiXhrTarget,
   apiBase,
   isBundledShell,
+  setSender,
   setShellAccessTokenProvider,
   lastMutationMs,
   noteRequest,

@@ -7,6 +7,7 @@ import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession
 import { countRequest } from "./running-requests.ts";
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
 import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign-in-proof.ts";
+import { noteSignOfLife } from "./silence.ts";
 import { noteUnended, unendedSessions } from "./unended-sessions.ts";
 
 /** There was no usable answer: try again later. */
@@ -85,6 +86,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       const response = await countRequest(request);
       const text = await response.text();
       if (response.status >= 500) return noAnswer(`answered ${response.status}`);
+      noteSignOfLife();
       if (response.ok) return { data: JSON.parse(text), error: null };
       const { code = "", message = "" } = parseRefusal(text);
       return refused(response.status, code, message);

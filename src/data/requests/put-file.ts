@@ -1,6 +1,7 @@
 // Sends the bytes of a file to the address that the platform gave for it.
 import type { UploadTarget } from "../records/media.ts";
 import { ApiNetworkError, apiXhrTarget } from "./api-fetch.ts";
+import { noteSignOfLife } from "./silence.ts";
 
 /** Connections can die without a word, above all while a phone sleeps. The browser would go on waiting for a long time. */
 const SILENT_AT_MOST_MS = 120_000;
@@ -50,6 +51,8 @@ function send(
     request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
       clearTimeout(silence);
       silence = setTimeout(end, SILENT_AT_MOST_MS);
+      // A large file fills a slow line, and answers take longer.
+      noteSignOfLife();
       if (lengthComputable && total > 0) onProgress?.(loaded / total);
     };
     request.onloadend = () => {

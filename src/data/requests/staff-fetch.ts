@@ -17,6 +17,7 @@ import { heldToken, signedInPerson } from "./held-session.ts";
 import { forgetRequests } from "./running-requests.ts";
 import { recoverShellSession } from "./session-hooks.ts";
 import { forgetRunningReads } from "./shared-reads.ts";
+import "./staff-sender.ts";
 
 const REPEAT_AFTER_MS = 300;
 /** Only what failed sooner is sent again. Whoever has waited longer is told at once. */

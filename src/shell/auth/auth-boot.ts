@@ -7,6 +7,7 @@ import {
   type SessionRecoveryResult,
   setShellSessionRecovery,
 } from "../../data/requests/session-hooks.ts";
+import "../../data/requests/staff-sender.ts";
 import "./returned-page.ts";
 
 export async function readShellAccessToken(): Promise<string | null> {

@@ -7,6 +7,7 @@ import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { readHeldSession, signedInPerson } from "../../data/requests/held-session.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { readAhead } from "../../data/requests/shared-reads.ts";
+import { expectAnswer } from "../../data/requests/silence.ts";
 import { stepUpRequiredFor } from "./second-factor.ts";
 
 type Client = ReturnType<typeof getBackendClient>;
@@ -36,7 +37,7 @@ function ask(): Asked {
   const backend = getBackendClient();
   const account = backend.readUser();
   if (!held || stepUpRequiredFor(held.user, held.access_token)) return { account };
-  readAhead("/session", readClinicSession);
+  readAhead("/session", () => expectAnswer(readClinicSession()));
   return { account, personId: held.user.id, place: backend.readStaffProfile(held.user.id) };
 }
 

@@ -2,8 +2,10 @@
 // person who asked.
 import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
+import { expectAnswer } from "../../requests/silence.ts";
 import { cachePut } from "../device/stored-cache.ts";
 import { queueList } from "../device/stored-queue.ts";
+import { isLongList } from "../read-policy.ts";
 import {
   currentScope,
   markScope,
@@ -43,7 +45,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     takenBefore: takenSoFar(),
     queuedBefore: getSyncSnapshot().queuedPulse,
     waiting: writer ? queueList(writer) : [],
-    answer: fetch(),
+    answer: isLongList(place.key) ? fetch() : expectAnswer(fetch()),
   });
   try {
     let asked = ask();

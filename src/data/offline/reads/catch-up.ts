@@ -1,7 +1,7 @@
 import { ApiNetworkError } from "../../requests/api-fetch.ts";
 import { checkPerson } from "../check-person.ts";
 import { workingScope } from "../scope.ts";
-import { getSyncSnapshot, likelyOnline } from "../sync-status.ts";
+import { getSyncSnapshot, isAnswering, likelyOnline } from "../sync-status.ts";
 import { sendOlderFirst } from "../writes/drain.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 
@@ -21,7 +21,7 @@ export class OnlyHereError extends ApiNetworkError {
  */
 export async function catchUp<Args extends unknown[]>(args: Args): Promise<Args> {
   const scope = workingScope();
-  if (scope && likelyOnline() && getSyncSnapshot().queued > 0) await sendOlderFirst(scope);
+  if (scope && isAnswering() && getSyncSnapshot().queued > 0) await sendOlderFirst(scope);
   return toServerIds(scope, args);
 }
 

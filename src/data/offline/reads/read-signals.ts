@@ -11,6 +11,8 @@ export type ReadSignals = {
   servedFromCache: boolean;
   /** Of bookings: the parts of the asked time that the copy knows nothing about. They are unknown, not free. */
   missing?: { from: Iso; to: Iso }[];
+  /** The reader needs the clinic's own answer, however long that takes. */
+  isForClinic?: true;
 };
 
 export const NO_READ_SIGNALS: ReadSignals = Object.freeze({ transportFailed: false, servedFromCache: false });
@@ -35,9 +37,12 @@ let current: ReadSignals = { ...NO_READ_SIGNALS };
 export const currentSignals = (): ReadSignals => current;
 
 /** Returns what `run` does, and what becomes of the reads that it starts before its first `await`. */
-export function sampleReadSignals<Result>(run: () => Result): [Result, ReadSignals] {
+export function sampleReadSignals<Result>(
+  run: () => Result,
+  wish: Pick<ReadSignals, "isForClinic"> = {},
+): [Result, ReadSignals] {
   const outer = current;
-  const signals = { ...NO_READ_SIGNALS };
+  const signals = { ...NO_READ_SIGNALS, ...wish };
   current = signals;
   try {
     return [run(), signals];

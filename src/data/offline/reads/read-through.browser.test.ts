@@ -77,24 +77,32 @@ test("each of several reads tells only of itself", async () => {
 });
 
 test("in a network where requests hang, the device's copies open the workspace and its screens", async () => {
+  const bills = [{ visitId: "v1" }];
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: bills });
+  await fetchPatientInvoices("p1");
   const late = Promise.withResolvers<Response>();
   server.answers["GET /session"] = () => late.promise;
   const session = db.getSession();
   await expect.poll(() => server.log.map(pathOf)).toContain("GET /session");
   await vi.advanceTimersByTimeAsync(4_000);
   expect(await session).toMatchObject({ clinician: { id: "sara" } });
+  // It may only be slow.
+  expect(getSyncSnapshot().connectivity).toBe("online");
+  await vi.advanceTimersByTimeAsync(6_000);
   expect(getSyncSnapshot().connectivity).toBe("offline");
 
+  // From now on nobody waits, and screens get the answers when they come.
   const lateList = Promise.withResolvers<Response>();
   serve(() => lateList.promise);
-  const list = db.getStaff();
-  await expect.poll(() => server.log.map(pathOf).filter((path) => path === "GET /staff")).toHaveLength(2);
-  await vi.advanceTimersByTimeAsync(4_000);
-  expect(await list).toEqual([{ id: "old" }]);
+  server.answers["GET /patients/p1/invoices"] = () => lateList.promise;
+  const [list, signals] = sampleReadSignals(() => db.getStaff());
+  expect([await list, await fetchPatientInvoices("p1")]).toEqual([[{ id: "old" }], bills]);
+  expect(signals.servedFromCache).toBe(true);
 
   lateList.resolve(Response.json([]));
   late.resolve(Response.json(sessionOf("c1", "sara")));
-  await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
+  await vi.waitFor(() => expect(announced).toHaveBeenCalledWith("getStaff", { ok: true, value: [] }));
+  expect(getSyncSnapshot().connectivity).toBe("online");
 });
 
 test("when a request hangs, the copy is used, and only without a copy the read waits", async () => {

@@ -2,7 +2,8 @@
 // they fail. A screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { Id } from "../../records/session.ts";
-import { ApiNetworkError, answersSoFar, lastMutationMs } from "../../requests/api-fetch.ts";
+import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
+import { answersSoFar, isSilent, whenSilent } from "../../requests/silence.ts";
 import { withinTime } from "../../requests/within-time.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import {
@@ -32,7 +33,6 @@ import { accepts, announceRevalidated, currentRepainter, type RevalidationResult
 import type { Copy, Place } from "./waiting-here.ts";
 
 const PATIENCE_MS = 15_000;
-const SHORT_PATIENCE_MS = 4_000;
 
 /** Background reads under way, by scope and key. */
 const rereads = new Set<string>();
@@ -48,7 +48,9 @@ export async function readThroughMethod(
   const method = source[name] as (...args: unknown[]) => Promise<unknown>;
   if (!keyOf || !idbSupported()) {
     traceUnkept(name);
-    return inTime(name, method(...args));
+    const told = await answerOrCopy(name, method(...args), async () => null);
+    if ("answer" in told) return told.answer;
+    throw told.failure;
   }
   let known = await toServerIds(workingScope(), args);
   if (hasUnresolvedPending(known)) known = await catchUp(args);
@@ -85,18 +87,16 @@ export async function readThroughMethod(
   }
   if (isOnlyHere)
     throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
-  const findLast = () => newestCopy(workingScope(), place, known);
-  try {
-    return (await inTime(name, answer ?? ask(), findLast)).value;
-  } catch (error) {
-    if (!isOfflineReadFailure(error)) throw error;
-    signals.transportFailed = true;
-    const last = await findLast();
-    if (!last) throw new OfflineReadUnavailableError(name, error);
-    // The answer may still be on its way.
-    if (scope && getSyncSnapshot().connectivity === "online") void readAgain(scope, askedKey, ask);
-    return serve(last, signals);
-  }
+  const asked = answer ?? begin(ask);
+  const findLast = async () => (signals.isForClinic ? null : newestCopy(workingScope(), place, known));
+  const told = await answerOrCopy(name, asked, findLast, isWatched);
+  if ("answer" in told) return told.answer.value;
+  signals.transportFailed = true;
+  if (!told.copy) throw new OfflineReadUnavailableError(name, told.failure);
+  // The answer may still be on its way.
+  const reader = workingScope();
+  if (reader) void readAgain(reader, askedKey, ask, asked);
+  return serve(told.copy, signals);
 }
 
 /** Whoever waits for it later gets its failure too. */
@@ -116,32 +116,37 @@ const unlessAnswered = (answer: Promise<unknown>, copy: Promise<Copy | null>): P
     ),
   ]);
 
+type Told<Value> = { answer: Value } | { copy: Copy | null; failure: unknown };
+
 /**
- * Some networks let a request hang. After a while this fails, so that the device's copy can be shown. It fails sooner
- * for the session, without which no screen shows, and when the server did not answer the last time. Without a copy, or with
- * one of a part only, it waits longer, because a slow answer is better. One that comes too late is still kept on the device.
+ * The clinic's answer, or the last copy when none comes. Some networks let requests hang. Then the copy shows as soon as the
+ * clinic is silent, and after a while also when it only answers others. Without a copy a slow answer is better, and so it is
+ * with one of a part only, unless the reader gets the answer later. One that comes too late is still kept on the device.
  */
-async function inTime<Value>(
+async function answerOrCopy<Value>(
   name: string,
-  answer: Promise<Value>,
-  findLast?: () => Promise<Copy | null>,
-): Promise<Value> {
+  asked: Promise<Value>,
+  findLast: () => Promise<Copy | null>,
+  isWatched = false,
+): Promise<Told<Value>> {
+  // Without the session no screen shows.
   const isPatient = name !== "getSession" && getSyncSnapshot().connectivity === "online";
-  const tooLate = new ApiNetworkError(name, false, "no answer in time");
   const before = answersSoFar();
-  const wait = (ms: number) =>
-    withinTime(answer, ms, () => {
+  const tooLate = new ApiNetworkError(name, false, "no answer in time");
+  const inTime = (watch?: typeof whenSilent) => withinTime(asked, PATIENCE_MS, () => tooLate, watch);
+  let wait = inTime(whenSilent);
+  for (let isFirst = true; ; isFirst = false) {
+    try {
+      return { answer: await wait };
+    } catch (failure) {
+      if (!isOfflineReadFailure(failure)) throw failure;
       // On a slow line a long list takes longer, and the server answers nevertheless.
-      if (answersSoFar() === before) markUnreachable();
-      return tooLate;
-    });
-  try {
-    return await wait(isPatient ? PATIENCE_MS : SHORT_PATIENCE_MS);
-  } catch (error) {
-    if (error !== tooLate) throw error;
-    const last = await findLast?.();
-    if (last && !last.missing) throw error;
-    return isPatient ? answer : wait(PATIENCE_MS);
+      if (failure === tooLate && !isSilent() && answersSoFar() === before) markUnreachable();
+      const copy = await findLast();
+      const isEnough = copy && (!copy.missing || (isWatched && isSilent()));
+      if (isEnough || !isFirst || failure !== tooLate) return { copy, failure };
+      wait = isPatient ? asked : inTime();
+    }
   }
 }
 
@@ -158,19 +163,16 @@ export async function readThroughOp<Value>(
   }
   const place = { group, key };
   const isOnlyHere = key.includes(`|${PENDING_PREFIX}`);
+  const findLast = () => sameCopy(workingScope(), place);
+  let copy: Copy | null;
   if (likelyOnline() && !isOnlyHere) {
     await traceDecision(currentScope(), place, "network");
-    try {
-      const findLast = () => sameCopy(workingScope(), place);
-      return (await inTime(group, askServer(place, fetch), findLast)).value;
-    } catch (error) {
-      if (!isOfflineReadFailure(error)) throw error;
-      signals.transportFailed = true;
-    }
-  }
-  const scope = workingScope();
-  const copy = await sameCopy(scope, place);
-  await traceDecision(scope, place, copy ? "store" : "network");
+    const told = await answerOrCopy(group, askServer(place, fetch), findLast);
+    if ("answer" in told) return told.answer.value;
+    signals.transportFailed = true;
+    ({ copy } = told);
+  } else copy = await findLast();
+  await traceDecision(workingScope(), place, copy ? "store" : "network");
   return copy ? (serve(copy, signals) as Value) : fetch();
 }
 

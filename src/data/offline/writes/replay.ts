@@ -1,10 +1,10 @@
 // Sends a waiting write and decides what becomes of it. When the server has taken it, it leaves the queue. When the
 // server never will, it moves to the attention list. Otherwise it waits longer.
-import { answersSoFar } from "../../requests/api-fetch.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
 import { isRetryable, statusOf, wordsOf } from "../../requests/request-errors.ts";
+import { answersSoFar } from "../../requests/silence.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
 import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
 import type { Attention, QueuedWrite } from "../queued-write.ts";

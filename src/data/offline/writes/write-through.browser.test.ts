@@ -70,6 +70,36 @@ test.each([
   expect(await queued()).toBe(change ? 1 : 0);
 });
 
+test("on a line that swallows everything nobody waits for long, and each write is made once", async () => {
+  const slow = Promise.withResolvers<Response>();
+  server.answers["PUT /patients/p1/teeth/11"] = () => slow.promise;
+  // While the clinic answers others, it is only slow to save.
+  const saved = db.putTooth("p1", "11", { status: "ok" });
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await queued()).toBe(0);
+  slow.resolve(Response.json({ tooth: "11" }));
+  expect(await saved).toEqual({ tooth: "11" });
+  server.log.length = 0;
+
+  const hang = () => new Promise<never>(() => {});
+  server.answers["PUT /patients/p1/teeth/11"] = hang;
+  server.answers["GET /session"] = hang;
+  const begun = Date.now();
+  expect(await isTaken(db.putTooth("p1", "11", { status: "ok" }))).toBe(true);
+  expect(Date.now() - begun).toBeLessThan(5000);
+  await db.putTooth("p1", "12", { status: "ok" });
+  expect([writes().length, await queued()]).toEqual([1, 2]);
+
+  server.answers = {};
+  await db.getStaff();
+  const sent = drain();
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(await sent).toBe(true);
+  expect(writes().map(pathOf)).toEqual(["11", "11", "12"].map((tooth) => `PUT /patients/p1/teeth/${tooth}`));
+  const [first, again] = writes().map((sent) => bodyOf(sent).clientRef);
+  expect([first, again]).toEqual([again, expect.any(String)]);
+});
+
 test("a write after the session has ended is stored at once, before the page is left", async () => {
   setShellNavigate(vi.fn());
   server.answers["POST /patients/p1/annotations"] = refuse(401);

@@ -3,19 +3,19 @@
 // answer comes it stays there, everything read on this device shows it, and the caller gets a provisional answer.
 import type { ClientRef } from "../../api/clinic/method.ts";
 import type { ClinicData } from "../../api/clinic-source.ts";
-import { answersSoFar } from "../../requests/api-fetch.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
+import { answersSoFar, isSilent } from "../../requests/silence.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { answerHere } from "../reads/waiting-here.ts";
 import { leavingAccount, leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
-import { likelyOnline, markUnreachable, noteAnswers, pulseQueued } from "../sync-status.ts";
-import { withinLimit } from "./answer-limit.ts";
+import { isAnswering, likelyOnline, markUnreachable, noteAnswers, pulseQueued } from "../sync-status.ts";
+import { unlessSilent, withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
 import { isNext } from "./drain.ts";
 import { hasUnresolvedPending, newPendingId, toServerIds } from "./id-map.ts";
@@ -103,7 +103,7 @@ async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
   const { scope } = attempt;
   // Others under way may have to wait too, and this one's provisional answer must include them.
   const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
-  if (isAlone && !likelyOnline()) {
+  if (isAlone && !isAnswering()) {
     const { queued, seq } = await oneAfterAnother(scope.db, async () => {
       const queued = await toQueue(attempt);
       return { queued, seq: await enqueue(scope, queued) };
@@ -133,13 +133,13 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   if ("answer" in stored) return stored.answer as Answer;
 
   const { queued, seq, isFirst } = stored;
-  const isTurn = (isFirst || (await isNext(scope, seq))) && likelyOnline();
+  const isTurn = (isFirst || (await isNext(scope, seq))) && isAnswering();
   const sent = await toServerIds(scope, queued.args);
   // a write that names a record which the server has not taken waits too, so that both can be tried again
   if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
     const before = answersSoFar();
     try {
-      const answer = await withinLimit(
+      const answer = await unlessSilent(
         fromQueue(() => atClinic(scope.clinicId, () => send(...sent))),
         `"${op}" was not answered in time`,
       );
@@ -150,8 +150,8 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
       return answer;
     } catch (error) {
       const status = statusOf(error);
-      if (status === null) markUnreachable();
-      else noteAnswers(before);
+      if (status !== null) noteAnswers(before);
+      else if (!isSilent()) markUnreachable();
       if (!mayWaitAfter(status)) {
         await removeAnswered(scope, [seq]);
         throw error;

@@ -89,7 +89,7 @@ test("at midnight the times of the new day are read, although nobody touches the
 test("what the server refused is read again when somebody asks for it", async () => {
   // Otherwise the press below brings somebody back to the page, who has it read again too.
   window.focus();
-  answer = () => status(503);
+  answer = () => status(500);
   await renderStaff(wish(0));
   await shown().toMatchTextContent("failed nothing");
   answer = () => json(slotGrid("09:00"));

@@ -90,6 +90,16 @@ test("a person without access is led to the sign-in, even when the texts don't l
   expect(state()).toBe("leaving");
 });
 
+test("what the sign-in service answers late still closes the workspace", async () => {
+  const last = Promise.withResolvers<GateOutcome>();
+  passStaffGate.mockResolvedValue({ state: "enter-undetermined", last: last.promise });
+  const { history, state } = await open();
+  await expect.element(page.getByRole("heading")).toMatchTextContent("Zainab Karim");
+  last.resolve({ state: "leaving", to: "/login?reason=no-access" });
+  await expect.poll(() => history).toEqual(["/login?reason=no-access"]);
+  expect(state()).toBe("leaving");
+});
+
 test("a person who opens another page during the check stays there", async () => {
   const answer = Promise.withResolvers<GateOutcome>();
   passStaffGate.mockReturnValue(answer.promise);

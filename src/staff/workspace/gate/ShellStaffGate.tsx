@@ -16,7 +16,7 @@ import { StaffShellLayout } from "../layout/StaffShellLayout.tsx";
 import { StaffWorkspaceUnavailable } from "../layout/StaffWorkspaceUnavailable.tsx";
 import { keptPalette, StaffProvider } from "../staff-context.tsx";
 import { SIGNED_OUT, usePersonHere } from "./person-here.ts";
-import { passStaffGate } from "./staff-gate.ts";
+import { type GateOutcome, passStaffGate } from "./staff-gate.ts";
 
 type GateState = "checking" | "enter" | "enter-undetermined" | "leaving";
 
@@ -51,17 +51,18 @@ function PersonsGate({ layout: Layout = StaffShellLayout, children }: GateProps)
   useEffect(() => {
     let isHere = true;
     const texts = withinTime(loadFrameTexts(lang), TEXTS_LIMIT_MS).catch(() => {});
-    const check = async () => {
-      const outcome = await passStaffGate();
+    const follow = async (asked: Promise<GateOutcome>) => {
+      const outcome = await asked;
       if (outcome.state !== "leaving") await texts;
       // the person has gone to another page meanwhile
       if (!isHere) return;
       setGate(outcome.state);
+      if (outcome.state === "enter-undetermined" && outcome.last) void follow(outcome.last);
       if (outcome.state !== "leaving") return;
       if (outcome.freshPage) location.replace(outcome.to);
       else router.replace(outcome.to);
     };
-    void check();
+    void follow(passStaffGate());
     return () => {
       isHere = false;
     };

@@ -7,7 +7,9 @@ import { documentCookies } from "../../../data/requests/cookie-store.ts";
 import { json, lines, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { dropHeldSession, holdSession, readHeldSession } from "../../../data/requests/held-session.ts";
 import { sessionFixture, verifiedFactor } from "../../../data/requests/session-fixture.ts";
-import { passStaffGate } from "./staff-gate.ts";
+import { type GateOutcome, passStaffGate } from "./staff-gate.ts";
+
+const placeOf = (outcome: GateOutcome) => (outcome.state === "leaving" ? outcome.to : outcome.state);
 
 type Answer = () => Response | Promise<Response>;
 type Given = {
@@ -82,9 +84,37 @@ test.each<[string, Given, string]>([
   ["is in a guest network that blocks requests", { place: () => status(403) }, "enter-undetermined"],
 ])("a person who %s is let in or led to the right page", async (_who, given, expected) => {
   serve(given);
-  const outcome = await passStaffGate();
-  expect(outcome.state === "leaving" ? outcome.to : outcome.state).toBe(expected);
+  expect(placeOf(await passStaffGate())).toBe(expected);
 });
+
+test.each<[string, Given, string, string?]>([
+  ["has a place among the staff", {}, "enter-undetermined", "enter"],
+  ["has lost it", { place: noPlace }, "enter-undetermined", "/login?reason=no-access"],
+  ["was signed out elsewhere", { user: refusal(401) }, "enter-undetermined", "/login"],
+  [
+    "has a second factor since",
+    { user: () => json(atFirstFactor.user) },
+    "enter-undetermined",
+    "/login?reason=mfa-required",
+  ],
+  ["has not passed it", { session: atFirstFactor }, "/login?reason=mfa-required"],
+])(
+  "nobody waits long while the sign-in service hangs; of a person who %s",
+  async (_who, given, now, late) => {
+    vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    const mayAnswer = Promise.withResolvers<void>();
+    const { session = member, user = () => json(session?.user) } = given;
+    serve({ ...given, user: () => mayAnswer.promise.then(user) });
+    const passed = passStaffGate();
+    await vi.advanceTimersByTimeAsync(3000);
+    const outcome = await passed;
+    expect(placeOf(outcome)).toBe(now);
+    vi.useRealTimers();
+    mayAnswer.resolve();
+    const last = outcome.state === "enter-undetermined" && outcome.last;
+    expect(last ? placeOf(await last) : undefined).toBe(late);
+  },
+);
 
 test("when another person signs in during the check, they are checked instead", async () => {
   const next = sessionFixture("next");

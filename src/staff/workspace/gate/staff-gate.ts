@@ -9,14 +9,17 @@ import { readHeldSession, signedInPerson } from "../../../data/requests/held-ses
 import { getBackendClient, type HostedFailure } from "../../../data/requests/hosted-client.ts";
 import { isRetryable } from "../../../data/requests/request-errors.ts";
 import { returnPath, type SignInReason, signInPath } from "../../../data/requests/sign-in-path.ts";
+import { whenSilent } from "../../../data/requests/silence.ts";
+import { withinTime } from "../../../data/requests/within-time.ts";
 import { isLeaving } from "../../../data/tables/leaving.ts";
 import { setDeviceStore } from "../../../shell/auth/device-store.ts";
 import { askAboutPerson } from "../../../shell/auth/first-questions.ts";
 import { stepUpRequiredFor } from "../../../shell/auth/second-factor.ts";
 
 export type GateOutcome =
-  /** "enter-undetermined": the person enters although the service could not answer everything. */
-  | { state: "enter" | "enter-undetermined" }
+  | { state: "enter" }
+  /** The person enters although the service has not answered everything. `last`: what holds once it has. */
+  | { state: "enter-undetermined"; last?: Promise<GateOutcome> }
   /** `freshPage`: the next page must be loaded anew, so that it is checked anew. */
   | { state: "leaving"; to: string; freshPage?: true };
 
@@ -31,13 +34,31 @@ setDeviceStore(deviceStore);
 
 // When the session ends, what is being saved is first kept on this device, and its form opens the new record. Otherwise
 // people would come back to an empty form and type everything again. Then the clinic's records go.
-onAuthLoss(() => Promise.allSettled(writesUnderWay()).then(wipeEndedSession));
+const forgetSession = () => Promise.allSettled(writesUnderWay()).then(wipeEndedSession);
+onAuthLoss(forgetSession);
+
+/** Nobody waits longer for the sign-in service, and not at all while the clinic is silent. */
+const PATIENCE_MS = 3000;
 
 export async function passStaffGate(): Promise<GateOutcome> {
+  const answered = checkPresent();
+  const tooLate = new Error("no answer in time");
+  try {
+    return await withinTime(answered, PATIENCE_MS, () => tooLate, whenSilent);
+  } catch (error) {
+    if (error !== tooLate) throw error;
+  }
+  const held = readHeldSession(documentCookies);
+  if (!held) return answered;
+  if (stepUpRequiredFor(held.user, held.access_token)) return toSignIn("mfa-required");
+  return { state: "enter-undetermined", last: answered };
+}
+
+async function checkPresent(): Promise<GateOutcome> {
   const person = signedInPerson();
   const outcome = await check();
   // If somebody else has signed in meanwhile, in another tab, the outcome is not about them.
-  return signedInPerson() === person ? outcome : passStaffGate();
+  return signedInPerson() === person ? outcome : checkPresent();
 }
 
 async function check(): Promise<GateOutcome> {
@@ -48,7 +69,7 @@ async function check(): Promise<GateOutcome> {
   const held = readHeldSession(documentCookies);
   const user = isUnanswered ? held?.user : account.data;
   if (!user) {
-    void wipeEndedSession();
+    void forgetSession();
     return toSignIn();
   }
   // Checked first, so that nobody can avoid the second factor by cutting the network.

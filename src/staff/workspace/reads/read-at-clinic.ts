@@ -22,7 +22,7 @@ export async function readAtClinic<Name extends keyof ClinicData>(
       // The clinic may have answered a read that is under way before a colleague's change.
       forgetRunningReads();
       const writesBefore = settledWrites();
-      const [answer, signals] = sampleReadSignals(() => method(...args));
+      const [answer, signals] = sampleReadSignals(() => method(...args), { isForClinic: true });
       const value = await answer;
       if (signals.servedFromCache) return null;
       // Otherwise it may lack a write that the screen already shows.

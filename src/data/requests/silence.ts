@@ -1,0 +1,76 @@
+// Some lines refuse no request, but swallow all of them. When a short question has brought no answer for 3 seconds, nor has
+// anything else that was asked, the clinic counts as silent until its next answer. Then the device's copies show at once, and
+// what people write waits on the device. Lines that are only slow are known by their last answers, and get more time.
+import { isKeptPage, PAGE_WAIT_MS } from "./kept-page.ts";
+
+const MOST_PATIENCE_MS = 15_000;
+/** The time that a slow answer has gained shrinks to so much with every quick one. */
+const SHRINKS = 0.8;
+
+/** The device opens a page of its own only after the clinic has been silent for as long. */
+let silent = isKeptPage();
+let patienceMs = PAGE_WAIT_MS;
+let timer: ReturnType<typeof setTimeout> | undefined;
+let answers = 0;
+const questions = new Set<Promise<unknown>>();
+const listeners = new Set<() => void>();
+
+export const isSilent = (): boolean => silent;
+
+/** How long an answer may take before the clinic counts as silent. */
+export const patience = (): number => patienceMs;
+
+/** How often the clinic has answered this page. */
+export const answersSoFar = (): number => answers;
+
+/** Calls `react` when the clinic falls silent, and when it answers again. The returned function ends that. */
+export function watchSilence(react: () => void): () => void {
+  const own = () => react();
+  listeners.add(own);
+  return () => void listeners.delete(own);
+}
+
+/** Calls `run` as soon as the clinic is silent. */
+export function whenSilent(run: () => void): () => void {
+  if (silent) run();
+  return watchSilence(() => silent && run());
+}
+
+/** For a question that the clinic answers soon, also on a slow line. */
+export function expectAnswer<Answer>(question: Promise<Answer>): Promise<Answer> {
+  questions.add(question);
+  if (questions.size === 1) waitAnew();
+  const end = () => {
+    questions.delete(question);
+    if (questions.size === 0) clearTimeout(timer);
+  };
+  question.then(end, end);
+  return question;
+}
+
+/** `tookMs`: from the request to its answer. */
+export function noteAnswer(tookMs: number): void {
+  patienceMs = Math.min(MOST_PATIENCE_MS, Math.max(PAGE_WAIT_MS, 2 * tookMs, SHRINKS * patienceMs));
+  answers += 1;
+  setSilent(false);
+}
+
+/** The line works, though it was not the clinic that answered. */
+export function noteSignOfLife(): void {
+  if (!silent) waitAnew();
+}
+
+function waitAnew(): void {
+  clearTimeout(timer);
+  if (questions.size > 0) timer = setTimeout(setSilent, patienceMs, true);
+}
+
+function setSilent(next: boolean): void {
+  const isNew = next !== silent;
+  silent = next;
+  if (!silent) waitAnew();
+  if (isNew) for (const react of [...listeners]) react();
+}
+
+// Nobody knows yet how this network is.
+globalThis.addEventListener?.("online", () => setSilent(false));
