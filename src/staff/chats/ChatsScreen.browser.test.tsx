@@ -232,8 +232,8 @@ test("conversations don't wait for the clinic's patients, and the open one has i
 });
 
 test("conversations that could not be read are never an empty inbox, and missing names and news are told", async () => {
-  const getComms = vi.fn(db.getComms).mockRejectedValueOnce(new Error("/comms → 503"));
-  const listPatients = vi.fn(db.listPatients).mockRejectedValue(new Error("/patients → 503"));
+  const getComms = vi.fn(db.getComms).mockRejectedValueOnce(new Error("/comms → 500"));
+  const listPatients = vi.fn(db.listPatients).mockRejectedValue(new Error("/patients → 500"));
   await open("/app/chats", { getComms, listPatients });
   await expect.element(page.getByRole("alert")).toMatchTextContent("NOT an empty inbox");
   await expect.element(row("All staff")).not.toBeInTheDocument();
@@ -248,8 +248,8 @@ test("conversations that could not be read are never an empty inbox, and missing
   await expect.element(pane("Sara")).toBeVisible();
   await expect.element(page.getByText("Some names could not be loaded")).not.toBeInTheDocument();
 
-  getComms.mockRejectedValue(new Error("/comms → 503"));
-  listPatients.mockRejectedValue(new Error("/patients → 503"));
+  getComms.mockRejectedValue(new Error("/comms → 500"));
+  listPatients.mockRejectedValue(new Error("/patients → 500"));
   reloadScreen();
   await vi.waitFor(() => expect(getComms).toHaveBeenCalledTimes(3));
   await expect.element(page.getByText("The newest messages could not be loaded")).toBeVisible();
