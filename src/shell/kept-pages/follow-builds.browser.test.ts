@@ -21,16 +21,25 @@ const OWN = "/assets/build-1.json";
 const NEXT = "/assets/build-2.json";
 
 let keepNewPages: () => Promise<boolean>;
+let askedAtStart: number;
 
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout"] });
   document.documentElement.lang = "en";
   document.head.insertAdjacentHTML("beforeend", buildMark(OWN));
   vi.mocked(keptBuild).mockResolvedValue(OWN);
+  vi.mocked(keepPages).mockResolvedValue(OWN);
+  const opened = { type: "back_forward" } as PerformanceNavigationTiming;
+  vi.spyOn(performance, "getEntriesByType").mockReturnValue([opened]);
   await followBuilds("staff");
+  askedAtStart = vi.mocked(keepPages).mock.calls.length;
   [[keepNewPages]] = vi.mocked(setKeepNewPages).mock.calls as [[typeof keepNewPages]];
 });
 afterAll(() => vi.useRealTimers());
+
+test("a page that the browser opened from its own cache, as it does for Back, asks whether there is an update", () => {
+  expect(askedAtStart).toBe(1);
+});
 
 test.each([
   ["has no newer pages", OWN, OWN, false],

@@ -47,6 +47,9 @@ export async function followBuilds(app: KeptApp): Promise<void> {
     // The device's clock may have been set back.
     if (!isAsking && Math.abs(Date.now() - answeredAt) > DAY_MS) void ask();
   });
-  // A page that the device has kept may be an old one.
-  if (isKeptPage() || (canKeepPages() && (await keptBuild(app)) !== own)) await ask();
+  // A page that the device has kept may be an old one. So may one that the browser took from its own cache, as it does for Back
+  // and for tabs that it opens again.
+  const [opened] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
+  const mayBeOld = isKeptPage() || opened?.type === "back_forward";
+  if (mayBeOld || (canKeepPages() && (await keptBuild(app)) !== own)) await ask();
 }
