@@ -1,8 +1,10 @@
-import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { installDesktop } from "../../../doubles/desktop.ts";
 import { installPhone } from "../../../doubles/phone.ts";
+import { buildMark } from "../kept-pages/build.ts";
+import { showNewPages } from "./NewPagesBanner.tsx";
 import { UpdateBanner } from "./UpdateBanner.tsx";
 import { UpdateCard } from "./UpdateCard.tsx";
 import { UpdateRow } from "./UpdateRow.tsx";
@@ -160,6 +162,23 @@ it("the card knows the browser's version before any check", async () => {
   expect(version?.textContent).toBe("Installed: 1.6.19");
   await button("Check for updates").click();
   await expect.element(page.getByText(/the browser always loads the newest build/)).toBeVisible();
+});
+
+it("in a browser the page stays when the newer ones can't be reached, and card and banner say so", async () => {
+  document.head.insertAdjacentHTML("beforeend", buildMark("/assets/build-1.json"));
+  onTestFinished(() => document.querySelector("meta[name=tvr-build]")?.remove());
+  api.mockImplementation(async () => new Response(buildMark("/assets/build-2.json")));
+  const { container } = await render(<UpdateCard />);
+  await button("Check for updates").click();
+  await expect.element(button("Update")).toBeVisible();
+  api.mockRejectedValue(new TypeError("gone"));
+  await button("Update").click();
+  await expect.element(container).toMatchTextContent("The download didn’t finish");
+
+  showNewPages("/assets/build-2.json");
+  await button("Reload").click();
+  await expect.element(banner.last()).toMatchTextContent("The download didn’t finish");
+  await button("Dismiss").click();
 });
 
 it("the card installs on a phone", async () => {
