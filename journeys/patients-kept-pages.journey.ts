@@ -20,12 +20,16 @@ test("the portal says that it needs a connection, and shows the visits as soon a
   await using browser = await OwnBrowser.open();
   let [page] = browser.context.pages() as [Page];
   const before = await keepPortal(page, clinic);
+  // As a sign-out does. Then only what the phone has kept is left.
+  await (await browser.context.newCDPSession(page)).send("Network.clearBrowserCache");
 
   await clinic.stop();
   await browser.restart();
   [page] = browser.context.pages() as [Page];
-  await page.goto(`${clinic.url}/portal`);
-  await expect(page.getByRole("heading", { name: "لا يوجد اتصال بالإنترنت" })).toBeVisible();
+  for (const path of ["/portal/login", "/portal"]) {
+    await page.goto(clinic.url + path);
+    await expect(page.getByRole("heading", { name: "لا يوجد اتصال بالإنترنت" })).toBeVisible();
+  }
   await clinic.start(nextBuild(clinic.folder));
   await expect(page.locator("[data-portal-page=visits]")).toBeVisible();
   expect(await buildOf(page)).not.toBe(before);

@@ -1,7 +1,7 @@
 // Which files of a build the device keeps so that the app opens without a network: what the portal needs to say that there is
 // none, and for the staff also those of all screens.
 import type { Rolldown } from "vite";
-import { isPortalPage, PAGES } from "../src/pages/table.ts";
+import { PAGES } from "../src/pages/table.ts";
 import type { KeptApp } from "../src/shell/kept-pages/kept-pages.ts";
 
 /** `pages`: the HTML of each path. Answers names of files in the build. */
@@ -13,7 +13,13 @@ export function keptFiles(
     [...(pages.get(path) ?? "").matchAll(/ (?:src|href)="[^"]*\b(assets\/[^"]+)"/g)].map(
       ([, name]) => name as string,
     );
-  const portal = PAGES.filter(({ page }) => isPortalPage(page)).flatMap(ofPage);
+  const portal = [
+    ...ofPage({ path: "/portal" }),
+    // That page opens at the portal's other addresses too, and finds their modules by the list of all pages.
+    ...Object.values(bundle)
+      .filter((file) => isOfPortal(file) || moduleOf(file).endsWith("/src/pages/page-list.ts"))
+      .map(({ fileName }) => fileName),
+  ];
 
   const staff = new Set(PAGES.filter(({ path }) => path === "/app" || path === "/login").flatMap(ofPage));
   // The loop also reaches what is added meanwhile.
@@ -28,5 +34,7 @@ export function keptFiles(
   return { staff: [...new Set([...staff, ...portal])], portal: [...new Set(portal)] };
 }
 
-const isOfPortal = (file: Rolldown.OutputAsset | Rolldown.OutputChunk | undefined) =>
-  file?.type === "chunk" && Boolean(file.facadeModuleId?.includes("/src/pages/portal"));
+type BuiltFile = Rolldown.OutputAsset | Rolldown.OutputChunk | undefined;
+
+const moduleOf = (file: BuiltFile): string => (file?.type === "chunk" && file.facadeModuleId) || "";
+const isOfPortal = (file: BuiltFile): boolean => moduleOf(file).includes("/src/pages/portal");

@@ -29,8 +29,8 @@ const FILES: [name: string, fits: (users: Users) => boolean][] = [
   // every page
   ["main", ({ has }) => has(ENTRY) || (has(WORKSPACE) && has(PORTAL_SIGN_IN))],
   ["main", ({ has, areStaff }) => areStaff && has(PORTAL_SIGN_IN) && !has(PORTAL)],
-  // the staff's sign-in and the patients' home, but not the patients' sign-in
-  ["late-parts", ({ has }) => has(SIGN_IN) && has(PORTAL_HOME)],
+  // the staff's sign-in and what patients see once they are signed in
+  ["late-parts", ({ has, arePatients }) => (has(STAFF_START) || has(SIGN_IN)) && arePatients],
   // the staff's sign-in and all that follows it
   ["staff-start", ({ has, count }) => has(STAFF_START) || (has(SIGN_IN) && count > 1)],
   // the clinic's colours, which the operator's console draws too
@@ -40,7 +40,7 @@ const FILES: [name: string, fits: (users: Users) => boolean][] = [
   ["both-homes", ({ has, areStaff }) => has(PORTAL_HOME) && areStaff],
   // the patients' home and what they need later
   ["patients-home", ({ has, count }) => has(PORTAL_HOME) && count > 1],
-  ["both-later", ({ has, arePatients }) => has(WORKSPACE) && arePatients],
+  ["both-later", ({ has, arePatients }) => (has(WORKSPACE) || has(STAFF_HOME)) && arePatients],
   // the staff home and all other screens
   ["workspace", ({ has, count }) => has(WORKSPACE) || (has(STAFF_HOME) && count > 1)],
   ["screens", ({ count, pages, arePatients }) => (count > 2 || pages > 1) && !arePatients],
@@ -49,7 +49,7 @@ const FILES: [name: string, fits: (users: Users) => boolean][] = [
 
 const TRIAL = "src/trial/";
 const isPage = (part: string) => part.startsWith("src/pages/");
-const isPatients = (part: string) => /^src\/(portal\/|pages\/portal)/.test(part);
+const isPatients = (part: string) => /^src\/(portal\/|pages\/portal|shell\/images\/)/.test(part);
 const isStaff = (part: string) => /^src\/(staff\/|pages\/(?!portal))/.test(part);
 
 export function sharedFiles(): Plugin {

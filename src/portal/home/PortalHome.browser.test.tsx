@@ -8,6 +8,7 @@ import type { ClinicBrand, PortalUser } from "../../data/records/portal.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { json, lines, scriptFetch } from "../../data/requests/fetch-fixture.ts";
 import { showLang } from "../../shell/boot/language.ts";
+import { showNewPages } from "../../shell/updates/NewPagesBanner.tsx";
 import { UpdateBanner } from "../../shell/updates/UpdateBanner.tsx";
 import "../../shell/boot/global.css";
 import { texts as t } from "../dictionary/en.ts";
@@ -389,6 +390,19 @@ test.each([390, 1280])(
     expect(newest?.bottom).toBeLessThanOrEqual(box("[data-update-banner]").top);
   },
 );
+
+test("in a browser the offer of an update lies under the dialogs", async () => {
+  await page.viewport(390, 800);
+  await openHome(clinicWith({}));
+  find("[data-portal-nav-item=alerts]")?.click();
+  await press("Send a deletion request");
+  showNewPages("/assets/build-2.json");
+  await expect.poll(() => find("[data-update-banner]")).toBeTruthy();
+  const banner = find("[data-update-banner]") as HTMLElement;
+  for (const inert of document.querySelectorAll<HTMLElement>("[inert]")) inert.inert = false;
+  const { x, y, width, height } = banner.getBoundingClientRect();
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)?.closest("[role=dialog]")).toBeTruthy();
+});
 
 test.each([
   [400, "Couldn’t send the request"],

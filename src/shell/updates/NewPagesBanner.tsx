@@ -10,9 +10,13 @@ import { updateCopy } from "./update-copy.ts";
 
 let root: Root | undefined;
 
-/** In a place of its own, so that pages don't have to download it before anybody needs it. */
+/**
+ * In a place of its own, so that pages don't have to download it before anybody needs it. In the portal that has the clinic's
+ * colours, and lies under the portal's dialogs.
+ */
 export function showNewPages(build: string): void {
-  root ??= createRoot(document.body.appendChild(document.createElement("div")));
+  const page = document.querySelector("[data-surface=portal]") ?? document.body;
+  root ??= createRoot(page.appendChild(document.createElement("div")));
   root.render(createElement(NewPagesBanner, { key: build, build }));
 }
 
