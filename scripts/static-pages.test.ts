@@ -210,3 +210,16 @@ test("a page whose module is gone reloads once, then says so instead of staying 
   expect(documents).toEqual(["/go"]);
   await page.context().close();
 });
+
+test("all that the device keeps is in the build, and patients' devices keep no file of the staff's", () => {
+  const [, build = ""] = /name="tvr-build" content="([^"]+)"/.exec(read("app/index.html")) ?? [];
+  const { staff, portal }: Record<string, string[]> = JSON.parse(read(build));
+  for (const file of [...(staff ?? []), ...(portal ?? [])]) expect(() => read(file), file).not.toThrow();
+  const ofStaff = /\/(workspace|staff-start|screens|[\w-]+\.page)-[\w-]{8}\.js$/;
+  const isNamed = (name: string) => (file: string) => file.includes(`/${name}`);
+  expect(portal?.filter((file) => ofStaff.test(file) && !isNamed("portal")(file))).toEqual([]);
+  for (const part of ["reservations.page", "PatientProfile", "operator.page", "portal.page"]) {
+    expect(staff?.some(isNamed(part)), part).toBe(true);
+  }
+  expect(portal?.some(isNamed("PortalBookingDialog"))).toBe(true);
+});

@@ -79,8 +79,7 @@ test.each([
   ["/app", "just in time", PAGE_WAIT_MS - 1, "clinic"],
   ["/app", "late", PAGE_WAIT_MS + 1, "kept /app"],
   ["/app", "late, and nothing is kept", PAGE_WAIT_MS + 1, "clinic"],
-  ["/portal", "on a slow line", 2 * PAGE_WAIT_MS, "clinic"],
-  ["/portal", "much too late", 3 * PAGE_WAIT_MS, "kept /portal"],
+  ["/portal", "late", PAGE_WAIT_MS + 1, "kept /portal"],
 ])("when the clinic's %s comes %s, %i ms after the press, %s opens", async (path, when, ms, expected) => {
   if (when.includes("nothing")) places = {};
   let signal: RequestInit["signal"];

@@ -24,9 +24,6 @@ export type PageWorkerScope = {
   ): void;
 };
 
-/** Only the clinic has all of the portal, so after an update an old one may lack what it needs, such as its texts. */
-const PORTAL_WAIT_MS = 8000;
-
 const FILES = "/assets/";
 const PATIENT_FILES = "/app/profiles/:id";
 
@@ -73,9 +70,7 @@ async function openPage(event: PageRequest, page: string): Promise<Response> {
   const answer = fetch(event.request, { signal: asking.signal });
   const inTime = await Promise.race([
     answer.catch(() => null),
-    new Promise<null>((resolve) =>
-      setTimeout(resolve, page === "/portal" ? PORTAL_WAIT_MS : PAGE_WAIT_MS, null),
-    ),
+    new Promise<null>((resolve) => setTimeout(resolve, PAGE_WAIT_MS, null)),
   ]);
   if (inTime && !isPlatformAway(inTime.status)) return inTime;
   const kept = await findPage(page).catch(() => undefined);
