@@ -31,7 +31,10 @@ beforeEach(async () => {
     return new Response(text ?? "gone", { status: text ? 200 : 404, headers: { "content-type": type } });
   });
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
 const kept = async () => {
   const all = await (await caches.open(KEPT_PAGES)).keys();
@@ -52,14 +55,24 @@ test("a build is kept with its pages, the one before it stays, and what both sha
   expect(await keptBuild("portal")).toBeUndefined();
 });
 
-test("without room for the next build the device keeps the one that it has, and yet knows of the next", async () => {
-  publish("one");
-  await keepPages("staff");
-  publish("two");
-  vi.spyOn(Cache.prototype, "put").mockRejectedValueOnce(new DOMException("full", "QuotaExceededError"));
-  expect(await keepPages("staff")).toBe("/assets/two.json");
-  expect(await keptBuild("staff")).toBe("/assets/one.json");
-});
+test.each(["QuotaExceededError", "NS_ERROR_FILE_NO_DEVICE_SPACE"])(
+  "without room for the next build (%s) the device keeps the one that it has, and yet knows of the next",
+  async (name) => {
+    publish("one");
+    await keepPages("staff");
+    publish("two");
+    const full = new DOMException("full", name);
+    const { put } = Cache.prototype;
+    vi.spyOn(Cache.prototype, "put").mockImplementation(function (this: Cache, at, response) {
+      return String(at).startsWith("/login") ? Promise.reject(full) : put.call(this, at, response);
+    });
+    // Firefox may need some room for that too.
+    vi.spyOn(Cache.prototype, "delete").mockRejectedValueOnce(full);
+    expect(await keepPages("staff")).toBe("/assets/two.json");
+    expect(await keptBuild("staff")).toBe("/assets/one.json");
+    expect(await caches.match(placeOf("/app", "/assets/two.json"))).toBeUndefined();
+  },
+);
 
 test.each<[string, () => void]>([
   ["a file is gone, because the clinic has been updated again", () => delete served["/assets/two.js"]],

@@ -17,6 +17,9 @@ const LIMIT_MS = 120_000;
 /** Somebody who waits for the clinic comes first, but not if their request hangs. */
 const GIVES_WAY_MS = 10_000;
 
+/** How browsers say that they have no room for a site's file; the second is Firefox. */
+const NO_ROOM = ["QuotaExceededError", "NS_ERROR_FILE_NO_DEVICE_SPACE"];
+
 /** Whether this browser can open pages that were kept. */
 export const canKeepPages = (): boolean =>
   "caches" in globalThis && Boolean(navigator.serviceWorker?.controller);
@@ -56,7 +59,7 @@ export function keepPages(app: KeptApp): Promise<string> {
       const last = before.find((other) => other.build !== build);
       await writeKeptBuilds(cache, { ...builds, [app]: [{ build, files }, ...(last ? [last] : [])] });
     } catch (error) {
-      if ((error as Error).name !== "QuotaExceededError") throw error;
+      if (!NO_ROOM.includes((error as Error).name)) throw error;
     } finally {
       // A build that could not be kept whole would only take room from the clinic's records.
       await dropOthers(cache);
@@ -79,8 +82,9 @@ function asKept(body: BodyInit | null, given: Headers): Response {
   return new Response(body, { headers });
 }
 
+/** On a full device Firefox may refuse to delete the first of them, and yet deletes the rest. */
 async function dropOthers(cache: Cache): Promise<void> {
   const places = placesIn(await readKeptBuilds(cache));
   const kept = new Set(places.map((place) => new URL(place, location.origin).href));
-  for (const { url } of await cache.keys()) if (!kept.has(url)) await cache.delete(url);
+  for (const { url } of await cache.keys()) if (!kept.has(url)) await cache.delete(url).catch(() => {});
 }
