@@ -18,11 +18,16 @@ export type Cookie = { name: string; value: string };
 export type CookieWrite = Cookie & { options: CookieOptions };
 export type CookieStore = { getAll(): Cookie[]; setAll(cookies: CookieWrite[]): void };
 
+/** Every read asks several times who is signed in, and a slow phone needs a moment to take the cookies apart. */
+let lastRead: { cookie: string; cookies: Cookie[] } = { cookie: "", cookies: [] };
+
 /** Empty where there is no document, or where it may not keep cookies. */
 export const documentCookies: CookieStore = {
   getAll() {
     try {
-      return parseCookies(document.cookie);
+      const { cookie } = document;
+      if (cookie !== lastRead.cookie) lastRead = { cookie, cookies: parseCookies(cookie) };
+      return lastRead.cookies;
     } catch {
       return [];
     }

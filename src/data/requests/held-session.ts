@@ -20,7 +20,7 @@ export function readHeldSession(cookies: CookieStore): HostedSession | null {
   return lastRead.session;
 }
 
-/** Every read asks several times who is signed in, and a slow phone needs a moment to parse it. */
+/** The same session is asked for again and again. */
 let lastRead: { text: string; session: HostedSession | null } = { text: "", session: null };
 
 function parseSession(text: string): HostedSession | null {

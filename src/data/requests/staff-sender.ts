@@ -5,7 +5,7 @@ import { isPlatformAway } from "./request-errors.ts";
 import { isSilent, noteAnswer, patience, watchSilence } from "./silence.ts";
 
 /** Each lost read keeps one of the browser's few connections until then. */
-const SEND_AGAIN_MS = [15_000, 30_000, 60_000];
+const SEND_AGAIN_MS = [15_000, 15_000, 30_000, 30_000, 30_000];
 
 setSender(async (address, init) => {
   const sentAt = performance.now();

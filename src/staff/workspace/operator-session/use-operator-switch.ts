@@ -85,13 +85,17 @@ const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
 
 /** Undefined when the answer doesn't tell, such as a server error. What was known before then stays. */
 export async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
+  // Otherwise each question that hangs would keep a connection.
+  const end = new AbortController();
   try {
-    const reading = staffFetch("/api/staff/superadmin/status", { cache: "no-store" });
+    const reading = staffFetch("/api/staff/superadmin/status", { cache: "no-store", signal: end.signal });
     const response = await withinTime(reading, ANSWER_MS);
     if (!response.ok) return isRetryable(response.status) ? undefined : null;
     const { ok, active, ...seat } = await response.json();
     return ok === true ? { active: Boolean(active), ...seat } : undefined;
   } catch {
     return undefined;
+  } finally {
+    end.abort();
   }
 }
