@@ -21,7 +21,7 @@ const isKept = async (page: Page) => {
   await expect.poll(async () => (await keptBuilds(page))[0]).toBe(build);
 };
 
-const booking = (page: Page) => page.locator("[data-role=res-day-item]").filter({ hasText: NAME });
+const booking = (page: Page) => page.getByRole("article", { name: NAME });
 
 test("while the clinic can't be reached, reception starts the computer again, and works on", async () => {
   await using clinic = await OwnClinic.open();

@@ -27,7 +27,7 @@ for (const where of ["in a browser", "in an installed app"]) {
     const id = putBooking(clinic.platform, { nameAr: NAME });
     if (where === "in a browser") await openAs(page, "reception", "/app/reservations");
     else await signIn(page, "reception", remotePages);
-    const booking = page.locator("[data-role=res-day-item]").filter({ hasText: NAME });
+    const booking = page.getByRole("article", { name: NAME });
     await expect(booking).toBeVisible();
     await sessionIsKept(page);
     await isKept(page, "listReservations");
