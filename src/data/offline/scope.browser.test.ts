@@ -2,10 +2,11 @@ import { beforeEach, expect, test } from "vitest";
 import type { StaffSession } from "../records/session.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { dropHeldSession } from "../requests/held-session.ts";
-import { clearDevice, openTab, signIn } from "./device/device-fixture.ts";
+import { clearDevice, comeBack, leavePage, openTab, signIn } from "./device/device-fixture.ts";
 import {
   currentScope,
   forgetScope,
+  isOver,
   markScope,
   nameScope,
   readDatabaseNames,
@@ -66,6 +67,21 @@ test("during a sign-out no tab can set a scope, and after the next sign-in they 
   expect(tab.scope.nameScope(sessionOf("clinic", "sara"), tab.scope.markScope())).toEqual(sara);
   expect(nameScope(sessionOf("clinic", "sara"), markScope())).toEqual(sara);
   tab.close();
+});
+
+test("a page that was left learns of a sign-out when it is shown again, also when the same person is back", () => {
+  signIn("account-sara");
+  const before = writeScope("clinic", "sara");
+  leavePage();
+  comeBack();
+  expect(isOver(before)).toBe(false);
+
+  leavePage();
+  localStorage.removeItem("tvr.offline.scope");
+  writeScope("clinic", "sara");
+  comeBack();
+  expect(isOver(before)).toBe(true);
+  expect(nameScope(sessionOf("clinic", "sara"), markScope())).toEqual(sara);
 });
 
 test("the browser remembers the databases of its last eight scopes", () => {

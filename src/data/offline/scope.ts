@@ -132,14 +132,36 @@ export function forgetScope(): void {
 }
 
 function noteWipe(): void {
+  endStay();
+  left = heldSessionId();
+}
+
+function endStay(): void {
   named = null;
   wipes += 1;
-  left = heldSessionId();
 }
 
 globalThis.addEventListener?.("storage", ({ key }) => {
   if ((key === SCOPE_KEY || key === null) && !readStored()) noteWipe();
 });
+
+/** Names the time from one sign-out on this device to the next. Earlier versions noted none. */
+const readStay = () => (readStoredObject(SCOPE_KEY) as { n?: string }).n;
+let leftDuring: string | undefined;
+
+// Safari tells a page that it kept frozen nothing of what happened meanwhile. This listener comes before those of the page's
+// databases, which go on when the page is shown again.
+globalThis.addEventListener?.("pagehide", () => {
+  leftDuring = readStay();
+});
+globalThis.addEventListener?.(
+  "pageshow",
+  () => {
+    if (leftDuring && leftDuring !== readStay()) endStay();
+    leftDuring = undefined;
+  },
+  { capture: true },
+);
 
 /** The scope that the device remembers, whoever is signed in. */
 export function readScope(): OfflineScope | null {
@@ -148,8 +170,8 @@ export function readScope(): OfflineScope | null {
 
 export function writeScope(clinicId: Id, userId: Id, visitorId?: Id): OfflineScope {
   const scope = scopeOf({ clinicId, userId, visitorId });
-  const { s } = readStoredObject(SCOPE_KEY) as { s?: unknown };
-  writeStoredObject(SCOPE_KEY, { c: clinicId, u: userId, v: visitorId, a: heldAccount(), s });
+  const { s, n = crypto.randomUUID() } = readStoredObject(SCOPE_KEY);
+  writeStoredObject(SCOPE_KEY, { c: clinicId, u: userId, v: visitorId, a: heldAccount(), s, n });
   const names = readDatabaseNames();
   if (!names.includes(scope.db)) writeDatabaseNames([...names, scope.db]);
   return scope;

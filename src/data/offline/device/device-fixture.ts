@@ -70,6 +70,10 @@ export async function holdUpStore(name: string) {
   return goOn;
 }
 
+/** The browser keeps the page as it is while somebody is on others. The test's page isn't frozen. */
+export const leavePage = () => dispatchEvent(new PageTransitionEvent("pagehide", { persisted: true }));
+export const comeBack = () => dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
+
 /** Holds up the page's next sealing or opening of a value, or making of a key, until `goOn` is called. */
 export function delayNext(page: Window & typeof globalThis, method: "encrypt" | "decrypt" | "importKey") {
   const { subtle } = page.crypto;

@@ -48,7 +48,7 @@ export async function inStore<T>(
   const name = scopeString(scope);
   for (let tries = 0; tries < TRIES && !isOver(scope); tries += 1) {
     const store = await openScopedStore(scope);
-    if (!store) break;
+    if (!store || isOver(scope)) break;
     try {
       return await work(accessTo(store));
     } catch (error) {
@@ -119,6 +119,7 @@ async function probeScopedStore(scope: OfflineScope, name: string): Promise<Scop
     }
     return store;
   } catch (error) {
+    if (isOver(scope)) return null;
     if (error instanceof IdbOpenBlockedError) {
       console.warn(
         `[offline] the device store open was blocked by another connection (after ${waited()}) — not latched; the next read re-opens`,
@@ -152,8 +153,16 @@ function tryAgain(scope: OfflineScope): void {
 }
 
 async function connect(scope: OfflineScope, name: string): Promise<ScopedStore> {
-  const db = await open(scope.db, 1, upgradeOfflineStore);
+  // What a page was doing when it was left would bring database and key back.
+  const check = () => {
+    if (isOver(scope)) throw new Error("signed out meanwhile");
+  };
+  const db = await open(scope.db, 1, (made, version) => {
+    check();
+    upgradeOfflineStore(made, version);
+  });
   try {
+    check();
     const { id, key } = await settleKey(db, name);
     return { db, key, keyId: id };
   } catch (error) {

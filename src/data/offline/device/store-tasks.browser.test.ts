@@ -1,6 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type OfflineScope, writeScope } from "../scope.ts";
-import { clearDevice, holdUpStore, openTab, queuedWrite, signIn } from "./device-fixture.ts";
+import {
+  clearDevice,
+  comeBack,
+  holdUpStore,
+  leavePage,
+  openTab,
+  queuedWrite,
+  signIn,
+} from "./device-fixture.ts";
 import { closeConnection } from "./scoped-store.ts";
 import { cacheGet, cachePatch, cachePut } from "./stored-cache.ts";
 import { queueList, queuePush } from "./stored-queue.ts";
@@ -20,8 +28,6 @@ afterEach(() => {
 
 const push = (label: string) => queuePush(scope, queuedWrite(label));
 const labels = async () => (await queueList(scope)).map(({ write }) => write.label);
-const leave = () => dispatchEvent(new PageTransitionEvent("pagehide", { persisted: true }));
-const comeBack = () => dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
 
 const CALLS: [object, string][] = [
   [IDBFactory.prototype, "open"],
@@ -47,7 +53,7 @@ async function leaveAt(step: number): Promise<void> {
   }
   await reached.promise;
   await beforeAnswers();
-  leave();
+  leavePage();
 }
 
 /** When everything has run that waits for no database. */
@@ -92,9 +98,22 @@ test("at whatever step a page is left, everything is done once when somebody com
   }
 });
 
+test("a page that is shown again after minutes doesn't put its old answer over a newer one", async () => {
+  const now = vi.spyOn(Date, "now");
+  const put = cachePut(scope, "getTeeth", "getTeeth", "old");
+  leavePage();
+  const tab = await openTab();
+  await tab.cache.cachePut(scope, "getTeeth", "getTeeth", "new");
+  now.mockReturnValue(Date.now() + 120_000);
+  comeBack();
+  await put;
+  expect((await cacheGet(scope, "getTeeth", "getTeeth"))?.value).toBe("new");
+  tab.close();
+});
+
 test("a page that stays after all has its store again", async () => {
   await push("first");
-  leave();
+  leavePage();
   expect(await push("second")).toBe(2);
 });
 

@@ -6,6 +6,8 @@ import { STORE_OPEN_LIMIT_MS } from "../../settings.ts";
 /** The time limit is counted in steps: however long a device sleeps in between, that uses up only one. */
 const STEPS = 10;
 const STAY_MS = 1000;
+/** Too short to do anything on another page. */
+const MOMENT_MS = 3000;
 
 export class IdbTimeoutError extends Error {
   constructor(database: string) {
@@ -27,6 +29,19 @@ type Task = Pick<Attempt<unknown>, "breakOff"> & { database: string; steps: numb
 const running = new Set<Task>();
 let away: PromiseWithResolvers<void> | null = null;
 let stay: ReturnType<typeof setTimeout> | undefined;
+let leftAt: number | undefined;
+let msAway = 0;
+
+/** Tells from now on whether the page was left and shown again. Meanwhile people work on other pages. */
+export function watchAbsence() {
+  const before = msAway;
+  return {
+    /** Another page may have sent what waits, and newer changes too. */
+    wasLeft: () => msAway > before,
+    /** Somebody may have done the same elsewhere, or changed it. So what begins only now would replace something newer. */
+    isTooLate: () => msAway - before > MOMENT_MS,
+  };
+}
 
 /** `begin` is called again when the page was left meanwhile. */
 export async function runTask<Result>(database: string, begin: () => Attempt<Result>): Promise<Result> {
@@ -59,8 +74,14 @@ function comeBack(): void {
   away = null;
 }
 
-globalThis.addEventListener?.("pageshow", comeBack);
+globalThis.addEventListener?.("pageshow", () => {
+  // Also when somebody has set the device's clock back.
+  if (leftAt !== undefined) msAway += Math.max(1, Math.abs(Date.now() - leftAt));
+  leftAt = undefined;
+  comeBack();
+});
 globalThis.addEventListener?.("pagehide", () => {
+  leftAt = Date.now();
   away ??= Promise.withResolvers();
   for (const { breakOff } of running) breakOff(new PageLeftError());
   // Timers stand still in a frozen page. A page that isn't left after all must have its store again.

@@ -17,6 +17,7 @@ import { evictCache } from "./evict-cache.ts";
 import { req } from "./indexed-db.ts";
 import type { CacheRecord } from "./schema.ts";
 import { inStore, type StoreAccess } from "./scoped-store.ts";
+import { watchAbsence } from "./store-tasks.ts";
 
 const MAX_COPIES = 400;
 
@@ -131,6 +132,7 @@ export function cachePut(
   value: unknown,
   ts = Date.now(),
 ): Promise<void> {
+  const { isTooLate } = watchAbsence();
   return inStore(scope, undefined, async (store) => {
     const id = await cacheRecordId(scopeString(scope), key);
     if (await renewCopy(store, id, value, ts)) return;
@@ -143,7 +145,7 @@ export function cachePut(
       const cache = tx.objectStore("cache");
       const present: CacheRecord | undefined = await req(cache.get(id));
       // The session may have ended meanwhile, and its copies are gone.
-      if (isOvertaken(row, present) || !signedInPerson()) return;
+      if (isOvertaken(row, present) || isTooLate() || !signedInPerson()) return;
       // An even slower answer may still come that is from before the last write.
       cache.put(present?.changedAt ? { ...row, changedAt: present.changedAt } : row);
       await evictCache(tx, MAX_COPIES);

@@ -14,9 +14,16 @@ export type QueueEntry = Pick<QueueRecord, "seq" | "attempts" | "nextAt" | "unde
 };
 export type WaitingWrite = Pick<QueueEntry, "seq" | "write">;
 
-/** The new entry's number; null when the device store did not take it. */
-export async function queuePush(scope: OfflineScope, write: QueuedWrite): Promise<number | null> {
-  return (await add(scope, write))?.seq ?? null;
+/**
+ * The new entry's number; null when the device store did not take it. `isTooLate` is asked at the last moment, because the page
+ * may be left and shown again before that.
+ */
+export async function queuePush(
+  scope: OfflineScope,
+  write: QueuedWrite,
+  isTooLate = () => false,
+): Promise<number | null> {
+  return (await add(scope, write, isTooLate))?.seq ?? null;
 }
 
 /** Adds a write that is sent at once. `isFirst`: nothing older is in the queue. */
@@ -24,14 +31,21 @@ export function queueUnderWay(
   scope: OfflineScope,
   write: QueuedWrite,
   lock: string,
+  isTooLate = () => false,
 ): Promise<{ seq: number; isFirst: boolean } | null> {
-  return add(scope, write, { nextAt: UNDER_WAY, underWay: lock });
+  return add(scope, write, isTooLate, { nextAt: UNDER_WAY, underWay: lock });
 }
 
-function add(scope: OfflineScope, write: QueuedWrite, fields: Partial<QueueRecord> = {}) {
+function add(
+  scope: OfflineScope,
+  write: QueuedWrite,
+  isTooLate: () => boolean,
+  fields: Partial<QueueRecord> = {},
+) {
   return inStore<{ seq: number; isFirst: boolean } | null>(scope, null, async (store) => {
     const row = { ...(await newQueueRow(store.key, write)), ...fields };
     const place = await store.write(["queue"], async (tx) => {
+      if (isTooLate()) throw new Error("the page was left meanwhile");
       const queue = tx.objectStore("queue");
       const [seq, count] = await Promise.all([req(queue.add(row)), req(queue.count())]);
       noteUnsent(scope.db, true);

@@ -5,8 +5,10 @@ import { dropHeldSession } from "../../requests/held-session.ts";
 import { currentScope, markScope, nameScope, type OfflineScope, readScope } from "../scope.ts";
 import {
   clearDevice,
+  comeBack,
   databaseNames,
   delayNext,
+  leavePage,
   openStubbornly,
   openTab,
   queuedWrite,
@@ -114,6 +116,49 @@ test("when the device's store doesn't open, unsent writes stay for the person's 
   expect((await queueList(back)).map(({ write }) => write.label)).toEqual(["not sent"]);
   await wipeOfflineStore();
   await expectCleanDevice();
+});
+
+test.each([0, 1, 2])(
+  "a sign-out whose page was left at its %s. step deletes nothing that the person has made since",
+  async (step) => {
+    await queuePush(enter("sara"), queuedWrite("before"));
+    const reached = Promise.withResolvers<void>();
+    let steps = 0;
+    const original = IDBDatabase.prototype.transaction;
+    const transaction = vi.spyOn(IDBDatabase.prototype, "transaction").mockImplementation(function (
+      this: IDBDatabase,
+      ...args
+    ) {
+      const tx = original.apply(this, args);
+      if (steps === step) reached.resolve();
+      steps += 1;
+      return tx;
+    });
+    const tab = await openTab();
+    const wipe = wipeOfflineStore();
+    await Promise.race([reached.promise, wipe]);
+    leavePage();
+    signIn("account-sara");
+    const back = tab.scope.writeScope("clinic", "sara");
+    const seq = await tab.queue.queuePush(back, queuedWrite("since"));
+    transaction.mockRestore();
+    expect(seq).not.toBeNull();
+    comeBack();
+    await wipe;
+    tab.close();
+    expect((await queueList(enter("sara"))).map(({ write }) => write.label)).toContain("since");
+  },
+);
+
+test("what a page was doing when it was left brings nothing back after a sign-out elsewhere", async () => {
+  const sara = enter("sara");
+  leavePage();
+  const work = [putSession(sara), queuePush(sara, queuedWrite("not sent"))];
+  await clearDevice();
+  enter("ali");
+  comeBack();
+  await Promise.all(work);
+  expect(await databaseNames()).toEqual([]);
 });
 
 test("when another page blocks the deletion, the databases are emptied", async () => {

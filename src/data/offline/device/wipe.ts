@@ -52,9 +52,15 @@ export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport>
   return inTurn(() => deleteAll(leaving, recorded));
 }
 
+/**
+ * Whether somebody has signed in since the sign-out and works with this database. A wipe may last that long: whoever leaves its
+ * page and comes back finds it going on.
+ */
+const isInUse = (name: string) => readScope()?.db === name;
+
 async function deleteAll(leaving: string | undefined, recorded: string[]): Promise<WipeReport> {
   // The key of the person who leaves is deleted first: whatever happens next, nothing of theirs can be read.
-  await deleteKeys((scope) => databaseOf(scope) !== leaving).catch(() => {});
+  await deleteKeys((scope) => databaseOf(scope) !== leaving || isInUse(databaseOf(scope))).catch(() => {});
   await closePendingOpen();
 
   const listed = ((await listDatabaseNames()) ?? []).filter(
@@ -62,7 +68,7 @@ async function deleteAll(leaving: string | undefined, recorded: string[]): Promi
   );
   const names = [...new Set([...recorded, ...listed])];
   const databases = await Promise.all(
-    names.map(async (name) => ({ name, state: await emptyDatabase(name, name === leaving) })),
+    names.map(async (name) => ({ name, state: await emptyDatabase(name, name === leaving, isInUse) })),
   );
   const staying = databases.filter(({ state }) => state !== "emptied").map(({ name }) => name);
   writeDatabaseNames(staying);
@@ -73,7 +79,7 @@ async function deleteAll(leaving: string | undefined, recorded: string[]): Promi
     databases: await Promise.all(
       databases.map(async ({ name, state }) => ({
         name,
-        result: state === "emptied" ? await deleteDatabase(name) : state,
+        result: state !== "emptied" ? state : isInUse(name) ? "kept" : await deleteDatabase(name),
       })),
     ),
   };
@@ -139,13 +145,18 @@ function noteUnwiped(names: string[]): void {
 }
 
 /** Deletes the rows before the database, because another page may hold up the database's deletion for long. */
-async function emptyDatabase(name: string, isLeaving: boolean): Promise<"emptied" | "kept" | "error"> {
+async function emptyDatabase(
+  name: string,
+  isLeaving: boolean,
+  mustStay = (_name: string) => false,
+): Promise<"emptied" | "kept" | "error"> {
   try {
     const db = await open(name, undefined, upgradeOfflineStore);
     try {
       const stores = [...db.objectStoreNames];
       if (!stores.length) return "emptied";
       return await transact(db, stores, async (tx) => {
+        if (mustStay(name)) return "kept";
         const waiting = stores.filter((store) => store === "queue" || store === "attention");
         const counts = await Promise.all(waiting.map((store) => req(tx.objectStore(store).count())));
         const stays = !isLeaving && counts.some(Boolean);
@@ -165,9 +176,9 @@ async function emptyDatabase(name: string, isLeaving: boolean): Promise<"emptied
 
 async function wipeKeys(staying: string[]): Promise<WipeReport["keys"]> {
   try {
-    const left = await deleteKeys((scope) => staying.includes(databaseOf(scope)));
-    return left ? "kept" : await deleteDatabase(KEY_DATABASE);
+    const left = await deleteKeys((scope) => [...staying, readScope()?.db].includes(databaseOf(scope)));
+    return left || readScope() ? "kept" : await deleteDatabase(KEY_DATABASE);
   } catch {
-    return staying.length ? "error" : deleteDatabase(KEY_DATABASE);
+    return staying.length || readScope() ? "error" : deleteDatabase(KEY_DATABASE);
   }
 }

@@ -5,6 +5,7 @@ import { fromQueue } from "../../requests/from-queue.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
 import { isRetryable, statusOf, wordsOf } from "../../requests/request-errors.ts";
 import { answersSoFar } from "../../requests/silence.ts";
+import { watchAbsence } from "../device/store-tasks.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
 import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
 import type { Attention, QueuedWrite } from "../queued-write.ts";
@@ -30,6 +31,7 @@ const RETIRED_LANE = "billing";
 const TOGETHER_MS = 200;
 
 const GO_ON = 0;
+const LOOK_ANEW_MS = 1;
 
 /** About 1, 2, 4 … seconds after the first, second, third … failed attempt, and never much more than a minute. */
 export function backoffDelay(attempts: number): number {
@@ -48,6 +50,7 @@ export function untilDue({ nextAt }: QueueEntry): number {
 
 /** The writes of one scope, sent one after another by one drain. */
 export function startReplay(scope: OfflineScope) {
+  const { wasLeft } = watchAbsence();
   /** Answered writes leave the queue while the next ones are on their way. */
   const answered: (QueueEntry & { write: TakenWrite })[] = [];
   let leaving = Promise.resolve();
@@ -169,6 +172,8 @@ export function startReplay(scope: OfflineScope) {
         const message = "unresolved reference to a record that was never created on the server";
         return giveUp(row, { reason: "refused", message, write: { ...row.write, args } });
       }
+      // While this page was away, another one may have sent it, and newer ones too.
+      if (wasLeft()) return LOOK_ANEW_MS;
       const before = answersSoFar();
       try {
         const send = () => replay(...args);

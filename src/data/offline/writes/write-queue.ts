@@ -21,8 +21,12 @@ export class QueueWriteFailedError extends Error {
 }
 
 /** Returns the write's number in the queue. */
-export async function enqueue(scope: OfflineScope, write: QueuedWrite): Promise<number> {
-  const seq = await queuePush(scope, write);
+export async function enqueue(
+  scope: OfflineScope,
+  write: QueuedWrite,
+  isTooLate?: () => boolean,
+): Promise<number> {
+  const seq = await queuePush(scope, write, isTooLate);
   if (seq === null) throw new QueueWriteFailedError(write.op);
   await sendSoon(scope);
   return seq;

@@ -10,6 +10,7 @@ import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { answersSoFar, isSilent } from "../../requests/silence.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
+import { watchAbsence } from "../device/store-tasks.ts";
 import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
 import { answerHere } from "../reads/waiting-here.ts";
@@ -40,6 +41,16 @@ export class OfflineStoreUnavailableError extends Error {
     );
     this.isUnsent = isUnsent;
   }
+}
+
+/** The page was left before the write lay in the queue, and shown again when its person may have made it elsewhere. */
+class PageLeftError extends Error {
+  override readonly name = "PageLeftError";
+  readonly isUnsent = true;
+  override readonly cause = {
+    messageEn: "Not saved, because this page was left at once. See what is saved now before you try again.",
+    messageAr: "لم يُحفظ هذا لأنك غادرت الصفحة قبل اكتمال الحفظ. راجع المحفوظ الآن قبل أن تعيد المحاولة.",
+  };
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: each operation has its own arguments
@@ -83,6 +94,8 @@ type Attempt<Answer> = {
   mayWaitAfter: (status: number | null) => boolean;
   /** To be called when the write lies in the queue, or is being sent without it. */
   noteSafe: () => void;
+  /** Since the write was made. */
+  absence: ReturnType<typeof watchAbsence>;
 };
 
 async function write<Answer>(
@@ -96,7 +109,16 @@ async function write<Answer>(
   const scope = leavingScope();
   if (!policy || !scope || !idbSupported()) return send(...given);
   const args = withReference(given, policy);
-  return noteUntilKept((noteSafe) => keepAndSend({ scope, op, policy, args, send, mayWaitAfter, noteSafe }));
+  const absence = watchAbsence();
+  try {
+    return await noteUntilKept((noteSafe) =>
+      keepAndSend({ scope, op, policy, args, send, mayWaitAfter, noteSafe, absence }),
+    );
+  } catch (error) {
+    throw absence.isTooLate() && error instanceof QueueWriteFailedError
+      ? new PageLeftError(error.message)
+      : error;
+  }
 }
 
 async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
@@ -106,7 +128,7 @@ async function keepAndSend<Answer>(attempt: Attempt<Answer>): Promise<Answer> {
   if (isAlone && !isAnswering()) {
     const { queued, seq } = await oneAfterAnother(scope.db, async () => {
       const queued = await toQueue(attempt);
-      return { queued, seq: await enqueue(scope, queued) };
+      return { queued, seq: await enqueue(scope, queued, attempt.absence.isTooLate) };
     });
     attempt.noteSafe();
     return tellWaiting(scope, queued, seq);
@@ -126,7 +148,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   const { scope, op, send, mayWaitAfter } = attempt;
   const stored = await oneAfterAnother(scope.db, async () => {
     const queued = await toQueue(attempt);
-    const place = await queueUnderWay(scope, queued, lock);
+    const place = await queueUnderWay(scope, queued, lock, attempt.absence.isTooLate);
     if (place) attempt.noteSafe();
     return place ? { ...place, queued } : { answer: await sendPastQueue(attempt, queued) };
   });
@@ -136,7 +158,9 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   const isTurn = (isFirst || (await isNext(scope, seq))) && isAnswering();
   const sent = await toServerIds(scope, queued.args);
   // a write that names a record which the server has not taken waits too, so that both can be tried again
-  if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
+  const mayGo = isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent);
+  // While this page was away, another one may have sent it: the queue knows.
+  if (mayGo && !attempt.absence.wasLeft()) {
     const before = answersSoFar();
     try {
       const answer = await unlessSilent(
@@ -183,11 +207,13 @@ const isWriterHere = (scope: OfflineScope) =>
  * lie in the queue, which would undo it later.
  */
 async function sendPastQueue<Answer>(attempt: Attempt<Answer>, queued: QueuedWrite): Promise<Answer> {
-  const { scope, op, policy, send, noteSafe } = attempt;
+  const { scope, op, policy, send, noteSafe, absence } = attempt;
   const isNew = Boolean(policy.realIdOf);
   const mayGo = isNew || (await isNext(scope, Number.POSITIVE_INFINITY));
   const sent = await toServerIds(scope, queued.args);
-  if (!mayGo || !isWriterHere(scope) || hasUnresolvedPending(sent)) throw new QueueWriteFailedError(op);
+  if (!mayGo || absence.isTooLate() || !isWriterHere(scope) || hasUnresolvedPending(sent)) {
+    throw new QueueWriteFailedError(op);
+  }
   noteSafe();
   const hadNetwork = likelyOnline();
   try {
