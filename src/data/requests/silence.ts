@@ -1,6 +1,8 @@
-// Some lines refuse no request, but swallow all of them. When a short question has brought no answer for 3 seconds, nor has
-// anything else that was asked, the clinic counts as silent until its next answer. Then the device's copies show at once, and
-// what people write waits on the device. Lines that are only slow are known by their last answers, and get more time.
+// Some lines refuse no request, but swallow all of them. When nothing that was asked has brought an answer for 3 seconds, the
+// clinic counts as silent until its next answer. Then the device's copies show at once, and what people write waits on the
+// device. One answer may take long by itself, so the clinic is asked something short meanwhile. Lines that are only slow are
+// known by their last answers, and get more time.
+import { apiFetch } from "./api-fetch.ts";
 import { isKeptPage, PAGE_WAIT_MS } from "./kept-page.ts";
 
 const MOST_PATIENCE_MS = 15_000;
@@ -36,7 +38,7 @@ export function whenSilent(run: () => void): () => void {
   return watchSilence(() => silent && run());
 }
 
-/** For a question that the clinic answers soon, also on a slow line. */
+/** For whatever somebody waits for: as long as it lasts, the clinic is expected to answer something. */
 export function expectAnswer<Answer>(question: Promise<Answer>): Promise<Answer> {
   questions.add(question);
   if (questions.size === 1) waitAnew();
@@ -62,7 +64,12 @@ export function noteSignOfLife(): void {
 
 function waitAnew(): void {
   clearTimeout(timer);
-  if (questions.size > 0) timer = setTimeout(setSilent, patienceMs, true);
+  if (questions.size === 0) return;
+  const askAfterMs = patienceMs / 3;
+  timer = setTimeout(() => {
+    apiFetch("/api/staff/session", { cache: "no-store" }).catch(() => {});
+    timer = setTimeout(setSilent, patienceMs - askAfterMs, true);
+  }, askAfterMs);
 }
 
 function setSilent(next: boolean): void {

@@ -109,6 +109,7 @@ test("when a request hangs, the copy is used, and only without a copy the read w
   const late = Promise.withResolvers<void>();
   const answerLate = () => late.promise.then(() => Response.json([]));
   serve(answerLate);
+  server.answers["GET /session"] = answerLate;
   server.answers["GET /patients"] = answerLate;
   const staffList = db.getStaff();
   const patients = db.listPatients();

@@ -1,7 +1,6 @@
 // Stops waiting for an answer after a while, although the request may still reach the server. Stops at once when the
 // page leaves because the session is over: no answer will come then, and a write must be safe on the device before the
 // page is gone.
-import { apiFetch } from "../../requests/api-fetch.ts";
 import { onAuthLoss } from "../../requests/auth-lost.ts";
 import { expectAnswer, whenSilent } from "../../requests/silence.ts";
 import { withinTime } from "../../requests/within-time.ts";
@@ -14,18 +13,13 @@ export const withinLimit = <Answer>(
   watch: (giveUp: () => void) => () => void = onAuthLoss,
 ): Promise<Answer> => withinTime(answer, ANSWER_LIMIT_MS, () => new Error(complaint), watch);
 
-const ASK_AFTER_MS = 1000;
-
-/**
- * For what somebody waits for: it also stops as soon as the clinic is silent. Saving may take long, so a short question finds
- * that out.
- */
+/** For what somebody waits for: it also stops as soon as the clinic is silent. */
 export const unlessSilent = <Answer>(answer: Promise<Answer>, complaint: string): Promise<Answer> =>
-  withinLimit(answer, complaint, (giveUp) => {
-    const ask = () => expectAnswer(apiFetch("/api/staff/session", { cache: "no-store" })).catch(() => {});
-    const timer = setTimeout(ask, ASK_AFTER_MS);
-    const ends = [onAuthLoss(giveUp), whenSilent(giveUp), () => clearTimeout(timer)];
-    return () => {
-      for (const end of ends) end();
-    };
-  });
+  expectAnswer(
+    withinLimit(answer, complaint, (giveUp) => {
+      const ends = [onAuthLoss(giveUp), whenSilent(giveUp)];
+      return () => {
+        for (const end of ends) end();
+      };
+    }),
+  );

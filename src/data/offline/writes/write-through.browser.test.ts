@@ -29,7 +29,7 @@ import { closeConnection } from "../device/scoped-store.ts";
 import { queueCount, queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
-import { drain } from "./drain.ts";
+import { drain, drainNow } from "./drain.ts";
 
 const db = getClinicData();
 let scope: OfflineScope;
@@ -98,6 +98,20 @@ test("on a line that swallows everything nobody waits for long, and each write i
   expect(writes().map(pathOf)).toEqual(["11", "11", "12"].map((tooth) => `PUT /patients/p1/teeth/${tooth}`));
   const [first, again] = writes().map((sent) => bodyOf(sent).clientRef);
   expect([first, again]).toEqual([again, expect.any(String)]);
+});
+
+test("nobody is told to be offline while the clinic only takes no changes", async () => {
+  server.answers["PUT /patients/p1/teeth/11"] = () => new Promise<never>(() => {});
+  const saved = db.putTooth("p1", "11", { status: "ok" });
+  await expect.poll(() => writes().length).toBe(1);
+  await vi.advanceTimersByTimeAsync(31_000);
+  await saved;
+  expect([await queued(), getSyncSnapshot().connectivity]).toEqual([1, "online"]);
+
+  const sent = drainNow();
+  await expect.poll(() => writes().length).toBe(2);
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect([await sent, getSyncSnapshot().connectivity]).toEqual([false, "online"]);
 });
 
 test("a write after the session has ended is stored at once, before the page is left", async () => {

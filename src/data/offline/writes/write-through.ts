@@ -7,12 +7,13 @@ import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
-import { answersSoFar, isSilent } from "../../requests/silence.ts";
+import { answersSoFar } from "../../requests/silence.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { watchAbsence } from "../device/store-tasks.ts";
 import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
+import { isOfflineReadFailure } from "../reads/read-signals.ts";
 import { answerHere } from "../reads/waiting-here.ts";
 import { leavingAccount, leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
 import { isAnswering, likelyOnline, markUnreachable, noteAnswers, pulseQueued } from "../sync-status.ts";
@@ -175,7 +176,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
     } catch (error) {
       const status = statusOf(error);
       if (status !== null) noteAnswers(before);
-      else if (!isSilent()) markUnreachable();
+      else if (isOfflineReadFailure(error)) markUnreachable();
       if (!mayWaitAfter(status)) {
         await removeAnswered(scope, [seq]);
         throw error;
