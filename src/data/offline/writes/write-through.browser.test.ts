@@ -87,14 +87,12 @@ test("on a line that swallows everything nobody waits for long, and each write i
   const begun = Date.now();
   expect(await isTaken(db.putTooth("p1", "11", { status: "ok" }))).toBe(true);
   expect(Date.now() - begun).toBeLessThan(5000);
-  await db.putTooth("p1", "12", { status: "ok" });
+  await passTime(db.putTooth("p1", "12", { status: "ok" }));
   expect([writes().length, await queued()]).toEqual([1, 2]);
 
   server.answers = {};
-  await db.getStaff();
-  const sent = drain();
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(await sent).toBe(true);
+  await passTime(db.getStaff());
+  expect(await passTime(drain())).toBe(true);
   expect(writes().map(pathOf)).toEqual(["11", "11", "12"].map((tooth) => `PUT /patients/p1/teeth/${tooth}`));
   const [first, again] = writes().map((sent) => bodyOf(sent).clientRef);
   expect([first, again]).toEqual([again, expect.any(String)]);
@@ -104,14 +102,12 @@ test("nobody is told to be offline while the clinic only takes no changes", asyn
   server.answers["PUT /patients/p1/teeth/11"] = () => new Promise<never>(() => {});
   const saved = db.putTooth("p1", "11", { status: "ok" });
   await expect.poll(() => writes().length).toBe(1);
-  await vi.advanceTimersByTimeAsync(31_000);
-  await saved;
+  await passTime(saved);
   expect([await queued(), getSyncSnapshot().connectivity]).toEqual([1, "online"]);
 
   const sent = drainNow();
   await expect.poll(() => writes().length).toBe(2);
-  await vi.advanceTimersByTimeAsync(31_000);
-  expect([await sent, getSyncSnapshot().connectivity]).toEqual([false, "online"]);
+  expect([await passTime(sent), getSyncSnapshot().connectivity]).toEqual([false, "online"]);
 });
 
 test("a write after the session has ended is stored at once, before the page is left", async () => {
@@ -252,9 +248,8 @@ test("a request that hangs blocks the next write only for a while, and is sent a
   const first = db.addAnnotation("p1", "first");
   const second = db.updatePatient("p1", { fullName: "Sara" });
   await vi.waitFor(() => expect(writes()).toHaveLength(1));
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect((await first).id).toMatch(/^pending:/);
-  await second;
+  expect((await passTime(first)).id).toMatch(/^pending:/);
+  await passTime(second);
   await restoreNetwork();
   expect(writes().map(pathOf)).toEqual([
     "POST /patients/p1/annotations",
@@ -325,7 +320,7 @@ test("a waiting payment shows on the invoice, but not one that could not be stor
   expect(await fetchPatientInvoices("p1")).toMatchObject([{ paidIqd: 5000, remainingIqd: 15_000 }]);
 });
 
-/** Lets the time pass after which a write is sent again. */
+/** Lets time pass until it is done. What it needs of the device in between takes real time. */
 function passTime<Answer>(write: Promise<Answer>): Promise<Answer> {
   void isTaken(write);
   return write;
