@@ -322,17 +322,17 @@ test("a waiting payment shows on the invoice, but not one that could not be stor
 
 /** Lets time pass until it is done. What it needs of the device in between takes real time. */
 function passTime<Answer>(write: Promise<Answer>): Promise<Answer> {
-  void isTaken(write);
+  void isTaken(write, 250);
   return write;
 }
 
 /** Whether the write succeeds. */
-async function isTaken(write: Promise<unknown>): Promise<boolean> {
+async function isTaken(write: Promise<unknown>, stepMs = 10): Promise<boolean> {
   let outcome: boolean | undefined;
   write.then(
     () => (outcome = true),
     () => (outcome = false),
   );
-  while (outcome === undefined) await vi.advanceTimersByTimeAsync(10);
+  while (outcome === undefined) await vi.advanceTimersByTimeAsync(stepMs);
   return outcome;
 }
