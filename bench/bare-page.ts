@@ -29,9 +29,11 @@ export async function openBarePage(
   const { sessionId } = await devtools.send("Target.attachToTarget", target);
 
   const waiting = new Map<number, (answer: { result: unknown; error?: { message: string } }) => void>();
+  const listeners = new Map<string, (event: never) => void>();
   devtools.on("Target.receivedMessageFromTarget", ({ message }) => {
     const answer = JSON.parse(message);
     waiting.get(answer.id)?.(answer);
+    listeners.get(answer.method)?.(answer.params as never);
   });
   let sent = 0;
   const send = (method: string, params = {}) =>
@@ -48,6 +50,7 @@ export async function openBarePage(
 
   return {
     send,
+    on: (event: string, listener: (event: never) => void) => listeners.set(event, listener),
     /** Runs the function in the page, so it can use nothing from here but its argument. */
     async run<Given, Result>(work: (given: Given) => Result, given: Given): Promise<Awaited<Result>> {
       const expression = `(${work})(${JSON.stringify(given)})`;

@@ -106,13 +106,16 @@ const loadedScript: Measure = async (page, address, ready) => {
   });
 };
 
-const timeOnPhone: Measure = async (page, address, ready) => {
+export const timeOnPhone: Measure = async (page, address, ready) => {
   await asSlowPhone(await page.context().newCDPSession(page));
   await open(page, address);
   return page.evaluate(whenReady, ready);
 };
 
-type Devtools = { send(method: string, settings?: object): Promise<unknown> };
+type Devtools = {
+  send(method: string, settings?: object): Promise<unknown>;
+  on(event: "Target.attachedToTarget", listener: (event: { sessionId: string }) => void): unknown;
+};
 
 /**
  * The phone has a quarter of this machine's speed and a slow mobile network. `latency`: in ms, until a request's answer
@@ -120,13 +123,27 @@ type Devtools = { send(method: string, settings?: object): Promise<unknown> };
  */
 export async function asSlowPhone(devtools: Devtools, latency = 562.5): Promise<void> {
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-  await devtools.send("Network.enable");
   // "Slow 4G" as the browser's own developer tools have it
-  await devtools.send("Network.emulateNetworkConditions", {
-    offline: false,
-    latency,
-    downloadThroughput: 180_000,
-    uploadThroughput: 84_375,
+  const line = { offline: false, latency, downloadThroughput: 180_000, uploadThroughput: 84_375 };
+  await devtools.send("Network.enable");
+  await devtools.send("Network.emulateNetworkConditions", line);
+
+  // What a service worker fetches goes past the page's line, so the worker gets one of its own before it begins. Browsers
+  // can't slow down its processor.
+  devtools.on("Target.attachedToTarget", ({ sessionId }) => {
+    const tell = (method: string, params = {}) => {
+      const message = JSON.stringify({ id: 1, method, params });
+      // It may have ended with its page.
+      devtools.send("Target.sendMessageToTarget", { sessionId, message }).catch(() => {});
+    };
+    tell("Network.enable");
+    tell("Network.emulateNetworkConditions", line);
+    tell("Runtime.runIfWaitingForDebugger");
+  });
+  await devtools.send("Target.setAutoAttach", {
+    autoAttach: true,
+    waitForDebuggerOnStart: true,
+    flatten: false,
   });
 }
 

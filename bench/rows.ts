@@ -7,6 +7,7 @@ import { drawFigures, readFigures } from "./clinic-figures.ts";
 import { onDevice } from "./device-store.ts";
 import { openDesk, requestsAtDesk } from "./finance-desk.ts";
 import { holdUpOthers } from "./held-up.ts";
+import { openAgain } from "./next-visit.ts";
 import {
   floorWithDay,
   floorWithVisits,
@@ -77,6 +78,14 @@ export const ROWS: Row[] = [
     aim: 2,
     rounds: 5,
     measure: loadTime(staffHome, floorWithDay),
+  },
+  {
+    // The floor is the same without a service worker.
+    what: "time until the staff home can be used on a device that has kept the app",
+    unit: "ms",
+    aim: 1.1,
+    rounds: 7,
+    measure: openAgain,
   },
   {
     what: "time until patients can read their visits",
