@@ -87,5 +87,15 @@ const useShown = <Key extends keyof Shown>(key: Key): Shown[Key] =>
 export const useShownSearch = () => useShown("search");
 export const useShownPage = () => ({ page: useShown("page"), code: useShown("code") });
 
+/**
+ * Screens correct their own address, for example once a section is open that it names. That may take nobody back who is on
+ * their way to another screen by then.
+ */
+const navigateFromShown: typeof navigate = (to, options) => {
+  const isLeaving = shown.code === "here" && pageOf(location.pathname) !== shown.page && workspaceStays();
+  const isOwnAddress = options?.replace && pageOf(new URL(to, location.href).pathname) === shown.page;
+  if (!isLeaving || !isOwnAddress) navigate(to, options);
+};
+
 /** The location hook for the router around the pages. */
-export const useShownLocation = (): [string, typeof navigate] => [useShown("path"), navigate];
+export const useShownLocation = (): [string, typeof navigate] => [useShown("path"), navigateFromShown];
