@@ -4,21 +4,22 @@ import { putBooking, putItem, putPatient, putVisit } from "../platform/records-f
 import { LIST } from "../src/shell/kept-pages/kept-pages.ts";
 import { expect, signIn, test } from "./clinic.ts";
 import { everythingIsSent, syncChip } from "./network.ts";
-import { openBill, pay, payments } from "./records.ts";
-import { nextBuild, OwnBrowser, OwnClinic } from "./restartable.ts";
+import { openBill, openByLink, pay, payments } from "./records.ts";
+import { buildOf, OwnBrowser, OwnClinic } from "./restartable.ts";
 
 const NAME = "زينة فاضل";
 
-/** The build of a page, or of what the device has kept for the staff. */
-const buildOf = (page: Page) => page.locator("meta[name=tvr-build]").getAttribute("content");
+/** What the device has kept for the staff. */
 const keptBuilds = (page: Page): Promise<string[]> =>
   page.evaluate(async (list) => {
     const builds = await (await caches.match(list))?.json();
     return builds?.staff.map(({ build }: { build: string }) => build) ?? [];
   }, LIST);
-const isKept = async (page: Page) => {
+/** Waits until the device has the page's build, and answers which one that is. */
+const untilKept = async (page: Page) => {
   const build = await buildOf(page);
   await expect.poll(async () => (await keptBuilds(page))[0]).toBe(build);
+  return build;
 };
 
 const booking = (page: Page) => page.getByRole("article", { name: NAME });
@@ -34,7 +35,7 @@ test("while the clinic can't be reached, reception starts the computer again, an
   let [page] = browser.context.pages() as [Page];
   await signIn(page, "reception", url);
   await openBill(page, { id: patientId });
-  await isKept(page);
+  await untilKept(page);
   const files = await clinic.files();
   expect(files.filter((file, place) => files.indexOf(file) !== place)).toEqual([]);
 
@@ -75,19 +76,17 @@ test("after an update every page is the clinic's new one, and a tab from before 
   await using browser = await OwnBrowser.open();
   const [old] = browser.context.pages() as [Page];
   await signIn(old, "dentist", clinic.url);
-  await isKept(old);
-  const before = await buildOf(old);
+  const before = await untilKept(old);
 
-  await clinic.stop();
-  await clinic.start(nextBuild(clinic.folder));
+  await clinic.update();
   const page = await browser.context.newPage();
   await page.goto(`${clinic.url}/app`);
   expect(await buildOf(page)).not.toBe(before);
-  await isKept(page);
+  await untilKept(page);
   expect(await keptBuilds(page)).toEqual([await buildOf(page), before]);
 
   // Nobody has opened it there, so its code was never loaded.
-  await old.evaluate(() => history.pushState(null, "", "/app/analytics"));
+  await openByLink(old, "/app/analytics");
   await expect(old.getByRole("heading", { name: "التحليلات", level: 1 })).toBeVisible();
   await expect(old.locator("[data-screen-section=charts]")).toBeVisible();
   expect(await buildOf(old)).toBe(before);
@@ -98,11 +97,9 @@ test("on a slow line the kept page opens and says that there is an update, which
   await using browser = await OwnBrowser.open();
   const [page] = browser.context.pages() as [Page];
   await signIn(page, "dentist", clinic.url);
-  await isKept(page);
-  const before = await buildOf(page);
+  const before = await untilKept(page);
 
-  await clinic.stop();
-  await clinic.start(nextBuild(clinic.folder));
+  await clinic.update();
   // Longer than a page waits for the clinic.
   for (const path of ["/app*", "/login"]) await clinic.rule({ path, delayMs: 5000 });
   await page.goto(`${clinic.url}/app/add`);

@@ -3,9 +3,7 @@ import type { Page } from "@playwright/test";
 import { LIST } from "../src/shell/kept-pages/kept-pages.ts";
 import { expect, test } from "./clinic.ts";
 import { signInPatient } from "./patients.ts";
-import { nextBuild, OwnBrowser, OwnClinic } from "./restartable.ts";
-
-const buildOf = (page: Page) => page.locator("meta[name=tvr-build]").getAttribute("content");
+import { buildOf, OwnBrowser, OwnClinic } from "./restartable.ts";
 
 /** Signs in, and answers the build that the phone has kept. */
 async function keepPortal(page: Page, { url }: OwnClinic): Promise<string | null> {
@@ -30,7 +28,7 @@ test("the portal says that it needs a connection, and shows the visits as soon a
     await page.goto(clinic.url + path);
     await expect(page.getByRole("heading", { name: "لا يوجد اتصال بالإنترنت" })).toBeVisible();
   }
-  await clinic.start(nextBuild(clinic.folder));
+  await clinic.update();
   await expect(page.locator("[data-portal-page=visits]")).toBeVisible();
   expect(await buildOf(page)).not.toBe(before);
 });
@@ -41,8 +39,7 @@ test("whoever has begun to write a question may stay when they are asked, and re
   const [page] = browser.context.pages() as [Page];
   const before = await keepPortal(page, clinic);
 
-  await clinic.stop();
-  await clinic.start(nextBuild(clinic.folder));
+  await clinic.update();
   // Longer than a page waits for the clinic, so the kept one opens.
   await clinic.rule({ path: "/portal", delayMs: 10_000, times: 1 });
   await page.reload();

@@ -3,7 +3,7 @@
 import { cpSync, globSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, join } from "node:path";
-import { type BrowserContext, chromium } from "@playwright/test";
+import { type BrowserContext, chromium, type Page } from "@playwright/test";
 import type { Platform } from "../platform/core/platform.ts";
 import { createPlatform, type RunningPlatform } from "../platform/create-platform.ts";
 import { pageServicesOf } from "../platform/settings.ts";
@@ -46,6 +46,12 @@ export class OwnClinic implements AsyncDisposable {
     this.#running = undefined;
   }
 
+  /** To the next build of the app. */
+  async update(): Promise<void> {
+    await this.stop();
+    await this.start(nextBuild(this.folder));
+  }
+
   /** Delays, refuses or drops the next requests to a path. A path may end in `*`. */
   rule = (rule: Rule) => this.#ask("rule", rule);
 
@@ -66,8 +72,11 @@ export class OwnClinic implements AsyncDisposable {
   }
 }
 
-/** The next build of the app: the same pages, with other names for all their files. */
-export function nextBuild(folder: string): string {
+/** The build that the page belongs to. */
+export const buildOf = (page: Page) => page.locator("meta[name=tvr-build]").getAttribute("content");
+
+/** The same pages, with other names for all their files. */
+function nextBuild(folder: string): string {
   const pages = mkdtempSync(join(folder, "pages-"));
   cpSync(PAGES, pages, { recursive: true });
   const names = new Map(

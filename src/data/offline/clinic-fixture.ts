@@ -66,6 +66,12 @@ export async function openPage(): Promise<OfflineScope> {
   return scope;
 }
 
+/** The same on a clock that stands still until the test moves it. */
+export function openPageAt(now = Date.parse("2025-03-09T08:00:00Z")): Promise<OfflineScope> {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now });
+  return openPage();
+}
+
 /** The browser says that there is no network, and no request gets an answer. */
 export function cutNetwork(): void {
   network.mockReturnValue(false);

@@ -1,6 +1,6 @@
 // What every screen may know about the connection to the server: whether it answers, what still waits, and when fresh
 // data last came. Only the offline layer writes it, and nothing of it is stored on the device.
-import { answersSoFar, isSilent, watchSilence } from "../requests/silence.ts";
+import { isSilent, watchSilence } from "../requests/silence.ts";
 
 export type StoreBlock = "timeout" | "refused";
 
@@ -52,11 +52,6 @@ export function subscribeSync(listener: () => void): () => void {
 
 export function likelyOnline(): boolean {
   return globalThis.navigator?.onLine ?? true;
-}
-
-/** Whatever has ended, successfully or not: the clinic counts as reachable if it has answered since `before`. */
-export function noteAnswers(before: number): void {
-  if (answersSoFar() > before) markReachable();
 }
 
 /** The server answered, even if with a refusal. */

@@ -12,7 +12,7 @@ import {
   answer,
   cutNetwork,
   joinNetwork,
-  openPage,
+  openPageAt,
   pathOf,
   refuse,
   restoreNetwork,
@@ -33,11 +33,7 @@ const ok = () => Response.json({ teeth: [{ tooth: "11" }] });
 let scope: OfflineScope;
 
 beforeEach(async () => {
-  vi.useFakeTimers({
-    toFake: ["Date", "setTimeout", "clearTimeout"],
-    now: Date.parse("2025-03-09T08:00:00Z"),
-  });
-  scope = await openPage();
+  scope = await openPageAt();
   server.answers["GET /patients/p1/teeth"] = ok;
 });
 

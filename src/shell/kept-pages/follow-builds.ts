@@ -8,7 +8,6 @@ import { canKeepPages, keepPages, keptBuild } from "./keep-pages.ts";
 import { type KeptApp, PAGES_OF } from "./kept-pages.ts";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
-const LIMIT_MS = 120_000;
 const AGAIN_AFTER_MS = 60_000;
 
 let isFollowing = false;
@@ -29,7 +28,7 @@ export async function followBuilds(app: KeptApp): Promise<void> {
       try {
         newest = canKeepPages()
           ? await keepPages(app)
-          : (await readClinicPage(PAGES_OF[app][0] as string, LIMIT_MS)).build;
+          : (await readClinicPage(PAGES_OF[app][0] as string)).build;
         answeredAt = Date.now();
         isAsking = false;
       } catch {

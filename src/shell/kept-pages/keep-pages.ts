@@ -2,7 +2,7 @@
 // browser's own cache already.
 import { KEPT_MARK } from "../../data/requests/kept-page.ts";
 import { isAsking, whenQuiet } from "../../data/requests/running-requests.ts";
-import { type ClinicPage, readClinicPage } from "./build.ts";
+import { type ClinicPage, LIMIT_MS, readClinicPage } from "./build.ts";
 import {
   KEPT_PAGES,
   type KeptApp,
@@ -13,7 +13,6 @@ import {
   writeKeptBuilds,
 } from "./kept-pages.ts";
 
-const LIMIT_MS = 120_000;
 /** Somebody who waits for the clinic comes first, but not if their request hangs. */
 const GIVES_WAY_MS = 10_000;
 
@@ -37,7 +36,7 @@ export async function keptBuild(app: KeptApp): Promise<string | undefined> {
 export function keepPages(app: KeptApp): Promise<string> {
   // Two tabs must not write the list at the same time.
   return navigator.locks.request(KEPT_PAGES, async () => {
-    const pages = await Promise.all(PAGES_OF[app].map((path) => readClinicPage(path, LIMIT_MS)));
+    const pages = await Promise.all(PAGES_OF[app].map((path) => readClinicPage(path)));
     const [{ build }] = pages as [ClinicPage];
     if (pages.some((page) => page.build !== build)) throw new Error("The clinic is just being updated.");
     const cache = await caches.open(KEPT_PAGES);

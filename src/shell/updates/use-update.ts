@@ -36,27 +36,26 @@ export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction 
   const [busy, setBusy] = useState<UpdateAction["busy"]>(null);
   const [last, setLast] = useState<{ update?: string; outcome: UpdateInstallOutcome } | null>(null);
   const run = async () => {
-    if (result?.shell === "web") {
-      setBusy("working");
-      setLast(null);
-      const isThere = await reloadForUpdate();
-      if (!isThere) setLast({ update: result.dismissKey, outcome: { ok: false, state: "download-failed" } });
-      setBusy(null);
-      return;
-    }
-    if (result?.shell !== "phone" || !result.artifactUrl || !result.sha256) {
+    const { shell, artifactUrl, sha256, dismissKey } = result ?? {};
+    let install: () => Promise<UpdateInstallOutcome | null>;
+    if (shell === "web") install = reloadPages;
+    else if (shell === "phone" && artifactUrl && sha256)
+      install = () => installAndroidUpdate(artifactUrl, sha256);
+    else {
       openExternalUrl(tavrinWebsiteUrl(LEGAL_PATHS.download));
       return;
     }
     setBusy("working");
     setLast(null);
-    setLast({
-      update: result.dismissKey,
-      outcome: await installAndroidUpdate(result.artifactUrl, result.sha256),
-    });
+    const outcome = await install();
+    setLast(outcome && { update: dismissKey, outcome });
     setBusy(null);
   };
   // Never show one update's outcome for the next.
   const outcome = last && last.update === result?.dismissKey ? last.outcome : null;
   return { busy, outcome, run };
 }
+
+/** Null when the page is loaded anew, or its person stays after all. */
+const reloadPages = async (): Promise<UpdateInstallOutcome | null> =>
+  (await reloadForUpdate()) ? null : { ok: false, state: "download-failed" };

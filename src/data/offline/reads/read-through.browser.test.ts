@@ -7,7 +7,7 @@ import {
   cutNetwork,
   joinNetwork,
   noAnswer,
-  openPage,
+  openPageAt,
   pathOf,
   refuse,
   restoreNetwork,
@@ -32,8 +32,7 @@ subscribeRevalidated("getStaff", announced);
 const repaint = () => readAsRepainter("getStaff", () => db.getStaff());
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: (now += 30 * SWR_MAX_AGE_MS) });
-  await openPage();
+  await openPageAt((now += 30 * SWR_MAX_AGE_MS));
   announced.mockClear();
   serve(staff("old"));
   later(1);

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { createInvoicePayment } from "../../clinic-data/invoices.ts";
-import { cutNetwork, openPage, pathOf, restoreNetwork, server, writes } from "../clinic-fixture.ts";
+import { cutNetwork, openPageAt, pathOf, restoreNetwork, server, writes } from "../clinic-fixture.ts";
 import { comeBack, leavePage } from "../device/device-fixture.ts";
 import { queueCount, queueDelete, queueListAll } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -13,11 +13,7 @@ const payment = { kind: "payment", amountIqd: 25_000, method: "cash", payer: "",
 let scope: OfflineScope;
 
 beforeEach(async () => {
-  vi.useFakeTimers({
-    toFake: ["Date", "setTimeout", "clearTimeout"],
-    now: Date.parse("2025-03-09T08:00:00Z"),
-  });
-  scope = await openPage();
+  scope = await openPageAt();
 });
 
 function comeBackAfter(ms: number): void {

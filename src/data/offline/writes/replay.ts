@@ -4,16 +4,14 @@ import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
 import { isRetryable, statusOf, wordsOf } from "../../requests/request-errors.ts";
-import { answersSoFar, expectAnswer } from "../../requests/silence.ts";
+import { expectAnswer } from "../../requests/silence.ts";
 import { watchAbsence } from "../device/store-tasks.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
 import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
 import type { Attention, QueuedWrite } from "../queued-write.ts";
-import { isOfflineReadFailure } from "../reads/read-signals.ts";
 import type { TakenWrite } from "../reads/waiting-here.ts";
 import type { OfflineScope } from "../scope.ts";
-import { markUnreachable, noteAnswers } from "../sync-status.ts";
-import { withinLimit } from "./answer-limit.ts";
+import { noteReach, withinLimit } from "./answer-limit.ts";
 import { isAnswered, removeAnswered, removeLeftovers } from "./answered-writes.ts";
 import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
 import { findReplay, isLaneRegistered, laneOf } from "./replay-lanes.ts";
@@ -175,21 +173,19 @@ export function startReplay(scope: OfflineScope) {
       }
       // While this page was away, another one may have sent it, and newer ones too.
       if (wasLeft()) return LOOK_ANEW_MS;
-      const before = answersSoFar();
       try {
         const send = () => replay(...args);
-        const answer = await expectAnswer(
-          withinLimit(
-            fromQueue(() => atClinic(scope.clinicId, send)),
-            "replay timeout",
+        const answer = await noteReach(() =>
+          expectAnswer(
+            withinLimit(
+              fromQueue(() => atClinic(scope.clinicId, send)),
+              "replay timeout",
+            ),
           ),
         );
-        noteAnswers(before);
         return take(row, answer);
       } catch (error) {
         const status = statusOf(error);
-        if (status !== null) noteAnswers(before);
-        else if (isOfflineReadFailure(error)) markUnreachable();
         if (status === 404 && WRITE_POLICY[op]?.isRemoval) return take(row, undefined);
         // a lost session refuses the person, not the write
         return fail(row, status === 401 ? null : status, error, isEarly);

@@ -10,7 +10,7 @@ import {
   joinNetwork,
   leavePaymentWaiting,
   noAnswer,
-  openPage,
+  openPageAt,
   pathOf,
   refuse,
   restoreNetwork,
@@ -32,11 +32,7 @@ const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalCondit
 let scope: OfflineScope;
 
 beforeEach(async () => {
-  vi.useFakeTimers({
-    toFake: ["Date", "setTimeout", "clearTimeout"],
-    now: Date.parse("2025-03-09T08:00:00Z"),
-  });
-  scope = await openPage();
+  scope = await openPageAt();
 });
 
 // What is sent once more after a moment would wait for ever on this test's clock, and hold up the next one.

@@ -8,7 +8,7 @@ import {
   bodyOf,
   cutNetwork,
   noAnswer,
-  openPage,
+  openPageAt,
   pathOf,
   refuse,
   restoreNetwork,
@@ -30,8 +30,7 @@ const db = getClinicData();
 let scope: OfflineScope;
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: START });
-  scope = await openPage();
+  scope = await openPageAt(START);
 });
 
 const write = (op: string, ...args: unknown[]) =>

@@ -18,6 +18,7 @@ import {
   joinNetwork,
   noAnswer,
   openPage,
+  openPageAt,
   pathOf,
   refuse,
   restoreNetwork,
@@ -35,11 +36,7 @@ const db = getClinicData();
 let scope: OfflineScope;
 
 beforeEach(async () => {
-  vi.useFakeTimers({
-    toFake: ["Date", "setTimeout", "clearTimeout"],
-    now: Date.parse("2025-03-09T08:00:00Z"),
-  });
-  scope = await openPage();
+  scope = await openPageAt();
 });
 
 const queued = () => queueCount(scope);

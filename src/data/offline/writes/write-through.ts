@@ -7,17 +7,15 @@ import { newClientRef } from "../../requests/client-ref.ts";
 import { atClinic } from "../../requests/clinic-of-page.ts";
 import { fromQueue } from "../../requests/from-queue.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
-import { answersSoFar } from "../../requests/silence.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { watchAbsence } from "../device/store-tasks.ts";
 import { queueUnderWay } from "../device/stored-queue.ts";
 import type { QueuedWrite } from "../queued-write.ts";
-import { isOfflineReadFailure } from "../reads/read-signals.ts";
 import { answerHere } from "../reads/waiting-here.ts";
 import { leavingAccount, leavingScope, type OfflineScope, readScope, workingScope } from "../scope.ts";
-import { isAnswering, likelyOnline, markUnreachable, noteAnswers, pulseQueued } from "../sync-status.ts";
-import { unlessSilent, withinLimit } from "./answer-limit.ts";
+import { isAnswering, likelyOnline, pulseQueued } from "../sync-status.ts";
+import { noteReach, unlessSilent, withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
 import { isNext } from "./drain.ts";
 import { hasUnresolvedPending, newPendingId, toServerIds } from "./id-map.ts";
@@ -162,22 +160,19 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   const mayGo = isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent);
   // While this page was away, another one may have sent it: the queue knows.
   if (mayGo && !attempt.absence.wasLeft()) {
-    const before = answersSoFar();
     try {
-      const answer = await unlessSilent(
-        fromQueue(() => atClinic(scope.clinicId, () => send(...sent))),
-        `"${op}" was not answered in time`,
+      const answer = await noteReach(() =>
+        unlessSilent(
+          fromQueue(() => atClinic(scope.clinicId, () => send(...sent))),
+          `"${op}" was not answered in time`,
+        ),
       );
-      noteAnswers(before);
       // Before it leaves the queue: a page that is closed in between would not know of it until the next read.
       await keepAnswer(attempt, queued, answer);
       await removeAnswered(scope, [seq]);
       return answer;
     } catch (error) {
-      const status = statusOf(error);
-      if (status !== null) noteAnswers(before);
-      else if (isOfflineReadFailure(error)) markUnreachable();
-      if (!mayWaitAfter(status)) {
+      if (!mayWaitAfter(statusOf(error))) {
         await removeAnswered(scope, [seq]);
         throw error;
       }
