@@ -7,7 +7,7 @@ import type { StaffSession } from "../records/session.ts";
 import { json, type Sent, scriptFetch } from "../requests/fetch-fixture.ts";
 import { setShellNavigate } from "../requests/session-hooks.ts";
 import { forgetRunningReads } from "../requests/shared-reads.ts";
-import { clearDevice, signIn } from "./device/device-fixture.ts";
+import { clearDevice, signIn, type Tab } from "./device/device-fixture.ts";
 import { currentScope, type OfflineScope } from "./scope.ts";
 import { drain, drainNow } from "./writes/drain.ts";
 
@@ -70,6 +70,14 @@ export async function openPage(): Promise<OfflineScope> {
 export function openPageAt(now = Date.parse("2025-03-09T08:00:00Z")): Promise<OfflineScope> {
   vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now });
   return openPage();
+}
+
+/** The data source of another page on this device, where the clinic has answered once. */
+export async function openDataIn(tab: Tab): Promise<ReturnType<typeof getClinicData>> {
+  const source = new URL("../clinic-data/clinic-data.ts", import.meta.url).href;
+  const data = (await tab.window.eval(`import(${JSON.stringify(source)})`)).getClinicData();
+  await data.getSession();
+  return data;
 }
 
 /** The browser says that there is no network, and no request gets an answer. */

@@ -64,7 +64,9 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
       ? await answerWithWaiting(writer, place, told, await asked.waiting)
       : { known: told, shown: told };
     const value = shown as Value;
-    const wasAway = getSyncSnapshot().connectivity === "offline";
+    const { connectivity, lastSyncAt } = getSyncSnapshot();
+    // A page that was just opened can't tell, and the ones before it may have tried in vain.
+    const wasAway = connectivity === "offline" || lastSyncAt === 0;
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
     if (wasAway) void sendWhatWaits();

@@ -2,7 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import type { Sent } from "../../requests/fetch-fixture.ts";
-import { cutNetwork, openPage, server } from "../clinic-fixture.ts";
+import { cutNetwork, openDataIn, openPage, server } from "../clinic-fixture.ts";
 import { openTab } from "../device/device-fixture.ts";
 import { cacheForget, cacheGet, cachePatch } from "../device/stored-cache.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -81,10 +81,7 @@ test("a page that is opened later asks by the device's copy, unless a write has 
   const readInTab = async () => {
     const tab = await openTab();
     tab.window.fetch = fetch;
-    const file = new URL("../../clinic-data/clinic-data.ts", import.meta.url).href;
-    const data: typeof db = (await tab.window.eval(`import("${file}")`)).getClinicData();
-    await data.getSession();
-    const read = await data.getComms();
+    const read = await (await openDataIn(tab)).getComms();
     tab.close();
     return read;
   };

@@ -10,6 +10,7 @@ import {
   joinNetwork,
   leavePaymentWaiting,
   noAnswer,
+  openDataIn,
   openPageAt,
   pathOf,
   refuse,
@@ -94,9 +95,7 @@ async function changeInOtherTab(changes: { fullName: string }): Promise<Tab> {
     asked();
     return new Promise(() => {});
   };
-  const source = new URL("../../clinic-data/clinic-data.ts", import.meta.url).href;
-  const there = (await tab.window.eval(`import(${JSON.stringify(source)})`)).getClinicData();
-  await there.getSession();
+  const there = await openDataIn(tab);
   void there.updatePatient("p1", changes);
   await vi.waitFor(() => expect(asked).toHaveBeenCalled());
   return tab;

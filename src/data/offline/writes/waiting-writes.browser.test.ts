@@ -8,6 +8,7 @@ import {
   bodyOf,
   cutNetwork,
   noAnswer,
+  openDataIn,
   openPageAt,
   pathOf,
   refuse,
@@ -15,9 +16,9 @@ import {
   server,
   writes,
 } from "../clinic-fixture.ts";
-import { delayNext, signIn } from "../device/device-fixture.ts";
+import { delayNext, openTab, signIn } from "../device/device-fixture.ts";
 import { metaPut } from "../device/stored-meta.ts";
-import { queueList, queueListAll, queuePush } from "../device/stored-queue.ts";
+import { queueBackoff, queueList, queueListAll, queuePush } from "../device/stored-queue.ts";
 import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
@@ -303,6 +304,20 @@ test("when the server answers a read again, writes are sent at once, without the
   expect(await drain()).toBe(false);
   await db.getStaff();
   await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+});
+
+test("a page that was just opened sends at once what pages before it have tried in vain", async () => {
+  await write("updatePatient", "p1", {});
+  server.answers["PATCH /patients/p1"] = noAnswer;
+  expect(await drain()).toBe(false);
+  server.answers = {};
+  const [row] = (await queueListAll(scope)) ?? [];
+  await queueBackoff(scope, row?.seq as number, 5, START + 60_000);
+  const tab = await openTab();
+  tab.window.fetch = fetch;
+  await openDataIn(tab);
+  await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+  tab.close();
 });
 
 test("reads that are answered while writes are not don't use up a write's attempts", async () => {
