@@ -198,8 +198,11 @@ async function openPageBeside() {
     server.log.push(sent);
     return answer(sent);
   };
-  const load = (file: string) =>
-    tab.window.eval(`import(${JSON.stringify(new URL(file, import.meta.url).href)})`);
+  // As the page's own modules name each other, or it would load a second one.
+  const load = (file: string) => {
+    const { origin, pathname } = new URL(file, import.meta.url);
+    return tab.window.eval(`import("${origin + pathname.slice(pathname.lastIndexOf("/src/"))}")`);
+  };
   const { getClinicData: getData }: typeof import("../clinic-data/clinic-data.ts") = await load(
     "../clinic-data/clinic-data.ts",
   );
@@ -228,7 +231,7 @@ test("while one tab sends the waiting writes, another one doesn't", async () => 
   const { load } = tab;
   await tab.db.getSession();
   const other: typeof import("./writes/drain.ts") = await load("./writes/drain.ts");
-  await other.drain(); // a new page drains once by itself
+  await other.drainNow(); // a new page drains by itself, and again after its first answer
 
   cutNetwork();
   await approveRequestDurable("r1");
