@@ -24,10 +24,8 @@ import { answerWithWaiting, type Place } from "./waiting-here.ts";
 
 export type Answer<Value> = {
   value: Value;
-  /** A write has settled since the read began, so the value may be from before it. */
-  isOvertaken: boolean;
-  /** Resolves when the device has stored the value, if it is to be kept. */
-  kept: Promise<void>;
+  /** Whether a write has settled since the read began, so that the value may be from before it. */
+  isOvertaken(): boolean;
 };
 
 type Keep = (scope: OfflineScope) => Promise<void>;
@@ -77,11 +75,9 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
       await cachePut(owner, place.group, place.key, own, startedAt);
       await keepMissed(owner, place, takenBefore);
     };
-    const kept =
-      place.group === "getSession"
-        ? keepSession(value as StaffSession, scope, mark, keep)
-        : keepFor(scope, place.key, mark, keep);
-    return { value, isOvertaken: writesBefore !== settledWrites(), kept };
+    if (place.group === "getSession") void keepSession(value as StaffSession, scope, mark, keep);
+    else void keepFor(scope, place.key, mark, keep);
+    return { value, isOvertaken: () => writesBefore !== settledWrites() };
   } catch (error) {
     if (isOfflineReadFailure(error)) markUnreachable();
     else markReachable();

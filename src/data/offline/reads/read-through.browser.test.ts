@@ -14,6 +14,7 @@ import {
   server,
   sessionOf,
 } from "../clinic-fixture.ts";
+import { delayNext } from "../device/device-fixture.ts";
 import { NEWEST_PATIENTS, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { changeCopy } from "../writes/taken-writes.ts";
@@ -322,6 +323,15 @@ test("the fresh value that a screen gets is never older than the writes made mea
   }
   await vi.waitFor(() => expect(announced).toHaveBeenCalled());
   expect(announced.mock.calls).toEqual([["getStaff", { ok: true, value: [{ id: "after both writes" }] }]]);
+});
+
+test("the fresh value doesn't wait for a slow device, which would show it after a newer one", async () => {
+  const sealing = delayNext(window, "encrypt");
+  serve(staff("new"));
+  await repaint();
+  await sealing.reached;
+  await vi.waitFor(() => expect(announced).toHaveBeenCalledOnce());
+  sealing.goOn();
 });
 
 test("a screen is told when a background read is refused, but not when the network is lost", async () => {

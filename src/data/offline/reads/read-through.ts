@@ -207,9 +207,9 @@ async function readAgain(
   try {
     let answer = await (begun ?? ask());
     // the answer may lack a write that the screen already shows
-    while (answer.isOvertaken) answer = await ask();
+    while (answer.isOvertaken()) answer = await ask();
     rereads.delete(read);
-    await answer.kept;
+    // At once: when the device has stored it, the screen may already show something newer.
     tell({ ok: true, value: answer.value });
   } catch (error) {
     rereads.delete(read);
