@@ -100,6 +100,8 @@ test("a visit is billed by keyboard alone, and the focus is never lost", async (
   await openAs(page, "reception", "/app/finance");
   const button = (name: string) => page.getByRole("button", { name, exact: true });
   const press = async (name: string) => {
+    // A receipt can be printed once the clinic has the payment. On a busy machine that takes a while.
+    await expect(button(name)).toBeEnabled();
     await button(name).focus();
     await page.keyboard.press("Enter");
   };
