@@ -61,8 +61,9 @@ test("a server in trouble is asked once more for what a patient owes, because mo
 /** Another tab of the same browser sends a write. */
 async function writeInOtherTab(): Promise<void> {
   const tab = await openTab();
-  const address = new URL("../requests/api-fetch.ts", import.meta.url).href;
-  const { apiFetch } = await tab.window.eval(`import(${JSON.stringify(address)})`);
+  const { apiFetch }: typeof import("../requests/api-fetch.ts") = await tab.load(
+    "data/requests/api-fetch.ts",
+  );
   const before = settledWrites();
   await apiFetch("/api/staff/none", { method: "DELETE" });
   await expect.poll(settledWrites).toBeGreaterThan(before);

@@ -74,8 +74,10 @@ export function openPageAt(now = Date.parse("2025-03-09T08:00:00Z")): Promise<Of
 
 /** The data source of another page on this device, where the clinic has answered once. */
 export async function openDataIn(tab: Tab): Promise<ReturnType<typeof getClinicData>> {
-  const source = new URL("../clinic-data/clinic-data.ts", import.meta.url).href;
-  const data = (await tab.window.eval(`import(${JSON.stringify(source)})`)).getClinicData();
+  const source: typeof import("../clinic-data/clinic-data.ts") = await tab.load(
+    "data/clinic-data/clinic-data.ts",
+  );
+  const data = source.getClinicData();
   await data.getSession();
   return data;
 }

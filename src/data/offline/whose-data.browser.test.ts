@@ -198,15 +198,10 @@ async function openPageBeside() {
     server.log.push(sent);
     return answer(sent);
   };
-  // As the page's own modules name each other, or it would load a second one.
-  const load = (file: string) => {
-    const { origin, pathname } = new URL(file, import.meta.url);
-    return tab.window.eval(`import("${origin + pathname.slice(pathname.lastIndexOf("/src/"))}")`);
-  };
-  const { getClinicData: getData }: typeof import("../clinic-data/clinic-data.ts") = await load(
-    "../clinic-data/clinic-data.ts",
+  const { getClinicData: getData }: typeof import("../clinic-data/clinic-data.ts") = await tab.load(
+    "data/clinic-data/clinic-data.ts",
   );
-  return { ...tab, db: getData(), load };
+  return { ...tab, db: getData() };
 }
 
 test("waiting writes show in the server's answers also before it has named the person to this page", async () => {
@@ -228,9 +223,8 @@ test("waiting writes show in the server's answers also before it has named the p
 
 test("while one tab sends the waiting writes, another one doesn't", async () => {
   const tab = await openPageBeside();
-  const { load } = tab;
   await tab.db.getSession();
-  const other: typeof import("./writes/drain.ts") = await load("./writes/drain.ts");
+  const other: typeof import("./writes/drain.ts") = await tab.load("data/offline/writes/drain.ts");
   await other.drainNow(); // a new page drains by itself, and again after its first answer
 
   cutNetwork();

@@ -92,10 +92,10 @@ export function delayNext(page: Window & typeof globalThis, method: "encrypt" | 
 }
 
 const FILES = {
-  cache: "./stored-cache.ts",
-  queue: "./stored-queue.ts",
-  scope: "../scope.ts",
-  keys: "./device-key.ts",
+  cache: "data/offline/device/stored-cache.ts",
+  queue: "data/offline/device/stored-queue.ts",
+  scope: "data/offline/scope.ts",
+  keys: "data/offline/device/device-key.ts",
 };
 type Modules = {
   cache: typeof import("./stored-cache.ts");
@@ -103,7 +103,12 @@ type Modules = {
   scope: typeof import("../scope.ts");
   keys: typeof import("./device-key.ts");
 };
-export type Tab = Modules & { window: Window & typeof globalThis; close(): void };
+export type Tab = Modules & {
+  window: Window & typeof globalThis;
+  /** A module of that page. `file`: below `src`. */
+  load<Module>(file: string): Promise<Module>;
+  close(): void;
+};
 
 /** Another page on the same device, with its own modules and the test's clock. */
 export async function openTab(): Promise<Tab> {
@@ -111,11 +116,10 @@ export async function openTab(): Promise<Tab> {
   document.body.append(frame);
   const window = frame.contentWindow as Tab["window"];
   Object.defineProperty(window, "Date", { get: () => Date });
+  // By the address that modules have for each other. By another one the page would load them twice.
+  const load: Tab["load"] = (file) => window.eval(`import("${location.origin}/src/${file}")`);
   const modules = await Promise.all(
-    Object.entries(FILES).map(async ([name, file]) => {
-      const address = new URL(file, import.meta.url).href;
-      return [name, await window.eval(`import(${JSON.stringify(address)})`)];
-    }),
+    Object.entries(FILES).map(async ([name, file]) => [name, await load(file)]),
   );
-  return { ...Object.fromEntries(modules), window, close: () => frame.remove() };
+  return { ...Object.fromEntries(modules), window, load, close: () => frame.remove() };
 }

@@ -62,9 +62,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
       ? await answerWithWaiting(writer, place, told, await asked.waiting)
       : { known: told, shown: told };
     const value = shown as Value;
-    const { connectivity, lastSyncAt } = getSyncSnapshot();
-    // A page that was just opened can't tell, and the ones before it may have tried in vain.
-    const wasAway = connectivity === "offline" || lastSyncAt === 0;
+    const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
     if (wasAway) void sendWhatWaits();
@@ -93,11 +91,11 @@ let triedAt = 0;
  * Sends at once, without the rest of a write's pause. A server that answers reads but no writes seems to be back with
  * every read. So after an attempt in vain the pauses count for a while.
  */
-async function sendWhatWaits(): Promise<void> {
+async function sendWhatWaits(scope = workingScope()): Promise<void> {
   // The device's clock may have been set back.
-  if (Math.abs(Date.now() - triedAt) < REST_MS) return void drain();
+  if (Math.abs(Date.now() - triedAt) < REST_MS) return void drain(scope);
   triedAt = Date.now();
-  if (await drainNow()) triedAt = 0;
+  if (await drainNow(scope)) triedAt = 0;
 }
 
 /**
@@ -122,7 +120,8 @@ async function keepSession(
 ): Promise<void> {
   const scope = scopeFromSession(session, mark);
   if (!scope) return;
-  if (scope.db !== before?.db) void drain(scope);
+  // The pages before this one may have tried in vain.
+  if (scope.db !== before?.db) void sendWhatWaits(scope);
   const ofThisPerson = [...early.values()].filter(
     ({ mark: { account, wipes } }) => account === mark.account && wipes === mark.wipes,
   );
