@@ -362,9 +362,8 @@ test("whoever opens a section goes on in it at once", async () => {
   await expect
     .poll(() => document.querySelector("[data-role=profile-workspace]:not([data-loading])"))
     .toBeTruthy();
-  // What the last answer has moved rests by itself.
-  await threeFrames();
-  keepMovedRowsResting();
+  // What the page itself has moved before this press, however late, rests only for a moment.
+  addEventListener("pointerdown", () => keepMovedRowsResting(), { capture: true, once: true });
   await page.getByRole("button", { name: "Medical & drug history" }).first().click();
   await page.getByRole("button", { name: "Edit: Drug & allergy history" }).click({ force: true });
   await expect.element(page.getByRole("textbox", { name: "Drug & allergy history" })).toBeVisible();
