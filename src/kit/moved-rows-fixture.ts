@@ -17,3 +17,13 @@ export function keepMovedRowsResting(): () => void {
     for (const rest of resting) rest.play();
   };
 }
+
+/** The same from the next press on. What the page itself moves before it, however late, rests only for a moment. */
+export function keepRestingFromPress(): () => void {
+  let letGo = () => {};
+  const begin = () => {
+    letGo = keepMovedRowsResting();
+  };
+  addEventListener("pointerdown", begin, { capture: true, once: true });
+  return () => letGo();
+}

@@ -22,7 +22,7 @@ import { staffFailure } from "../../data/requests/request-errors.ts";
 import { spanOfDays, todayKeyInTz, wallTime } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
-import { keepMovedRowsResting } from "../../kit/moved-rows-fixture.ts";
+import { keepMovedRowsResting, keepRestingFromPress } from "../../kit/moved-rows-fixture.ts";
 import { reportWaitingRequests, useWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
@@ -468,7 +468,7 @@ test("a press where an answered request has been doesn't answer the next one, wh
   }
   await open({ db: { reviewBooking: async (id) => confirm(id) } });
   const pressTwice = async (name: string) => {
-    const letGo = keepMovedRowsResting();
+    const letGo = keepRestingFromPress();
     const first = button(name).first();
     const place = first.element().getBoundingClientRect();
     await first.click();

@@ -18,7 +18,7 @@ import { forgetPageMemory, recall, scopeTo } from "../../../data/page-memory.ts"
 import type { Baseline, Patient } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
-import { keepMovedRowsResting } from "../../../kit/moved-rows-fixture.ts";
+import { keepMovedRowsResting, keepRestingFromPress } from "../../../kit/moved-rows-fixture.ts";
 import { ListReadState, SLOW_MS } from "../../workspace/reads/ListReadState.tsx";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { putPreview } from "../list-cache.ts";
@@ -362,8 +362,7 @@ test("whoever opens a section goes on in it at once", async () => {
   await expect
     .poll(() => document.querySelector("[data-role=profile-workspace]:not([data-loading])"))
     .toBeTruthy();
-  // What the page itself has moved before this press, however late, rests only for a moment.
-  addEventListener("pointerdown", () => keepMovedRowsResting(), { capture: true, once: true });
+  keepRestingFromPress();
   await page.getByRole("button", { name: "Medical & drug history" }).first().click();
   await page.getByRole("button", { name: "Edit: Drug & allergy history" }).click({ force: true });
   await expect.element(page.getByRole("textbox", { name: "Drug & allergy history" })).toBeVisible();

@@ -112,7 +112,12 @@ function pick(...files: File[]): void {
   field.dispatchEvent(new Event("change", { bubbles: true }));
 }
 const card = (name: string) => page.getByRole("group", { name });
-const press = (name: string, button: string) => card(name).getByRole("button", { name: button }).click();
+/** At once. A press by the test runner takes a while, and the clock goes on: what broke off would no longer wait for it. */
+async function press(name: string, button: string): Promise<void> {
+  const found = card(name).getByRole("button", { name: button });
+  await expect.element(found).toBeVisible();
+  (found.element() as HTMLElement).click();
+}
 const lost = () => Promise.reject(new TypeError("Failed to fetch"));
 /** After it, what broke off once goes on by itself, and a finished card is gone. */
 const twoSecondsPass = () => vi.advanceTimersByTimeAsync(2000);
