@@ -4,7 +4,12 @@ import { defineConfig } from "vitest/config";
 import { findChromium, findLightChromium } from "./scripts/chromium.ts";
 
 const browser = (executablePath: string | undefined) =>
-  playwright({ launchOptions: { executablePath }, contextOptions: { timezoneId: "UTC" } });
+  playwright({
+    // Before the test's own time is over, because then Playwright says what the press was waiting for.
+    actionTimeout: 25_000,
+    launchOptions: { executablePath },
+    contextOptions: { timezoneId: "UTC" },
+  });
 
 /** They open tabs, which the light build of Chromium can't. */
 const TESTS_WITH_TABS = ["src/shell/files/open-report.browser.test.ts"];

@@ -113,14 +113,17 @@ test("of some days the device tells what it knows, and of which days it knows no
 test("a part doesn't end the wait for a slow answer, but is better than none", async () => {
   await read("2025-03-10", "2025-03-12");
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
-  const slow = Promise.withResolvers<Response>();
+  const slow = Promise.withResolvers<void>();
   const wanted = { from: on("2025-03-10"), to: on("2025-03-14") };
   const path = `GET /reservations?${new URLSearchParams(wanted)}`;
-  server.answers[path] = () => slow.promise;
+  server.answers[path] = async () => {
+    await slow.promise;
+    return Response.json([{ id: "whole", slotStart: booked.thu }]);
+  };
   const answer = db.listReservations(wanted);
   await expect.poll(() => server.log.map(pathOf)).toContain(path);
   await vi.advanceTimersByTimeAsync(20_000);
-  slow.resolve(Response.json([{ id: "whole", slotStart: booked.thu }]));
+  slow.resolve();
   expect(await answer).toMatchObject([{ id: "whole" }]);
   vi.useRealTimers();
 

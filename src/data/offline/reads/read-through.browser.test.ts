@@ -1,5 +1,5 @@
 // The server answers a read, or else the copy, or else the read fails.
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
 import { createInvoicePayment, fetchPatientInvoices } from "../../clinic-data/invoices.ts";
@@ -120,6 +120,25 @@ test("when a request hangs, the copy is used, and only without a copy the read w
   late.resolve();
   expect(await patients).toEqual([]);
   await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
+});
+
+test("a request that got lost while the clinic answers others is sent anew, and holds up no later read", async () => {
+  const lost = Promise.withResolvers<Response>();
+  onTestFinished(() => lost.resolve(Response.json([])));
+  serve(() => lost.promise);
+  expect(await repaint()).toEqual([{ id: "old" }]);
+  await expect.poll(() => server.log.map(pathOf)).toContain("GET /staff");
+  serve(staff("new"));
+  // Somebody opens the list again.
+  expect(await repaint()).toEqual([{ id: "old" }]);
+  expect(announced).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.waitFor(() =>
+    expect(announced).toHaveBeenCalledWith("getStaff", { ok: true, value: [{ id: "new" }] }),
+  );
+  lost.resolve(Response.json([]));
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(announced).toHaveBeenCalledOnce();
 });
 
 test("a long list that is still on its way makes nobody offline, and shows when it is here", async () => {

@@ -3,6 +3,7 @@
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { Id } from "../../records/session.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
+import { forgetRunningReads } from "../../requests/shared-reads.ts";
 import { answersSoFar, isSilent, whenSilent } from "../../requests/silence.ts";
 import { withinTime } from "../../requests/within-time.ts";
 import { idbSupported } from "../device/indexed-db.ts";
@@ -58,12 +59,14 @@ export async function readThroughMethod(
   const place = { group: name, key: keyOf(...known) };
   // the key that the screen knows
   const askedKey = keyOf(...args);
-  const ask = async () => {
+  const askOnce = async () => {
     // everything else waits for the session, so the session waits for nothing
     if (name !== "getSession") await catchUp([]);
     const fetch = () => method(...known);
     return name === LEDGER_GROUP ? askLedger(known[0] as Id, fetch) : askServer(place, fetch);
   };
+  // A long list may take long, and would only take longer if it was asked for twice.
+  const ask = () => (isLongList(place.key) ? askOnce() : askUntilAnswered(askOnce));
 
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
@@ -97,6 +100,27 @@ export async function readThroughMethod(
   const reader = workingScope();
   if (reader) void readAgain(reader, askedKey, ask, asked);
   return serve(told.copy, signals);
+}
+
+/**
+ * One request can get lost while the clinic answers others, and browsers wait for it for minutes. So it is sent anew, less and
+ * less often, and the first answer counts.
+ */
+async function askUntilAnswered<Value>(ask: () => Promise<Value>): Promise<Value> {
+  const tooLate = new Error("no answer in time");
+  let answer = ask();
+  for (let patienceMs = PATIENCE_MS; ; ) {
+    try {
+      return await withinTime(answer, patienceMs, () => tooLate);
+    } catch (failure) {
+      if (failure !== tooLate) throw failure;
+    }
+    if (isSilent()) continue;
+    // The new request would join the lost one.
+    forgetRunningReads();
+    answer = Promise.race([answer, ask()]);
+    patienceMs *= 2;
+  }
 }
 
 /** Whoever waits for it later gets its failure too. */

@@ -186,19 +186,22 @@ test.each([
   "when the clinic is silent, a prescription in “%s” says at %s from when its allergies are",
   async (lang, now, words) => {
     vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2026-03-09T07:05:00Z") });
+    const silence = Promise.withResolvers<Response>();
     try {
       openClinic();
       await open({ lang });
       const printed = lang === "ar" ? button("طباعة الوصفة") : printButton;
       await expect.element(printed).toBeEnabled();
       vi.setSystemTime(Date.parse(now));
-      server.answers[`GET ${BASELINE}`] = () => new Promise(() => {});
+      server.answers[`GET ${BASELINE}`] = () => silence.promise;
       await printed.click();
       await expect.poll(() => print.mock.calls.length).toBe(1);
       const line = document.querySelector("[data-rx-allergies-of]");
       expect(line?.textContent).toBe(words);
       expect(line?.closest("[data-print-hide]")).toBe(null);
     } finally {
+      // Otherwise the next tests would go on waiting for it.
+      silence.reject(new TypeError("Failed to fetch"));
       vi.useRealTimers();
     }
   },
