@@ -141,6 +141,22 @@ test("a request that got lost while the clinic answers others is sent anew, and 
   expect(announced).toHaveBeenCalledOnce();
 });
 
+test("bills are read anew too when a request for them got lost", async () => {
+  const bills = (id: string) => () => Response.json({ invoices: [{ visitId: id }] });
+  const path = "GET /patients/p1/invoices";
+  server.answers[path] = bills("old");
+  await fetchPatientInvoices("p1");
+  const lost = Promise.withResolvers<Response>();
+  onTestFinished(() => lost.resolve(Response.json({ invoices: [] })));
+  server.answers[path] = () => lost.promise;
+  const copy = fetchPatientInvoices("p1");
+  await expect.poll(() => server.log.map(pathOf).filter((asked) => asked === path)).toHaveLength(2);
+  server.answers[path] = bills("new");
+  await vi.advanceTimersByTimeAsync(15_000);
+  await copy;
+  expect(await fetchPatientInvoices("p1")).toEqual([{ visitId: "new" }]);
+});
+
 test("a long list that is still on its way makes nobody offline, and shows when it is here", async () => {
   await db.listPatients();
   later(SWR_MAX_AGE_MS + 1);

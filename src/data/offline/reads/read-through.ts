@@ -65,8 +65,7 @@ export async function readThroughMethod(
     const fetch = () => method(...known);
     return name === LEDGER_GROUP ? askLedger(known[0] as Id, fetch) : askServer(place, fetch);
   };
-  // A long list may take long, and would only take longer if it was asked for twice.
-  const ask = () => (isLongList(place.key) ? askOnce() : askUntilAnswered(askOnce));
+  const ask = () => askUntilAnswered(place, askOnce);
 
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
@@ -104,9 +103,10 @@ export async function readThroughMethod(
 
 /**
  * One request can get lost while the clinic answers others, and browsers wait for it for minutes. So it is sent anew, less and
- * less often, and the first answer counts.
+ * less often, and the first answer counts. A long list may take long, and would only take longer if it was asked for twice.
  */
-async function askUntilAnswered<Value>(ask: () => Promise<Value>): Promise<Value> {
+async function askUntilAnswered<Value>({ key }: Place, ask: () => Promise<Value>): Promise<Value> {
+  if (isLongList(key)) return ask();
   const tooLate = new Error("no answer in time");
   let answer = ask();
   for (let patienceMs = PATIENCE_MS; ; ) {
@@ -191,7 +191,8 @@ export async function readThroughOp<Value>(
   let copy: Copy | null;
   if (likelyOnline() && !isOnlyHere) {
     await traceDecision(currentScope(), place, "network");
-    const told = await answerOrCopy(group, askServer(place, fetch), findLast);
+    const asked = askUntilAnswered(place, () => askServer(place, fetch));
+    const told = await answerOrCopy(group, asked, findLast);
     if ("answer" in told) return told.answer.value;
     signals.transportFailed = true;
     ({ copy } = told);
