@@ -89,7 +89,8 @@ test("on a line that swallows everything nobody waits for long, and each write i
 
   server.answers = {};
   await passTime(db.getStaff());
-  expect(await passTime(drain())).toBe(true);
+  // The first attempt may have begun while the line was still silent.
+  await expect.poll(() => passTime(drain())).toBe(true);
   expect(writes().map(pathOf)).toEqual(["11", "11", "12"].map((tooth) => `PUT /patients/p1/teeth/${tooth}`));
   const [first, again] = writes().map((sent) => bodyOf(sent).clientRef);
   expect([first, again]).toEqual([again, expect.any(String)]);
