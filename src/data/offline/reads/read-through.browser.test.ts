@@ -14,7 +14,7 @@ import {
   server,
   sessionOf,
 } from "../clinic-fixture.ts";
-import { delayNext } from "../device/device-fixture.ts";
+import { delayNext, signIn } from "../device/device-fixture.ts";
 import { NEWEST_PATIENTS, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { changeCopy } from "../writes/taken-writes.ts";
@@ -139,6 +139,19 @@ test("a request that got lost while the clinic answers others is sent anew, and 
   lost.resolve(Response.json([]));
   await vi.advanceTimersByTimeAsync(1000);
   expect(announced).toHaveBeenCalledOnce();
+});
+
+test("a lost request isn't sent anew in the name of somebody who has signed in since", async () => {
+  const lost = Promise.withResolvers<Response>();
+  onTestFinished(() => lost.resolve(Response.json([])));
+  serve(() => lost.promise);
+  server.log.length = 0;
+  await repaint();
+  const asked = () => server.log.map(pathOf).filter((path) => path === "GET /staff").length;
+  await expect.poll(asked).toBe(1);
+  signIn("omar");
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(asked()).toBe(1);
 });
 
 test("bills are read anew too when a request for them got lost", async () => {

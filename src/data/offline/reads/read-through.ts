@@ -3,6 +3,7 @@
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { Id } from "../../records/session.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
+import { signedInPerson } from "../../requests/held-session.ts";
 import { forgetRunningReads } from "../../requests/shared-reads.ts";
 import { answersSoFar, isSilent, whenSilent } from "../../requests/silence.ts";
 import { withinTime } from "../../requests/within-time.ts";
@@ -107,6 +108,7 @@ export async function readThroughMethod(
  */
 async function askUntilAnswered<Value>({ key }: Place, ask: () => Promise<Value>): Promise<Value> {
   if (isLongList(key)) return ask();
+  const person = signedInPerson();
   const tooLate = new Error("no answer in time");
   let answer = ask();
   for (let patienceMs = PATIENCE_MS; ; ) {
@@ -115,6 +117,9 @@ async function askUntilAnswered<Value>({ key }: Place, ask: () => Promise<Value>
     } catch (failure) {
       if (failure !== tooLate) throw failure;
     }
+    // Never in the name of somebody who has signed in meanwhile.
+    if (signedInPerson() !== person) return answer;
+    // Then every lost read is sent anew by `staff-sender.ts`.
     if (isSilent()) continue;
     // The new request would join the lost one.
     forgetRunningReads();
