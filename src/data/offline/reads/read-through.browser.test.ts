@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
 import { createInvoicePayment, fetchPatientInvoices } from "../../clinic-data/invoices.ts";
+import { handleAuthLost } from "../../requests/auth-lost.ts";
 import {
   cutNetwork,
   joinNetwork,
@@ -141,7 +142,10 @@ test("a request that got lost while the clinic answers others is sent anew, and 
   expect(announced).toHaveBeenCalledOnce();
 });
 
-test("a lost request isn't sent anew in the name of somebody who has signed in since", async () => {
+test.each([
+  ["somebody else has signed in", () => signIn("omar")],
+  ["the session has ended", handleAuthLost],
+])("a lost request isn't sent anew once %s", async (_what, happen) => {
   const lost = Promise.withResolvers<Response>();
   onTestFinished(() => lost.resolve(Response.json([])));
   serve(() => lost.promise);
@@ -149,7 +153,7 @@ test("a lost request isn't sent anew in the name of somebody who has signed in s
   await repaint();
   const asked = () => server.log.map(pathOf).filter((path) => path === "GET /staff").length;
   await expect.poll(asked).toBe(1);
-  signIn("omar");
+  void happen();
   await vi.advanceTimersByTimeAsync(20_000);
   expect(asked()).toBe(1);
 });

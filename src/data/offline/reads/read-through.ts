@@ -3,6 +3,7 @@
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { Id } from "../../records/session.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
+import { onAuthLoss } from "../../requests/auth-lost.ts";
 import { signedInPerson } from "../../requests/held-session.ts";
 import { forgetRunningReads } from "../../requests/shared-reads.ts";
 import { answersSoFar, isSilent, whenSilent } from "../../requests/silence.ts";
@@ -66,7 +67,7 @@ export async function readThroughMethod(
     const fetch = () => method(...known);
     return name === LEDGER_GROUP ? askLedger(known[0] as Id, fetch) : askServer(place, fetch);
   };
-  const ask = () => askUntilAnswered(place, askOnce);
+  const ask = () => askAgainIfLost(place, askOnce);
 
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
@@ -103,28 +104,29 @@ export async function readThroughMethod(
 }
 
 /**
- * One request can get lost while the clinic answers others, and browsers wait for it for minutes. So it is sent anew, less and
- * less often, and the first answer counts. A long list may take long, and would only take longer if it was asked for twice.
+ * One request can get lost while the clinic answers others, and browsers wait for it for minutes. So it is sent once more, and
+ * the first answer counts. A long list may take long, and would only take longer if it was asked for twice.
  */
-async function askUntilAnswered<Value>({ key }: Place, ask: () => Promise<Value>): Promise<Value> {
-  if (isLongList(key)) return ask();
+async function askAgainIfLost<Value>({ key }: Place, ask: () => Promise<Value>): Promise<Value> {
+  const answer = ask();
+  if (isLongList(key)) return answer;
   const person = signedInPerson();
+  let hasLeft = false;
+  const stopListening = onAuthLoss(() => {
+    hasLeft = true;
+  });
   const tooLate = new Error("no answer in time");
-  let answer = ask();
-  for (let patienceMs = PATIENCE_MS; ; ) {
-    try {
-      return await withinTime(answer, patienceMs, () => tooLate);
-    } catch (failure) {
-      if (failure !== tooLate) throw failure;
-    }
-    // Never in the name of somebody who has signed in meanwhile.
-    if (signedInPerson() !== person) return answer;
-    // Then every lost read is sent anew by `staff-sender.ts`.
-    if (isSilent()) continue;
+  try {
+    return await withinTime(answer, PATIENCE_MS, () => tooLate);
+  } catch (failure) {
+    if (failure !== tooLate) throw failure;
+    // Never in the name of somebody who has signed in meanwhile. On a silent line `staff-sender.ts` sends all reads again.
+    if (hasLeft || signedInPerson() !== person || isSilent()) return answer;
     // The new request would join the lost one.
     forgetRunningReads();
-    answer = Promise.race([answer, ask()]);
-    patienceMs *= 2;
+    return Promise.race([answer, ask()]);
+  } finally {
+    stopListening();
   }
 }
 
@@ -196,7 +198,7 @@ export async function readThroughOp<Value>(
   let copy: Copy | null;
   if (likelyOnline() && !isOnlyHere) {
     await traceDecision(currentScope(), place, "network");
-    const asked = askUntilAnswered(place, () => askServer(place, fetch));
+    const asked = askAgainIfLost(place, () => askServer(place, fetch));
     const told = await answerOrCopy(group, asked, findLast);
     if ("answer" in told) return told.answer.value;
     signals.transportFailed = true;
