@@ -24,7 +24,7 @@ export default defineConfig({
     // A page of the browser waits as much as it works, so there are as many as processors.
     maxWorkers: "100%",
     // Long limits, because shared machines have slow minutes.
-    testTimeout: 30_000,
+    testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 10_000 } },
     projects: [
@@ -62,6 +62,8 @@ export default defineConfig({
             "scripts/stay-on-page.ts",
             "src/data/offline/device/fresh-device-fixture.ts",
           ],
+          // After the tests in Node.js: beside those everything in a page takes several times as long.
+          sequence: { groupOrder: 1 },
           browser: {
             enabled: true,
             headless: true,

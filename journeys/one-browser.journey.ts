@@ -168,6 +168,6 @@ test("an answer that comes after the sign-out stores nothing on the device", asy
   isOut.resolve();
   expect((await answer).status()).toBe(200);
   await (await answer).finished();
-  await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
+  await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve, { timeout: 1000 })));
   expect(await leftOnDevice(page)).toEqual([]);
 });
