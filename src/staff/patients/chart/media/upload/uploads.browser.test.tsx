@@ -29,7 +29,16 @@ afterEach(() => {
 const file = (name: string, start: BlobPart, size = 0) => new File([start, new Uint8Array(size)], name);
 const PDF = "%PDF-1.7 ";
 
+/** By width. Each is written once: while a page is still, the browser may take seconds for a JPEG. */
+const written = new Map<number, Promise<Blob>>();
+
 async function photo(name = "smile.jpg", width = 900): Promise<File> {
+  const blob = written.get(width) ?? writePhoto(width);
+  written.set(width, blob);
+  return new File([await blob], name, { type: "image/jpeg" });
+}
+
+async function writePhoto(width: number): Promise<Blob> {
   const canvas = document.createElement("canvas");
   Object.assign(canvas, { width, height: 600 });
   const context = canvas.getContext("2d");
@@ -39,8 +48,7 @@ async function photo(name = "smile.jpg", width = 900): Promise<File> {
     context.fillStyle = "#fff";
     context.fillRect(width / 4, 200, width / 2, 200);
   }
-  const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done, "image/jpeg"));
-  return new File([blob as Blob], name, { type: "image/jpeg" });
+  return new Promise((done) => canvas.toBlob((blob) => done(blob as Blob), "image/jpeg"));
 }
 
 type Given = {
