@@ -61,6 +61,7 @@ export default defineConfig({
             "scripts/look-often.ts",
             "scripts/stay-on-page.ts",
             "src/data/offline/device/fresh-device-fixture.ts",
+            "src/data/requests/forget-requests-fixture.ts",
           ],
           // After the tests in Node.js: beside those everything in a page takes several times as long.
           sequence: { groupOrder: 1 },

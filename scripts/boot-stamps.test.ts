@@ -8,7 +8,7 @@ import { findLightChromium } from "./chromium.ts";
 import { pageHtml } from "./page-html.ts";
 
 // Builds and browsers are slow on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
+vi.setConfig({ hookTimeout: 120_000 });
 
 const ORIGIN = "http://tavrin.test";
 const noFiles = { modules: [], styles: [], fonts: [] };

@@ -8,7 +8,7 @@ import { isPortalPage, PAGES } from "../src/pages/table.ts";
 import { findLightChromium } from "./chromium.ts";
 
 // Builds and browsers are slow on a busy machine.
-vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
+vi.setConfig({ hookTimeout: 120_000 });
 
 const ORIGIN = "http://tavrin.test";
 const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
@@ -171,9 +171,7 @@ test.each([
   await context.close();
 });
 
-test("the old page stays until the new one's module is there, and nothing reloads", {
-  timeout: 30_000,
-}, async () => {
+test("the old page stays until the new one's module is there, and nothing reloads", async () => {
   let arrive = () => {};
   const arrived = new Promise<void>((resolve) => {
     arrive = resolve;
@@ -194,9 +192,7 @@ test("the old page stays until the new one's module is there, and nothing reload
   await page.context().close();
 });
 
-test("a page whose module is gone reloads once, then says so instead of staying blank", {
-  timeout: 30_000,
-}, async () => {
+test("a page whose module is gone reloads once, then says so instead of staying blank", async () => {
   const page = await openLogin({
     name: "/go.page",
     answer: (_serve, route) => route.fulfill({ status: 404 }),

@@ -3,7 +3,6 @@ import { page } from "vitest/browser";
 import type { SlotWish } from "../../../data/api/staff-slots.ts";
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
-import { forgetRequests } from "../../../data/requests/running-requests.ts";
 import { comeBack } from "../../../kit/come-back-fixture.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { slotGrid } from "./slot-grid-fixture.ts";
@@ -28,8 +27,6 @@ beforeEach(() => {
   sent = scriptFetch((request) => answer(request));
 });
 afterEach(() => {
-  // What isn't urgent would look for the end of those without an answer every 200 ms, also on the next test's clock.
-  forgetRequests();
   markReachable();
   vi.unstubAllGlobals();
   vi.useRealTimers();
