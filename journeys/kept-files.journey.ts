@@ -4,6 +4,7 @@ import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { demoFiles } from "../platform/seed/patient-files.ts";
 import { seats } from "../platform/seed/people.ts";
 import { type Clinic, expect, openAs, signIn, signOut, test } from "./clinic.ts";
+import { sessionIsKept } from "./network.ts";
 
 const files = [demoFiles.mustafaPanorama, demoFiles.ahmedEstimate].map(
   ({ id }) => `/api/staff/media/${id}/file`,
@@ -38,6 +39,8 @@ async function seeFilesAndLeave(
     return requests.filter(({ method }) => method === "GET").map(({ status }) => status);
   };
 
+  // The app shows no photo before it knows whose session this is.
+  await sessionIsKept(page);
   expect(await load(headers)).toEqual([200, 200]);
   expect(await load(headers)).toEqual([200, 200]);
   // There are copies now, and the browser asks each time whether it may show them.
