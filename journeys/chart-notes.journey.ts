@@ -71,10 +71,11 @@ test("a note written without a network can be changed as soon as the clinic has 
   await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).first().fill(`${BODY} صباحاً`);
   await press(page, "حفظ");
   await expect(page.getByText(`${BODY} صباحاً`)).toBeVisible();
-  const notes = await clinic.ask("dentist", "GET", `/patients/${id}/annotations`);
-  expect(notes.filter(({ body }: { body: string }) => body.startsWith(BODY))).toMatchObject([
-    { body: `${BODY} صباحاً` },
-  ]);
+  const saved = async () => {
+    const notes: { body: string }[] = await clinic.ask("dentist", "GET", `/patients/${id}/annotations`);
+    return notes.map(({ body }) => body).filter((body) => body.startsWith(BODY));
+  };
+  await expect.poll(saved).toEqual([`${BODY} صباحاً`]);
 });
 
 test("a treatment plan moves on by one stage, although an answer gets lost and a colleague advances it too", async ({

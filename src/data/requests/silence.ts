@@ -67,7 +67,10 @@ function waitAnew(): void {
   if (questions.size === 0) return;
   const askAfterMs = patienceMs / 3;
   timer = setTimeout(() => {
-    apiFetch("/api/staff/session", { cache: "no-store" }).catch(() => {});
+    // Browsers count a page as loading until all answers are read.
+    apiFetch("/api/staff/session", { cache: "no-store" })
+      .then((answer) => answer.text())
+      .catch(() => {});
     timer = setTimeout(setSilent, patienceMs - askAfterMs, true);
   }, askAfterMs);
 }
