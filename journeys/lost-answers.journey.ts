@@ -97,6 +97,7 @@ test("after an unclear payment, the same amount typed into a new form is another
   await pay(page, 25_000);
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await page.getByRole("button", { name: "إغلاق" }).click();
+  await expect(payments(page)).toHaveCount(1);
   await pay(page, 25_000);
   await expect(payments(page)).toHaveText([/٢٥٬٠٠٠ د\.ع/, /٢٥٬٠٠٠ د\.ع/]);
 });

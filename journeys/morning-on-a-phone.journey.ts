@@ -32,6 +32,7 @@ test("book, arrive, move, cancel with a reason", async ({ page, clinic }) => {
   await sheet.getByLabel("رقم الهاتف").fill("٠٧٧٠٥٥٥٠١٩٩");
   await tap(sheet, "تحديد الوقت يدوياً");
   await sheet.getByLabel("الساعة").selectOption("23");
+  await expect(sheet.locator("[data-role=quick-start]")).toBeVisible(); // once the dentists are known
   await tap(sheet, "حجز");
   await expect(row("نور عادل")).toBeInViewport(WHOLE);
   await tap(row("نور عادل"), "وصل");

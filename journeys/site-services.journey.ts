@@ -44,8 +44,10 @@ test("a new service with its price and a picture is on the site, and patients bo
   await card.getByRole("button", { name: "معرض الأمثلة" }).click();
   await card.locator("input[type=file]").setInputFiles(photo);
   await card.getByLabel("التعليق · العربية").fill("قبل العلاج وبعده");
+  const saved = page.waitForResponse((answer) => answer.request().method() === "PATCH");
   await card.getByRole("button", { name: "حفظ" }).click();
   await expect(card.getByRole("button", { name: "حفظ" })).toBeDisabled();
+  await saved;
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
 
   const device = await browser.newContext({ baseURL: clinic.url, viewport: { width: 390, height: 844 } });

@@ -13,6 +13,7 @@ test("a booking at two o'clock made in London is at two o'clock in Baghdad", asy
   await sheet.getByLabel("اليوم").selectOption({ label: "غداً" });
   await sheet.getByRole("button", { name: "تحديد الوقت يدوياً" }).click();
   await sheet.getByLabel("الساعة").selectOption({ label: "2:00 م" });
+  await expect(sheet.locator("[data-role=quick-start]")).toBeVisible(); // once the dentists are known
   await sheet.getByRole("button", { name: "حجز", exact: true }).click();
   await expect(page.getByRole("article", { name: "زينة فاضل" })).toContainText("2:00 م");
 

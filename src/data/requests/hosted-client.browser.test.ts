@@ -252,6 +252,27 @@ test("a token that the service refuses is renewed, and the request is sent again
   expect(sent[2]?.headers.get("authorization")).toBe(`Bearer ${renewed.access_token}`);
 });
 
+test("a refusal that comes after the token was renewed renews it no second time", async () => {
+  hold(sessionFixture("old"));
+  const renewed = sessionFixture("new");
+  const late = Promise.withResolvers<Response>();
+  const sent = scriptFetch(({ url, before }) => {
+    if (url.endsWith("/refresh")) return json(renewed);
+    return before === 0 ? late.promise : json(renewed.user);
+  });
+  const client = newClient();
+  const user = client.readUser();
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  await client.refreshSession();
+  late.resolve(json({ code: "session_not_found" }, 401));
+  expect(await user).toEqual({ data: renewed.user, error: null });
+  expect(lines(sent)).toEqual([
+    "GET /hosted-auth/user",
+    "POST /hosted-auth/refresh",
+    "GET /hosted-auth/user",
+  ]);
+});
+
 test("without a session no request is made", async () => {
   const sent = scriptFetch(() => json({}));
   const client = newClient();

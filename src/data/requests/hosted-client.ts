@@ -107,7 +107,10 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     if (!session.data) return nobodySignedIn();
     const answer = await call<Data>(method, path, { body, token: session.data.access_token });
     if (!isSessionless(answer.error)) return answer;
-    const renewed = await refreshSession();
+    // Another request may have renewed the session while this one was on its way.
+    const held = readHeldSession(cookies);
+    const isRenewed = held && held.access_token !== session.data.access_token;
+    const renewed = isRenewed ? { data: held, error: null } : await refreshSession();
     if (renewed.error) return renewed;
     return call(method, path, { body, token: renewed.data.access_token });
   }
