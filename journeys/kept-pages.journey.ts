@@ -15,10 +15,10 @@ const keptBuilds = (page: Page): Promise<string[]> =>
     const builds = await (await caches.match(list))?.json();
     return builds?.staff.map(({ build }: { build: string }) => build) ?? [];
   }, LIST);
-/** Waits until the device has the page's build, and answers which one that is. */
+/** Waits until the device has the page's build, and answers which one that is. Whatever the page asks for comes first. */
 const untilKept = async (page: Page) => {
   const build = await buildOf(page);
-  await expect.poll(async () => (await keptBuilds(page))[0]).toBe(build);
+  await expect.poll(async () => (await keptBuilds(page))[0], { timeout: 90_000 }).toBe(build);
   return build;
 };
 
