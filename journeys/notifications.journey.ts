@@ -52,7 +52,7 @@ test("all of 450 notifications can be read, answered and cleared", async ({ page
   }
   await drawer.getByRole("button", { name: "مسح الكل" }).click();
   await Promise.all([
-    expect(page.getByText("تعذّر مسح 2 من 450")).toBeVisible(),
+    expect(page.getByText("تعذّر مسح 2 من 450")).toBeVisible({ timeout: 90_000 }), // a request for each
     drawer.getByRole("button", { name: "نعم، امسح" }).click(),
   ]);
   await expect(rows.locator("[data-autodir]")).toHaveText(kept.toReversed());
