@@ -67,7 +67,7 @@ function waitAnew(): void {
   if (questions.size === 0) return;
   const askAfterMs = patienceMs / 3;
   timer = setTimeout(() => {
-    // Browsers count a page as loading until all answers are read.
+    // For browsers, a request is running until somebody has read its answer.
     apiFetch("/api/staff/session", { cache: "no-store" })
       .then((answer) => answer.text())
       .catch(() => {});

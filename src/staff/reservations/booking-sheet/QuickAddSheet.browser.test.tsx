@@ -206,6 +206,21 @@ test("no time can be picked before it is known whose times they are", async () =
   ]);
 });
 
+test("whoever has pressed Book too early reads what is missing once the schedule is there", async () => {
+  const late = Promise.withResolvers<StaffMember[]>();
+  answer = () => slotGrid("09:30* 10:00*");
+  await begin(undefined, {
+    session: { role: "receptionist", clinician: { ...SESSION.clinician, id: "desk", role: "receptionist" } },
+    db: { addReservation, listOverlaps, getStaff: () => late.promise },
+  });
+  await fillIn();
+  await book.click();
+  const fault = page.getByRole("alert");
+  await expect.element(fault).toMatchTextContent("Loading the schedule…");
+  late.resolve(staff);
+  await expect.element(fault).toMatchTextContent("Pick a time for the booking");
+});
+
 test.each([
   ["are read at the second attempt", "Dr. d2", { assignedClinicianId: "d2", shared: false }],
   ["can't be read", "Shared pool", { assignedClinicianId: null, shared: true }],

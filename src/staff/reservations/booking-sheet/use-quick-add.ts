@@ -92,7 +92,10 @@ export function useQuickAdd(
   if (warning && !sent && warning.of !== wish) warn(null);
   const [said, say] = useState<Fault | null>(null);
   const isMended = (isOnline && said?.text === copy.offline) || (start && said?.at === "quick-time");
-  const fault = isMended ? null : said;
+  const noTime: Fault = { text: offer.schedule.isLoading ? t.rbSlotsLoading : copy.time, at: "quick-time" };
+  // The schedule may have come since the press, without a free time.
+  const unmended = said?.at === noTime.at ? noTime : said;
+  const fault = isMended ? null : unmended;
   const frame = useRef<HTMLDivElement>(null);
 
   function change(changes: Partial<QuickAddForm>): void {
@@ -117,7 +120,7 @@ export function useQuickAdd(
         return { text: copy.phone, at: "quick-phone" };
       if (offer.clinicianId === null && !offer.schedule.isLoading)
         return { text: copy.dentist, at: "quick-clinician" };
-      if (!start) return { text: offer.schedule.isLoading ? t.rbSlotsLoading : copy.time, at: "quick-time" };
+      if (!start) return noTime;
     }
     return isOnline ? null : { text: copy.offline };
   }
