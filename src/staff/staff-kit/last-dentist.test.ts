@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
-import { dentistToBill, lastDentistOf } from "./last-dentist.ts";
+import { dentistToBill, lastDentistOf, prescriberOf } from "./last-dentist.ts";
 
 const now = Date.parse("2026-03-09T12:00:00.000Z");
 
@@ -85,3 +85,46 @@ test.each<[string, Visit[], Reservation[], string | null | undefined, string | u
   expect(lastDentistOf(known, now)).toBe(last);
   expect(dentistToBill(known, now)).toBe(billed);
 });
+
+const ofNoorToday = booking("arrived", "noor", "2026-03-09");
+
+test.each<[string, Visit[], Reservation[], string | null, string | undefined, string | undefined]>([
+  ["walks in for the first time", [], [], null, "me", undefined],
+  ["walks in, and was here in January", [january], [], null, "me", "omar"],
+  [
+    "walks in, and gets a bill that names the dentist of January",
+    [visit("omar", "2026-03-09"), january],
+    [booking("completed", "omar", "2026-01-05")],
+    null,
+    "me",
+    "omar",
+  ],
+  ["is here for a colleague", [visit("noor", "2026-03-09")], [ofNoorToday], null, "noor", "noor"],
+  ["has come early to a colleague", [], [booking("arrived", "noor", "2026-03-10")], null, "noor", "noor"],
+  [
+    "hasn't arrived at a colleague's yet",
+    [],
+    [booking("booked", "noor", "2026-03-09")],
+    null,
+    "me",
+    undefined,
+  ],
+  ["is here for any dentist", [], [booking("arrived", null, "2026-03-09")], null, "me", undefined],
+  [
+    "was also treated by the dentist who is signed in",
+    [visit("me", "2026-03-09"), visit("noor", "2026-03-09")],
+    [ofNoorToday],
+    null,
+    "me",
+    "noor",
+  ],
+  ["gets the paper of a colleague's booking", [visit("me", "2026-03-09")], [], "noor", "noor", "noor"],
+])(
+  "when a patient %s, a prescription names the right dentist",
+  (_name, visits, bookings, bookedWith, byDentist, atDesk) => {
+    const named = (me: string) =>
+      prescriberOf({ visits, bookings, staff, me, zone: "Asia/Baghdad" }, bookedWith, now)?.id;
+    expect(named("me")).toBe(byDentist);
+    expect(named("desk")).toBe(atDesk);
+  },
+);

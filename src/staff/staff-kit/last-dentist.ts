@@ -1,4 +1,5 @@
-// With which dentist a patient was last. Prescriptions name them, and what reception bills is theirs.
+// Which dentist a patient's papers and bills are from. Dentists sign what they prescribe. What reception prints and bills is
+// from the dentist who saw the patient last.
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id, StaffMember } from "../../data/records/session.ts";
@@ -44,6 +45,27 @@ export function lastDentistOf(known: Known, now = clinicNow()): Id | null | unde
     .sort((one, other) => other.slotStart.localeCompare(one.slotStart));
   const isBooked = booking && (!latest || dayKeyInTz(booking.slotStart, zone) >= latest.day);
   return isBooked ? booking.assignedClinicianId : latest?.clinicianId;
+}
+
+/**
+ * Whom a prescription names. `bookedWith`: the dentist of the booking that is printed. Dentists who are signed in prescribe
+ * themselves, unless the patient is here today for a colleague and they have added no visit of their own.
+ */
+export function prescriberOf(known: Known, bookedWith: Id | null | undefined, now = clinicNow()) {
+  const { visits, bookings, staff, me, zone } = known;
+  const memberOf = (wanted: Id | null | undefined) => staff.find(({ id }) => id === wanted);
+  if (bookedWith) return memberOf(bookedWith);
+  if (memberOf(me)?.role === "receptionist") return memberOf(lastDentistOf(known, now));
+  // Somebody who came early is here for a later day's booking.
+  const isFromToday = (time: string) => dayKeyInTz(time, zone) >= dayKeyInTz(now, zone);
+  const ofToday = {
+    ...known,
+    visits: visits.filter(
+      (visit) => visit.clinicianId === me && isFromToday(visit.visitDate || visit.createdAt),
+    ),
+    bookings: bookings.filter(({ slotStart }) => isFromToday(slotStart)),
+  };
+  return memberOf(lastDentistOf(ofToday, now) ?? me);
 }
 
 /** Whose a visit is that reception adds; undefined for the clinic's owner. Dentists who have left get no new ones. */

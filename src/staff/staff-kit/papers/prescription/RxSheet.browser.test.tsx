@@ -117,6 +117,14 @@ test.each([
   await expect.element(text("Visit 09/03/2024")).toMatchTextContent("Implant: 1,234,500 IQD");
 });
 
+test("a dentist signs what they prescribe to a colleague’s former patient", async () => {
+  openClinic();
+  server.answers["GET /staff"] = () => Response.json([noor]);
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  await expect.element(text("Prescribing doctor")).toHaveValue("Dr. Zainab Karim — Orthodontics");
+});
+
 test("nothing can be printed while a part of the file is unknown", async () => {
   openClinic();
   server.answers["GET /regimens?patientId=p1"] = refuse(500);

@@ -4,14 +4,7 @@ import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { Advice } from "../../../../data/records/chart.ts";
 import type { SectionLabel, Visit } from "../../../../data/records/patients.ts";
 import type { StaffMember } from "../../../../data/records/session.ts";
-import {
-  adviceText,
-  doctorLine,
-  examinationSections,
-  nextVisitText,
-  prescriberOf,
-  visitsSection,
-} from "./seeds.ts";
+import { adviceText, doctorLine, examinationSections, nextVisitText, visitsSection } from "./seeds.ts";
 
 const member = (id: string, fields: Partial<StaffMember> = {}): StaffMember => ({
   ...{ id, fullName: id, fullNameAr: "", role: "clinician", specialty: "", specialtyAr: "" },
@@ -20,19 +13,6 @@ const member = (id: string, fields: Partial<StaffMember> = {}): StaffMember => (
 
 const booking = (slotStart: string, fields: Partial<Reservation> = {}) =>
   ({ slotStart, status: "booked", assignedClinicianId: null, ...fields }) as Reservation;
-
-test.each([
-  ["the dentist who saw the patient", "noor", "noor"],
-  ["nobody who has left the clinic", "gone", undefined],
-  ["nobody when the patient hasn't been here", undefined, undefined],
-  ["only a dentist who prints it, if the patient was booked with any", null, "me"],
-])("a prescription names %s", (_name, seenBy, named) => {
-  const staff = [member("first"), member("noor")];
-  const by = (role: StaffMember["role"]) =>
-    prescriberOf({ role, clinician: member("me", { role }) }, staff, seenBy)?.id;
-  expect(by("clinician")).toBe(named);
-  expect(by("receptionist")).toBe(named === "me" ? undefined : named);
-});
 
 test.each([
   [{ fullName: "Noor Adel", specialty: "Orthodontics" }, false, "Dr. Noor Adel — Orthodontics"],

@@ -3,7 +3,7 @@ import type { MxByVisit } from "../../../../data/api/clinic/chart.ts";
 import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { Advice } from "../../../../data/records/chart.ts";
 import type { Baseline, SectionLabel, Visit } from "../../../../data/records/patients.ts";
-import type { Id, StaffMember, StaffSession } from "../../../../data/records/session.ts";
+import type { StaffMember } from "../../../../data/records/session.ts";
 import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { UNTITLED_ITEM } from "../../../../data/tables/invoice-words.ts";
@@ -41,19 +41,6 @@ function lineWith(written: string, isAr: boolean, before: string, after = ""): s
 }
 
 const copyIn = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
-
-/**
- * `seenBy`: the patient's dentist; null when they were booked with any. Then a dentist who is signed in has seen them, and at
- * the desk the name is left to whoever prints.
- */
-export function prescriberOf(
-  { role, clinician }: Pick<StaffSession, "role" | "clinician">,
-  staff: StaffMember[],
-  seenBy: Id | null | undefined,
-): StaffMember | undefined {
-  if (seenBy === null && role !== "receptionist") return clinician;
-  return staff.find(({ id }) => id === seenBy);
-}
 
 /** "Dr. Zainab Karim — Orthodontics" */
 export function doctorLine(doctor: StaffMember | undefined, isAr: boolean): string {

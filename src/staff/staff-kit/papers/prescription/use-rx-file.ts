@@ -3,17 +3,10 @@ import type { Id } from "../../../../data/records/session.ts";
 import { type AnyRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
-import { lastDentistOf } from "../../last-dentist.ts";
+import { prescriberOf } from "../../last-dentist.ts";
 import type { Letterhead } from "../letterhead/use-letterhead.ts";
 import { HISTORY_TEXTS } from "./ReportSections.tsx";
-import {
-  adviceText,
-  doctorLine,
-  examinationSections,
-  nextVisitText,
-  prescriberOf,
-  visitsSection,
-} from "./seeds.ts";
+import { adviceText, doctorLine, examinationSections, nextVisitText, visitsSection } from "./seeds.ts";
 import { FILE_FIELDS, storedIn } from "./use-save-to-file.ts";
 
 /** `bookedWith`: the dentist of the booking that is printed. */
@@ -47,7 +40,7 @@ export function useRxFile(
     me: session.clinician.id,
     zone,
   };
-  const doctor = prescriberOf(session, known.staff, bookedWith ?? lastDentistOf(known));
+  const doctor = prescriberOf(known, bookedWith);
   const { rxSignatureDefault = "", rxNextVisitDefault = "" } = letterhead.header.value ?? {};
   const seeds: Record<string, string> = {
     // While the staff can't be read, the clinic's usual signature may be somebody else's.
