@@ -45,6 +45,13 @@ test.each<[visit: string, row: object, reasonGoesTo: string | null, heard: strin
   ["of somebody without a file", { ...online, patientId: null }, "phone", ["message"]],
   ["of a patient without the portal", { patientId: "other" }, null, []],
   ["whose time has passed", { slotStart: "2025-03-09T07:00:00.000Z" }, "portal", []],
+  [
+    "of today that was booked online and whose time has passed",
+    { ...online, slotStart: "2025-03-08T21:00:00.000Z" },
+    "portal",
+    ["alert", "message", "push"],
+  ],
+  ["of yesterday that was booked online", { ...online, slotStart: "2025-03-08T20:00:00.000Z" }, "portal", []],
 ])("a visit %s is moved and canceled: how the patient hears of both", async (_visit, row, goesTo, heard) => {
   const clinic = openClinic();
   const { platform, as } = clinic;
@@ -70,7 +77,8 @@ test.each<[visit: string, row: object, reasonGoesTo: string | null, heard: strin
   // On the phone the later news replaces the earlier.
   for (const { data } of sentPushes(platform)) expect(data.tag).toBe(id);
   const cards = (await patient("GET", "/api/portal/upcoming")).body;
-  expect(cards.map(({ status }: Reservation) => status)).toEqual(heard.includes("alert") ? ["canceled"] : []);
+  const isShown = heard.includes("alert") && slotStart > platform.clock.iso();
+  expect(cards.map(({ status }: Reservation) => status)).toEqual(isShown ? ["canceled"] : []);
 });
 
 test("nobody hears of a double entry that the desk tidies up, and it isn't shown as canceled later either", async () => {

@@ -4,6 +4,7 @@ import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import type { Iso } from "../../../src/data/records/session.ts";
 import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
+import { isDayOver } from "../../../src/data/tables/cancel-news.ts";
 import { dayKeyInTz, fmtDateTimeInTz, wallTime } from "../../../src/data/tables/clinic-days.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import { formatVisitTime } from "../../../src/portal/portal-dates.ts";
@@ -124,7 +125,7 @@ function namesToTell(platform: Platform, clinicId: string, booking: Reservation)
 
 /**
  * Tells people who have booked online: on their phone and, if they have a file, in the portal. Others hear of their coming
- * visits if they use the portal.
+ * visits if they use the portal. Once the booking's day is over, nobody hears of it.
  */
 export function tellOfBooking(
   platform: Platform,
@@ -133,6 +134,7 @@ export function tellOfBooking(
   booking: Reservation,
 ): void {
   const { channel, slotStart, canceledReason } = booking;
+  if (isDayOver(booking, clinicZone(platform, clinicId), platform.clock.now())) return;
   const isAhead = slotStart > platform.clock.iso();
   if (channel !== "website" && !(isAhead && holds(platform, booking, HAS_PORTAL_CARD))) return;
   const reason = canceledReason ? `\n${canceledReason}` : "";

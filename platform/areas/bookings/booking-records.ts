@@ -17,6 +17,8 @@ export const bookingTables = `
     status text not null, channel text, confirmedAt text, bookingRef text, groupId text, groupSeq integer,
     rebookedFromId text, rebookedFromSlot text, prevSlotStart text, rescheduledAt text,
     canceledAt text, canceledReason text,
+    -- whoever canceled it knew that the patient would read the reason; null if an earlier version canceled it
+    reasonIsForPatient boolean,
     createdAt text not null, createdBy text,
     canceledByPatient boolean not null default false, movedByPatientAt text,
     -- the clinic had confirmed it before it canceled it

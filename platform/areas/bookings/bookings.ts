@@ -7,9 +7,11 @@ import {
 } from "../../../src/data/records/bookings.ts";
 import { SEXES } from "../../../src/data/records/patients.ts";
 import { LONGEST_VISIT } from "../../../src/data/tables/booking-slots.ts";
+import { whereCancelIsRead } from "../../../src/data/tables/cancel-news.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus, MOVABLE } from "../../../src/data/tables/reservation-status.ts";
 import { isLongSpan } from "../../../src/data/tables/reservations-window.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
 import {
   filledText,
   flag,
@@ -240,17 +242,20 @@ export function cancelBooking(
   const isMovedVisit = booking.status === "booked" && Boolean(booking.prevSlotStart);
   const calledOff = isMovedVisit || !waitsForAnswer(booking);
   const wasDouble = holds(platform, booking, IS_DOUBLE);
+  const zone = clinicZone(platform, who.clinicId);
+  const reasonIsForPatient = whereCancelIsRead(booking, zone, platform.clock.now()) !== null;
   const canceled = changeByStaff(call, booking, {
     status: "canceled",
     canceledAt: platform.clock.iso(),
     canceledReason,
+    reasonIsForPatient,
     calledOff,
     wasDouble,
   });
   // A request was not in anybody's day yet, so nobody needs an alert.
   if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
   const subject = calledOff ? "booking_canceled" : "booking_declined";
-  if (!wasDouble) tellOfBooking(platform, who.clinicId, subject, canceled);
+  if (reasonIsForPatient) tellOfBooking(platform, who.clinicId, subject, canceled);
   journalBooking(platform, who.clinicId, who, "reservation.cancel", canceled);
   return canceled;
 }

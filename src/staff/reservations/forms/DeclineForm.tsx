@@ -1,8 +1,11 @@
 // Asks why a booking is declined or canceled, and says whether the patient reads the reason. It stays here until that is done.
-import { useId } from "react";
+import { useId, useState } from "react";
 import { LONGEST_REASON, type Reservation } from "../../../data/records/bookings.ts";
+import { whereCancelIsRead } from "../../../data/tables/cancel-news.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
+import { useVisibleInterval } from "../../../kit/use-visible-interval.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import frame from "./ChangeForm.module.css";
 import styles from "./DeclineForm.module.css";
 
@@ -10,6 +13,8 @@ const COPY = {
   en: { inMessage: "The patient gets this in a message." },
   ar: { inMessage: "يصل هذا إلى المريض في رسالة." },
 };
+
+const SECOND_MS = 1000;
 
 type DeclineFormProps = {
   booking: Reservation;
@@ -33,11 +38,8 @@ export function DeclineForm({
 }: DeclineFormProps) {
   const { lang, t } = useStaff();
   const id = useId();
-  const { reasonGoesTo, channel, slotStart } = booking;
-  // The portal no longer shows a canceled visit whose time has passed.
-  const isOnCard = reasonGoesTo === "portal" && Date.parse(slotStart) > Date.now();
-  const isInMessage = reasonGoesTo && channel === "website";
-  const whoReads = isOnCard ? t.resCancelReasonWhy : isInMessage && COPY[lang].inMessage;
+  const whereRead = useWhereRead(booking);
+  const whoReads = whereRead && { card: t.resCancelReasonWhy, message: COPY[lang].inMessage }[whereRead];
   return (
     <div className={styles.form}>
       <label htmlFor={id}>{t.resCancelReason}</label>
@@ -72,4 +74,13 @@ export function DeclineForm({
       </div>
     </div>
   );
+}
+
+/** The form may stand open until the visit's time has come, or its day is over. */
+function useWhereRead(booking: Reservation) {
+  const zone = useClinicZone();
+  const read = () => whereCancelIsRead(booking, zone, Date.now());
+  const [, noteChange] = useState(read);
+  useVisibleInterval(() => noteChange(read()), SECOND_MS);
+  return read();
 }

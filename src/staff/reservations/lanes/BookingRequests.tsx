@@ -12,12 +12,20 @@ import { Lane, type LaneProps } from "./Lane.tsx";
 import { RequestCard } from "./RequestCard.tsx";
 
 const COPY = {
-  en: "If the patient is here, press “Arrived”: that accepts the request too.",
-  ar: "إذا كان المريض في العيادة فاضغط «وصل»، فيُقبل الطلب أيضاً.",
+  en: {
+    mayBeHere: "If the patient is here, press “Arrived”: that accepts the request too.",
+    daysOver:
+      "These times have already passed, so they can no longer be approved. Decline them, and the lane clears.",
+  },
+  ar: {
+    mayBeHere: "إذا كان المريض في العيادة فاضغط «وصل»، فيُقبل الطلب أيضاً.",
+    daysOver: "مضى وقت هذه الطلبات ولا يمكن قبولها. ارفضها فتُخلى القائمة.",
+  },
 };
 
 export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
   const { t, lang } = useStaff();
+  const copy = COPY[lang];
   const requests = useMemo(() => rows.filter(isRequest), [rows]);
   const { relist, zone } = useBoard();
   const approved = useWaitingBookings("approval", relist);
@@ -35,7 +43,8 @@ export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
         isAwaited
         title={t.resRequests}
         lede={t.resRequestsLede}
-        pastDueLede={[t.resPastDueLede, mayBeHere && COPY[lang]].filter(Boolean).join(" ")}
+        pastDueLede={[t.resPastDueLede, mayBeHere && copy.mayBeHere].filter(Boolean).join(" ")}
+        daysOverLede={copy.daysOver}
         card={(booking, place) => (
           <RequestCard
             key={booking.id}

@@ -4,6 +4,7 @@
 import { type ReactNode, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { isDayOver } from "../../../data/tables/cancel-news.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
 import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
@@ -14,6 +15,7 @@ import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { byStart } from "../../staff-kit/board/days.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useBoard } from "../board.ts";
 import { type BookingEntry, groupFamilyBookings } from "../book-lists.ts";
 import styles from "./Lane.module.css";
 import { useTakenAway } from "./use-taken-away.ts";
@@ -46,6 +48,8 @@ type LaneFrameProps = Omit<LaneProps, "rows" | "onRevealed"> & {
   title: string;
   lede: string;
   pastDueLede: string;
+  /** Instead of it, when no patient would hear any more that their booking is canceled. */
+  daysOverLede: string;
   card: (booking: Reservation, place: CardPlace) => ReactNode;
   /** At the head of a family. */
   forFamily?: (members: Reservation[]) => ReactNode;
@@ -54,6 +58,7 @@ type LaneFrameProps = Omit<LaneProps, "rows" | "onRevealed"> & {
 export function Lane(props: LaneFrameProps) {
   const { bookings, now, revealedId, role, isAwaited = false, title, lede, card } = props;
   const titleId = useId();
+  const { zone } = useBoard();
   const { ahead, past } = useMemo(() => {
     const sorted = byStart(bookings);
     const isAhead = ({ slotStart }: Reservation) => Date.parse(slotStart) >= now;
@@ -110,7 +115,14 @@ export function Lane(props: LaneFrameProps) {
         </>
       )}
       {isOpen && past.length > 0 && (
-        <PastDue {...props} count={past.length} holdsRevealed={past.some(({ id }) => id === revealedId)}>
+        <PastDue
+          role={role}
+          lede={
+            past.every((booking) => isDayOver(booking, zone, now)) ? props.daysOverLede : props.pastDueLede
+          }
+          count={past.length}
+          holdsRevealed={past.some(({ id }) => id === revealedId)}
+        >
           {past.map((booking) => card(booking, { isPastDue: true, isRevealed: booking.id === revealedId }))}
         </PastDue>
       )}
@@ -221,14 +233,14 @@ function Family({ groupId, members, entryRole, forFamily, children }: FamilyProp
   );
 }
 
-type PastDueProps = Pick<LaneFrameProps, "role" | "pastDueLede"> & {
+type PastDueProps = Pick<LaneFrameProps, "role" | "lede"> & {
   count: number;
   /** Somebody is led to one of these bookings. */
   holdsRevealed: boolean;
   children: ReactNode;
 };
 
-function PastDue({ role, pastDueLede, count, holdsRevealed, children }: PastDueProps) {
+function PastDue({ role, lede, count, holdsRevealed, children }: PastDueProps) {
   const { t } = useStaff();
   const [isOpen, setOpen] = useState(false);
   useEffect(() => {
@@ -241,7 +253,7 @@ function PastDue({ role, pastDueLede, count, holdsRevealed, children }: PastDueP
       </Toggle>
       {isOpen && (
         <>
-          <p className={styles.lede}>{pastDueLede}</p>
+          <p className={styles.lede}>{lede}</p>
           <div className={styles.cards}>{children}</div>
         </>
       )}

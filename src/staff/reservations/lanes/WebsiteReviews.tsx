@@ -9,10 +9,21 @@ import { Lane, type LaneProps } from "./Lane.tsx";
 import { ReviewCard } from "./ReviewCard.tsx";
 import { useReviews } from "./use-reviews.ts";
 
-const COPY = { en: { reviewAll: "Review all" }, ar: { reviewAll: "مراجعة الكل" } };
+const COPY = {
+  en: {
+    reviewAll: "Review all",
+    daysOver:
+      "These visits’ times have already passed and they were never reviewed. Mark who has arrived, or cancel, and the lane clears.",
+  },
+  ar: {
+    reviewAll: "مراجعة الكل",
+    daysOver: "مضى وقت هذه الحجوزات ولم تُراجَع. سجّل وصول من حضر، أو ألغِ الحجز، فتُخلى القائمة.",
+  },
+};
 
 export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
   const { lang, t } = useStaff();
+  const copy = COPY[lang];
   const bookings = useMemo(() => rows.filter(isUnreviewed), [rows]);
   const { reviewFamily } = useReviews();
   return (
@@ -25,6 +36,7 @@ export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
         title={t.resPending}
         lede={t.resPendingLede}
         pastDueLede={t.resPendingPastDueLede}
+        daysOverLede={copy.daysOver}
         card={(booking, place) => (
           <ReviewCard key={booking.id} {...place} booking={booking} onRevealed={onRevealed} />
         )}
@@ -35,7 +47,7 @@ export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
             data-res-group-accept-all=""
             onClick={() => void reviewFamily(members)}
           >
-            <Icon name="tick" /> {COPY[lang].reviewAll}
+            <Icon name="tick" /> {copy.reviewAll}
           </button>
         )}
       />

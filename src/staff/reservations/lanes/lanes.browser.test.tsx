@@ -125,6 +125,25 @@ test.each([
   await expect.element(card(id).getByRole("button", { name: opener })).toHaveFocus();
 });
 
+test.each([
+  [1, true],
+  [24, false],
+])(
+  "%d hours after its time a booking is said to be canceled so that its patient knows: %s",
+  async (hours, isToKnow) => {
+    vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-09T09:00:00Z") });
+    onTestFinished(() => void vi.useRealTimers());
+    book = [request("Huda", -hours), booking("Omar", -hours)];
+    await openLanes();
+    const pastDue = page.getByRole("button", { name: "Past due" });
+    await expect.poll(() => pastDue.elements()).toHaveLength(2);
+    for (const folded of pastDue.elements()) (folded as HTMLElement).click();
+    await expect.element(card("Omar")).toBeVisible();
+    await expect.element(card("Huda")).toBeVisible();
+    expect(page.getByText(/so the patient/).elements()).toHaveLength(isToKnow ? 2 : 0);
+  },
+);
+
 /** The platform approves it. */
 const approve = (id: string) => () =>
   Response.json(save(id, { status: "booked", confirmedAt: new Date().toISOString() }));
