@@ -11,16 +11,20 @@ type Row = Record<string, Stored>;
 /** Answers the patient's id. They sign in as "sara1" with 07701234567, unless told otherwise. */
 export function putPortalPatient(platform: Platform, { username = "sara1", ...row }: Row = {}): string {
   const patientId = putPatient(platform, row);
-  platform.store.insert("portalUsers", {
-    id: crypto.randomUUID(),
-    clinicId: row.clinicId ?? clinics.nakhla.id,
-    patientId,
-    username,
-    status: "active",
-    createdAt: platform.clock.iso(),
-  });
+  openPortalFor(platform, patientId, { username, clinicId: row.clinicId ?? clinics.nakhla.id });
   return patientId;
 }
+
+export const openPortalFor = (platform: Platform, patientId: string, row: Row = {}): void =>
+  platform.store.insert("portalUsers", {
+    id: crypto.randomUUID(),
+    clinicId: clinics.nakhla.id,
+    patientId,
+    username: "sara1",
+    status: "active",
+    createdAt: platform.clock.iso(),
+    ...row,
+  });
 
 export async function signIn(
   { ask }: Pick<ReturnType<typeof openClinic>, "ask">,

@@ -5,7 +5,7 @@ import { openClinic } from "../../clinic-fixture.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
 import { putBooking, putColleague, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
-import { putPortalPatient, signIn } from "./patient-fixture.ts";
+import { openPortalFor, putPortalPatient, signIn } from "./patient-fixture.ts";
 
 const path = "/api/portal/booking";
 const DAY = 24 * 60 * 60_000;
@@ -251,6 +251,7 @@ test("the patient sees their own visits from today on, and those that the clinic
     put("2025-03-09T06:30:00.000Z", { status: "arrived", chiefComplaint: "Pain" }),
     put("2025-03-12T08:00:00.000Z", {
       ...canceled,
+      channel: "website",
       serviceId,
       assignedClinicianId: null,
       bookingRef: "BK-7QX2MA",
@@ -299,6 +300,26 @@ test("the patient sees their own visits from today on, and those that the clinic
     const slot = { dayOffset: 1, hour: 12 };
     expect((await patient("POST", path, { op, reservationId: foreign, ...slot })).status).toBe(404);
   }
+});
+
+test("whoever gets the portal later reads there only the reasons that were meant for them", async () => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const patientId = putPatient(platform);
+  const put = (day: number, row: object) =>
+    putBooking(platform, { patientId, slotStart: `2025-03-${day}T08:00:00.000Z`, ...row });
+  const online = { channel: "website" };
+  const byEarlierVersion = { status: "canceled", canceledReason: "Doesn't pay" };
+  put(10, byEarlierVersion);
+  put(11, { ...byEarlierVersion, ...online, canceledReason: "Closed" });
+  for (const id of [put(12, {}), put(13, online)])
+    await as("reception")("PATCH", `/api/staff/reservations/${id}`, {
+      status: "canceled",
+      canceledReason: id,
+    });
+  openPortalFor(platform, patientId);
+  const visits: PortalVisit[] = (await (await signIn(clinic))("GET", "/api/portal/upcoming")).body;
+  expect(visits.map(({ declineReason }) => declineReason)).toEqual([null, "Closed", null, visits[3]?.id]);
 });
 
 test("a visit that a father booked for his son stays in his portal as long as it has his phone number", async () => {

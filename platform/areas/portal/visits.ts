@@ -50,11 +50,12 @@ const visitTitles: Record<Reservation["visitIntent"], { ar: string; en: string }
 /**
  * Visits from today on. Canceled ones are included only if the clinic canceled them: patients know what they canceled
  * themselves. Double entries that the clinic tidied up don't concern them, and a visit that was booked again for the same
- * time is only shown as booked.
+ * time is only shown as booked. Earlier versions didn't note for whom a reason was: patients who had booked online got it.
  */
 export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
   const rows = platform.store.all<Row>(
-    `select reservations.id, slotStart, slotMinutes, visitIntent, canceledReason, status, calledOff, bookingRef,
+    `select reservations.id, slotStart, slotMinutes, visitIntent, status, calledOff, bookingRef,
+       iif(coalesce(reasonIsForPatient, channel = 'website'), canceledReason, null) as canceledReason,
        siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn
      from reservations left join siteServices on siteServices.id = serviceId
      left join seats on seats.id = assignedClinicianId and role = 'clinician' and ${IS_AT_WORK}
