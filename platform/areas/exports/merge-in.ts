@@ -52,6 +52,15 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
     throw new Refusal(507, "storage_full", after);
 }
 
+/** Changes nothing that is here. */
+export function addMissing(store: Store, records: ArchivedRecord[]): void {
+  const read = storableReader(store);
+  for (const record of records) {
+    const one = read(record);
+    if (one && !findHere(store, one)) add(store, one);
+  }
+}
+
 function findHere(store: Store, { table, key, isThisOne }: Storable): Row | undefined {
   // Of a file that no record has named yet, the archive knows more: it would soon be deleted here.
   if (table === "uploads") store.run(`delete from uploads where ${isThisOne} and awaitsRecord`, key);

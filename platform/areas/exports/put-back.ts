@@ -13,7 +13,7 @@ import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import type { CheckedArchive } from "./check-archive.ts";
 import { rememberHidden } from "./hidden-today.ts";
-import { mergeIn } from "./merge-in.ts";
+import { addMissing, mergeIn } from "./merge-in.ts";
 import { corrupt, recordsIn } from "./read-archive.ts";
 import { conditionFor, exportedTables } from "./records.ts";
 import { storableReader } from "./storable.ts";
@@ -44,8 +44,11 @@ export function putBack(platform: Platform, who: Staff, archive: CheckedArchive)
 const SQLITE_CONSTRAINT = 19;
 const breaksRule = (error: unknown) => (Object(error).errcode & 0xff) === SQLITE_CONSTRAINT;
 
-/** Records outside the archive name these. The log keeps its newer entries, and whoever works here today stays. */
-const STAYING = ["clinics", "seats", "activity"];
+/**
+ * Records outside the archive name these. The log keeps its newer entries, whoever works here today stays, and so do the
+ * accounts that patients have today, with their sessions and the alerts on their devices.
+ */
+const STAYING = ["clinics", "seats", "activity", "portalUsers"];
 
 /**
  * Rows of these stay where nothing has changed, and are found by these keys. The texts of patients are indexed for the search,
@@ -61,10 +64,6 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
   const hideAgain = rememberHidden(platform, who);
 
   signOthersOut(platform, who);
-  store.run(
-    "delete from portalSessions where portalUserId in (select id from portalUsers where clinicId = ?)",
-    clinicId,
-  );
   const emptied: string[] = [];
   for (const table of exportedTables.toReversed()) {
     if (STAYING.includes(table.name) || KEPT_ROWS[table.name]) continue;
@@ -76,11 +75,15 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
 
   const write = writerFor(store, emptied);
   const back = new Map(Object.keys(KEPT_ROWS).map((table) => [table, [] as unknown[]]));
+  const accounts: ArchivedRecord[] = [];
   for (const record of recordsToWrite(platform, archive)) {
-    write(record);
+    if (record.table === "portalUsers") accounts.push(record);
+    else write(record);
     back.get(record.table)?.push(record.row[KEPT_ROWS[record.table] ?? ""]);
   }
+  removeAccountsWithout(store, clinicId, back.get("patients"));
   removeOthers(store, clinicId, back);
+  addMissing(store, accounts);
   countInvoicesOnFrom(platform, clinicId, lastNo);
   bringBackTodays();
   hideAgain();
@@ -89,6 +92,17 @@ function replaceClinic(platform: Platform, who: Staff, archive: CheckedArchive, 
     const after = new Set(fileKeys(store, clinicId));
     for (const key of before) if (!after.has(key)) files.remove(key);
   });
+}
+
+/** Of patients who came after the archive. */
+function removeAccountsWithout(store: Store, clinicId: string, patientIds: unknown[] = []): void {
+  const others = "clinicId = :clinicId and patientId not in (select value from json_each(:patientIds))";
+  const values = { clinicId, patientIds: JSON.stringify(patientIds) };
+  store.run(
+    `delete from portalSessions where portalUserId in (select id from portalUsers where ${others})`,
+    values,
+  );
+  store.run(`delete from portalUsers where ${others}`, values);
 }
 
 /** The rows that came after the archive. */

@@ -13,6 +13,8 @@ import { findUpload, keepFile } from "../../core/uploads.ts";
 import { photoWithPlace, uploadPicture } from "../../pictures-fixture.ts";
 import { putBooking, putItem, putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
+import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
+import { pushToPatient } from "../alerts/push-sending.ts";
 import { giveInvoiceNo } from "../chart/visits.ts";
 import { putPortalPatient, signIn as signInPatient } from "../portal/patient-fixture.ts";
 import { setPhoto } from "../staff/own-photo.ts";
@@ -816,11 +818,11 @@ test("an archive of some days changes no record that is here", async () => {
 });
 
 test.each([
-  ["full", "sign in again, with their number of then", 401, "07701234567"],
-  ["patient", "stay signed in, and have their number of today", 200, "07809999999"],
+  ["full", "then", "07701234567"],
+  ["patient", "today", "07809999999"],
 ])(
-  "after a restore (%s) patients %s, and whoever was shut out stays out",
-  async (scope, _what, status, phone) => {
+  "after a restore (%s) patients stay signed in and have their number of %s, and whoever was shut out stays out",
+  async (scope, _when, phone) => {
     const clinic = openClinic();
     const reception = clinic.as("reception");
     const [sara, noor] = [
@@ -836,11 +838,49 @@ test.each([
     for (const archive of archives) {
       expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
     }
-    expect((await patient("GET", "/api/portal/me")).status).toBe(status);
+    expect((await patient("GET", "/api/portal/me")).status).toBe(200);
     await signInPatient(clinic, "sara1", phone);
     await expect(signInPatient(clinic, "noor1")).rejects.toThrow("not signed in");
   },
 );
+
+test("patients keep the accounts that they got since the archive, and only those without one get theirs back", async () => {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const { store } = platform;
+  const [sara, noor, hadi] = [
+    putPatient(platform),
+    putPortalPatient(platform, { username: "noor1" }),
+    putPortalPatient(platform, { username: "hadi1" }),
+  ];
+  const archive = await archiveOf(clinic);
+  store.exec("delete from portalUsers");
+  await as("reception")("POST", `/api/staff/patients/${sara}/portal`);
+  store.run("update portalUsers set username = 'HADI1'");
+  const patient = await signInPatient(clinic, "hadi1");
+  await putPhone(patient, "portal", "phone");
+  const later = putPortalPatient(platform, {
+    username: "noor1",
+    mobilePhone: "07801111111",
+    phoneKey: "9647801111111",
+  });
+  await signInPatient(clinic, "noor1", "07801111111");
+
+  for (const _time of [1, 2]) {
+    expect((await as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+    expect(store.all("select patientId, username from portalUsers order by username")).toEqual([
+      { patientId: sara, username: "HADI1" },
+      { patientId: noor, username: "noor1" },
+    ]);
+  }
+  expect(store.all("select id from patients order by rowid")).toEqual(
+    [sara, noor, hadi].map((id) => ({ id })),
+  );
+  expect((await patient("GET", "/api/portal/me")).body).toMatchObject({ patientId: sara });
+  const news = { kind: "clinic_message", body: "We are open", url: "/portal", tag: "news" } as const;
+  for (const id of [sara, later]) pushToPatient(platform, id, news);
+  expect(sentPushes(platform).map(({ token }) => token)).toEqual(["phone"]);
+});
 
 test("a restore that is asked for again happens once", async () => {
   const clinic = openClinic();

@@ -1,7 +1,6 @@
 // What a restore leaves as it is today, because it belongs to people, or to this platform: names and photos of the staff that
 // were changed since the archive, requests for a new password, the site's address and its credit link, colours that the
-// platform's operator has given the site since the archive, which patients were shut out of the portal, and whose photos the
-// public site may show.
+// platform's operator has given the site since the archive, and whose photos the public site may show.
 import { isSame } from "../../../src/data/is-same.ts";
 import type { SiteTheme } from "../../../src/data/records/operator.ts";
 import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
@@ -51,10 +50,6 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
     "select * from alerts where clinicId = ? and type = 'password' and closedAt is null",
     clinicId,
   );
-  const shutOut = store.all<{ id: string }>(
-    "select id from portalUsers where clinicId = ? and status = 'suspended'",
-    clinicId,
-  );
   /** Cases of the public site by their photos. */
   const casesWhere = (condition: string) =>
     store.all<{ id: string }>(
@@ -68,7 +63,6 @@ export function rememberTodays(platform: Platform, clinicId: string, exportedAt:
       if (shownCases.some((shown) => isSame(shown, back))) continue;
       store.update("siteResults", back.id, { published: false, consentConfirmed: false });
     }
-    for (const { id } of shutOut) store.update("portalUsers", id, { status: "suspended" });
     store.run(`delete from clientRefs where clinicId = ? and ${TODAYS_REFS}`, clinicId);
     for (const ref of refs) store.insert("clientRefs", ref);
     if (site) {
