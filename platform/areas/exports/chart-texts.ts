@@ -9,7 +9,7 @@ import { allergyStateOf } from "../../../src/data/tables/allergies.ts";
 import { NO_TEXTS } from "../../../src/data/tables/visit-texts.ts";
 import type { Platform } from "../../core/platform.ts";
 import { recordOf, storeTooth } from "../chart/teeth.ts";
-import { changeBaseline } from "../patients/patients.ts";
+import { changeBaseline, journaledTexts } from "../patients/patients.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord } from "./archive.ts";
 import type { Row } from "./records.ts";
@@ -50,20 +50,20 @@ const filled = (texts: Row): Record<string, string> =>
   );
 
 function putSheetBack(platform: Platform, who: Staff, row: Row, here: Row): void {
-  // Whoever makes an archive up could name a column by a piece of SQL.
-  const known = Object.fromEntries(Object.keys(here).map((name) => [name, row[name]]));
-  const { patientId, drugAllergy, specialty, specialtyOn: _, ...texts } = known as Baseline;
+  const { drugAllergy, specialty } = row as Baseline;
   const today = here as Baseline;
+  // Whoever makes an archive up could name a column by a piece of SQL.
+  const texts = Object.fromEntries(Object.values(journaledTexts).map((name) => [name, row[name]]));
   const changes = changesOf(today, {
     ...filled(texts),
     drugAllergy: withOlderAllergies(today.drugAllergy ?? "", drugAllergy ?? ""),
     specialty: withOlderFindings(today.specialty ?? null, specialty ?? {}),
   });
-  if (Object.keys(changes).length > 0) changeBaseline({ platform, who }, patientId, changes);
+  if (Object.keys(changes).length > 0) changeBaseline({ platform, who }, today.patientId, changes);
 }
 
 /** Today's allergies, and below them what the older text says beyond "none". */
-function withOlderAllergies(today: string, older: string): string {
+export function withOlderAllergies(today: string, older: string): string {
   const isAllergy = (text: string) => allergyStateOf(text) === "danger";
   const known = today.split("\n");
   const missing = older

@@ -1,6 +1,6 @@
 // Merges an archive of a patient or of some days into the clinic. What is here is newer: the archive adds what is missing or
 // was deleted, and replaces nothing. Only a patient's own archive also puts the texts of their chart back, see
-// `chart-texts.ts`.
+// `chart-texts.ts`. One of some days fills their history sheet up, see `missing-history.ts`.
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Store } from "../../core/store.ts";
@@ -9,11 +9,13 @@ import { countInvoicesOnFrom, giveInvoiceNo } from "../chart/visits.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import type { ArchivedRecord, ArchiveLabel } from "./archive.ts";
 import { putTextsBack } from "./chart-texts.ts";
+import { historyAdder } from "./missing-history.ts";
 import type { Row } from "./records.ts";
 import { type Storable, storableReader } from "./storable.ts";
 
 type PartOfClinic = {
   scope: ArchiveLabel["scope"];
+  exportedAt: string;
   records: Iterable<ArchivedRecord>;
   /** The highest that the clinic or the archive knows. */
   lastInvoiceNo: number;
@@ -25,12 +27,14 @@ export function mergeIn(platform: Platform, who: Staff, archive: PartOfClinic): 
   const read = storableReader(store);
   const added = new Set<unknown>();
   const renumbered: string[] = [];
+  const addHistory = historyAdder(platform, who, archive.exportedAt);
   for (const record of archive.records) {
     const one = read(record);
     if (!one) continue;
     const { table, row } = record;
     const here = findHere(store, one);
     if (here && archive.scope === "patient") putTextsBack(platform, who, record, here);
+    if (here && archive.scope === "range" && table === "baselines") addHistory(row, here);
     if (here && !isDeletedSince(table, row, here)) continue;
     // Whoever had hidden a note that is here has shown it again.
     if (table === "hiddenNotes" && !added.has(row.noteId)) continue;

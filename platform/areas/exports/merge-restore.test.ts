@@ -138,6 +138,38 @@ test.each([
 });
 
 test.each([
+  ["Latex", ["Latex"], "Latex"],
+  ["Latex, pollen", ["Latex, pollen\nDust", ""], ""],
+  // Staff corrected a word. Without that entry of the log, nobody would know of the allergy.
+  ["Penicilin", ["Penicillin: rash in 2025"], PENICILLIN],
+  ["لا توجد حساسية", [PENICILLIN], PENICILLIN],
+])(
+  "the days since the whole clinic's archive bring allergies back as staff left them: %j, %j",
+  async (then, since, last) => {
+    const { platform, patientId, chart, ask, archive } = openChart();
+    platform.store.insert("baselines", { patientId, socialHistory: "Smokes" });
+    const write = (sheet: object) => ask("PATCH", `${chart}/baseline`, sheet);
+    const restoreAll = await archive({ scope: "full" });
+    await write({
+      drugAllergy: then,
+      pastMedicalSurgical: "Asthma",
+      familyHistory: "Diabetes",
+      socialHistory: "",
+    });
+    const restoreDays = await archive(days);
+    for (const drugAllergy of since) await write({ drugAllergy });
+    await write({ familyHistory: "" });
+    for (const restore of [restoreAll, restoreDays, restoreDays]) await restore();
+    expect(await ask("GET", `${chart}/baseline`)).toMatchObject({
+      drugAllergy: last,
+      pastMedicalSurgical: "Asthma",
+      familyHistory: "",
+      socialHistory: "Smokes",
+    });
+  },
+);
+
+test.each([
   [{ scope: "patient" }, true],
   [days, false],
 ] as const)("a patient's archive puts the chart's texts back: %o", async (choice, isBack) => {

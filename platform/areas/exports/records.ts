@@ -8,8 +8,8 @@ import { readSound } from "./sound-files.ts";
 
 export type ExportedTable = {
   name: string;
-  /** The column with the time of a row. Rows of tables without one are not in the export of a range of days. */
-  at?: string;
+  /** The times of a row. Rows of tables without one are not in the export of a range of days. */
+  at?: string | string[];
   /** The column that names another record. The row is exported whenever that record is. */
   with?: string;
   /** The column that names a record of any table. An export of a part of the clinic has the row whenever it has that record. */
@@ -30,6 +30,9 @@ const uploads: ExportedTable = {
   without: ["awaitsRecord", "sha256", "fileSha256", "isClean"],
 };
 
+/** Somebody may call the clinic to tell of an allergy, and nothing else happens to their file that day. */
+const HISTORY_CHANGED = "(select changedAt from baselines where patientId = patients.id)";
+
 export const exportedTables: ExportedTable[] = [
   { name: "clinics", clinic: "id" },
   { name: "clinicValues" },
@@ -38,7 +41,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "seats", without: ["userId", "lastEmail"] },
   uploads,
   { name: "staffPhotos", with: "seatId" },
-  { name: "activity" },
+  { name: "activity", at: "at" },
   { name: "alerts" },
   { name: "alertMarks", with: "alertId" },
   { name: "siteBrands" },
@@ -53,7 +56,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "inventoryItems" },
   { name: "billableItems" },
   { name: "patientFilters" },
-  { name: "patients", patient: "id", at: "createdAt" },
+  { name: "patients", patient: "id", at: ["createdAt", HISTORY_CHANGED] },
   { name: "baselines", with: "patientId" },
   { name: "portalUsers", at: "createdAt" },
   { name: "usernameRequests", at: "createdAt" },
@@ -192,7 +195,10 @@ function belongsTo(store: Store, table: ExportedTable, scope: Scope): string | u
   if ("patientId" in scope) {
     return columnsOf(store, name).includes(patient) ? `${ofClinic} and ${patient} = :patientId` : undefined;
   }
-  if ("first" in scope) return at && `${ofClinic} and ${at} >= :first and ${at} < :end`;
+  if ("first" in scope) {
+    const isThen = [at ?? []].flat().map((time) => `${time} >= :first and ${time} < :end`);
+    return isThen.length > 0 ? `${ofClinic} and (${isThen.join(" or ")})` : undefined;
+  }
   return ofClinic;
 }
 

@@ -298,6 +298,33 @@ test("a clinic comes back on a new platform, and everybody goes on with their ow
   ]);
 });
 
+test("on a new platform, the days since the whole clinic's archive bring back what was written in old patients' histories", async () => {
+  const lost = openClinic();
+  const patientId = putPatient(lost.platform, { createdAt: "2024-01-01T00:00:00.000Z" });
+  const baseline = `/api/staff/patients/${patientId}/baseline`;
+  const keep = async (choice?: object) => {
+    const archive = await archiveOf(lost, choice);
+    return { members: await download(lost, archive), recoveryKey: archive.recoveryKey };
+  };
+  const nextDay = async (drugAllergy: string) => {
+    lost.platform.clock.advance(24 * 60 * 60_000);
+    await lost.as("dentist")("PATCH", baseline, { drugAllergy, pastMedicalSurgical: "Asthma" });
+    const today = clinicToday(lost.platform, clinicId);
+    return keep({ scope: "range", from: today, to: today });
+  };
+  const [whole, tuesdays, wednesdays] = [await keep(), await nextDay("Penicillin"), await nextDay("Latex")];
+  const clinic = openClinic();
+  // Nobody keeps to the order. Wednesday's archive knows that Tuesday's allergy was a mistake.
+  for (const { members, recoveryKey } of [whole, wednesdays, tuesdays, wednesdays]) {
+    const order = { stageId: await send(members, clinic.as("owner")), recoveryKey };
+    expect((await clinic.as("owner")("POST", restore, order)).body).toEqual({ outcome: "ok" });
+  }
+  expect((await clinic.as("dentist")("GET", baseline)).body).toMatchObject({
+    drugAllergy: "Latex",
+    pastMedicalSurgical: "Asthma",
+  });
+});
+
 const content = "/api/staff/site-content";
 const smiles = [1, 2, 3, 4].map((number) =>
   readFileSync(new URL(`../../seed/files/smile-${number}.jpg`, import.meta.url)),

@@ -18,6 +18,8 @@ export function writeArchive(
   key: Uint8Array,
   add: AddMember,
 ): void {
+  // Before the files are read, which takes long: what happens meanwhile isn't in the archive.
+  const exportedAt = source.clock.iso();
   const objects: ArchiveManifest["objects"] = [];
   const digests = new Map<string, string>();
   const stored = new Set<string>();
@@ -74,7 +76,7 @@ export function writeArchive(
     contractVersion: "v4",
     jobId: job.id,
     clinicId,
-    exportedAt: source.clock.iso(),
+    exportedAt,
     data,
     objects,
     counts: { rows, objects: stored.size },

@@ -78,7 +78,7 @@ export const patients: Area = {
       familyHistory text not null default '', socialHistory text not null default '',
       investigations text not null default '', treatment text not null default '',
       management text not null default '',
-      specialty json, specialtyOn json
+      specialty json, specialtyOn json, changedAt text
     ) without rowid;
   `,
   routes(app, platform) {
@@ -254,7 +254,8 @@ export function readBaseline({ store }: Platform, patientId: string): Baseline {
 const historyChanges = ({ body, platform }: Call<Staff>, patientId: string, changes: Partial<Baseline>) =>
   besideUnseen(body, readBaseline(platform, patientId), changes, ["drugAllergy"]);
 
-const journaledTexts = {
+/** The sheet's texts by their names in the activity log. */
+export const journaledTexts = {
   chief_complaint: "chiefComplaint",
   duration: "duration",
   present_illness: "presentIllness",
@@ -289,7 +290,7 @@ export function changeBaseline(
 ): Baseline {
   const before = readBaseline(platform, patientId);
   platform.store.run("delete from baselines where patientId = ?", patientId);
-  platform.store.insert("baselines", { ...before, ...changes });
+  platform.store.insert("baselines", { ...before, ...changes, changedAt: platform.clock.iso() });
   const after = readBaseline(platform, patientId);
   const replaced = changesOf(replacedTexts(before), before, after);
   if (replaced) {
