@@ -37,15 +37,15 @@ export const END_NAMES = wordsOf(
 /** How many names somebody has. */
 export const countNames = (name: string): number => splitNames(name).length;
 
-/** Somebody's names, as they are compared. An initial isn't one. */
-export function splitNames(name: string): string[] {
+/** Somebody's names, as they are compared. An initial only counts when it is wanted, and never before the first name. */
+export function splitNames(name: string, withInitials = false): string[] {
   const names: string[] = [];
   let begun = "";
   for (const word of foldText(name).split(" ").map(lettersOf)) {
     begun += word;
     if (word.length === 0 || BEGIN_NAMES.has(word)) continue;
     if (names.length > 0 && END_NAMES.has(begun)) names.push(names.pop() + begun);
-    else if (begun.length > 1) names.push(begun);
+    else if (begun.length > 1 || (withInitials && names.length > 0)) names.push(begun);
     begun = "";
   }
   return names;

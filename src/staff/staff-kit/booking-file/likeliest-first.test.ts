@@ -27,10 +27,27 @@ test.each([
 });
 
 test.each([
+  ["زينب كاظم", ["زينب كاظم عباس", "زينب"]],
+  ["Zainab Kadhim", ["زينب كاظم عباس", "زينب"]],
+  ["زينب", ["زينب", "زينب كاظم عباس"]],
+  ["زينب حسن", ["زينب", "زينب كاظم عباس"]],
+])("of a grandmother and a baby with her name, a booking of %s is offered %j", (name, expected) => {
+  const baby = { fullName: "Zainab", fullNameAr: "زينب", createdAt: "2025-09-01T09:00:00.000Z" };
+  const files = [baby, ...family.slice(0, 1)];
+  expect(likeliestFirst({ name, nameAr: "" }, files).map((file) => file.fullNameAr)).toEqual(expected);
+});
+
+test.each([
   ["رضيع زينب", "زينب كاظم عباس", true],
   ["محمد", "هدى سلمان", true],
   // A child is called after their father.
   ["علي حسن", "حسن كاظم", true],
+  ["زهراء مرتضى علي", "زهراء قاسم عبود", true],
+  ["علي حسين علي", "علي كاظم", true],
+  ["Zahra M. Ali", "Zahra Qasim Abboud", true],
+  ["زهراء مرتضى علي", "زهراء علي", false],
+  ["Zahra M. Kadhim", "Zahra Murtadha Ali", false],
+  ["م. علي حسن", "علي حسن كاظم", false],
   ["زينب", "زينب كاظم عباس", false],
   ["Ali Hasan", "Ali H. Kadhim", false],
   ["Omar Khalid", "عمر خالد", false],

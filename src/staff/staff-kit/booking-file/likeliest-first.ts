@@ -4,39 +4,63 @@ import type { Patient } from "../../../data/records/patients.ts";
 import { haveSameName, namesAgree, splitNames } from "../../../data/tables/names-agree.ts";
 
 type Named = Pick<Reservation, "name" | "nameAr">;
+type NamesOnFile = Pick<Patient, "fullName" | "fullNameAr">;
 
-/** Files whose names are equally near stand with the newest first. */
-export function likeliestFirst<File extends Pick<Patient, "fullName" | "fullNameAr" | "createdAt">>(
+/** The nearest names come first, then those with more in common, then the newest file. */
+export function likeliestFirst<File extends NamesOnFile & Pick<Patient, "createdAt">>(
   { name, nameAr }: Named,
   files: File[],
 ): File[] {
-  const names = [name, nameAr];
-  const distance = new Map(
-    files.map((file) => [file, distanceOf(names, [file.fullName, file.fullNameAr])] as const),
-  );
-  return files.toSorted(
-    (one, other) =>
-      (distance.get(one) ?? 0) - (distance.get(other) ?? 0) ||
-      Date.parse(other.createdAt) - Date.parse(one.createdAt),
-  );
+  return files
+    .map((file) => ({ file, ...compareNames([name, nameAr], [file.fullName, file.fullNameAr]) }))
+    .toSorted(
+      (one, other) =>
+        one.distance - other.distance ||
+        other.inCommon - one.inCommon ||
+        Date.parse(other.file.createdAt) - Date.parse(one.file.createdAt),
+    )
+    .map(({ file }) => file);
 }
 
 const ARABIC = /\p{Script=Arabic}/u;
 
 /** Somebody else of the family, most likely. Of a name in the other script nobody can know that. */
-export function isNamedOtherwise({ name, nameAr }: Named, file: Pick<Patient, "fullName" | "fullNameAr">) {
+export function isNamedOtherwise({ name, nameAr }: Named, file: NamesOnFile) {
   const [names, others] = [[name, nameAr].filter(Boolean), [file.fullName, file.fullNameAr].filter(Boolean)];
   const isComparable = names.some((one) => others.some((other) => ARABIC.test(one) === ARABIC.test(other)));
-  return isComparable && distanceOf(names, others) > SAME_FIRST_NAME;
+  return isComparable && compareNames(names, others).distance > SAME_FIRST_NAME;
 }
 
 const SAME_FIRST_NAME = 2;
 
-function distanceOf(names: string[], others: string[]): number {
-  if (haveSameName(names, others)) return 0;
-  if (namesAgree(names, others)) return 1;
-  const [split, otherSplit] = [names.map(splitNames), others.map(splitNames)];
-  if (split.some(([first]) => first && otherSplit.some(([other]) => other === first))) return SAME_FIRST_NAME;
-  const known = new Set(otherSplit.flat());
-  return split.flat().some((each) => known.has(each)) ? 3 : 4;
+/** Each has a name in one script or in both. The two that are nearest count. */
+function compareNames(names: string[], others: string[]) {
+  const pairs = names.flatMap((name) => others.map((other) => comparePair(name, other)));
+  const distance = Math.min(...pairs.map((pair) => pair.distance));
+  return {
+    distance: haveSameName(names, others) ? 0 : namesAgree(names, others) ? 1 : distance,
+    inCommon: Math.max(...pairs.map((pair) => pair.inCommon)),
+  };
 }
+
+function comparePair(name: string, other: string) {
+  const [names, others] = [splitNames(name, true), splitNames(other, true)];
+  const [[first, ...further], [otherFirst, ...otherFurther]] = [names, others];
+  const inCommon = countInCommon(names, others);
+  if (!first || first !== otherFirst) return { distance: inCommon > 0 ? 4 : 5, inCommon };
+  // Cousins may have the same first name, but their fathers have others.
+  const mayBeOne =
+    further.length === 0 || otherFurther.length === 0 || countInCommon(further, otherFurther) > 0;
+  return { distance: mayBeOne ? SAME_FIRST_NAME : 3, inCommon };
+}
+
+/** An initial stands for a name that begins with it. */
+const countInCommon = (names: string[], others: string[]): number =>
+  [...new Set(names)].filter((one) =>
+    others.some(
+      (other) =>
+        one === other ||
+        (one.length === 1 && other.startsWith(one)) ||
+        (other.length === 1 && one.startsWith(other)),
+    ),
+  ).length;
