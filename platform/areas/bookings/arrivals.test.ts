@@ -146,6 +146,19 @@ test("a new file has the sex that was chosen for it", async () => {
   expect((await reception("GET", `/api/staff/patients/${patient.id}`)).body.sex).toBe("male");
 });
 
+test("a new patient's file is made once, and not if a colleague has made one since", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const link = async (id: string) => {
+    const { body } = await reception("POST", path(id, "link-chart"), { isNew: true, isFirst: true });
+    return body.patient?.id ?? body.reason;
+  };
+  const id = putBooking(platform);
+  const patient = await link(id);
+  expect([await link(id), await link(putBooking(platform))]).toEqual([patient, "duplicate_phone"]);
+  expect((await reception("GET", "/api/staff/patients")).body).toMatchObject([{ id: patient }]);
+});
+
 test("taking an arrival back takes off only the file that this arrival found", async () => {
   const { platform, as } = openClinic();
   const sara = putPatient(platform);

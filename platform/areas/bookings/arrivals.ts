@@ -11,7 +11,7 @@ import { Refusal, refused } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords, visitsOfPatient } from "../chart/visits.ts";
-import { asShown, openFile, patientRecords } from "../patients/patients.ts";
+import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff, journalBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
@@ -108,9 +108,11 @@ function noteFirstArrival(call: Call<Staff>, patient: Patient, firstArrivedAt: s
 function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) {
   const { platform, who } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  const { patientId, isNew, sex, instead } = readFields(call.body, {
+  const { patientId, isNew, isFirst, sex, instead } = readFields(call.body, {
     patientId: textOrNull,
     isNew: optional(flag, false),
+    /** Whoever wants the new file has seen that nobody has the phone number. */
+    isFirst: optional(flag, false),
     sex: optional(oneOf(...SEXES), booking.sex),
     /** The file that the person saw there and refused. */
     instead: textOrNull,
@@ -120,9 +122,12 @@ function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) 
   const makeFile = () => openFileFor(call, { ...booking, sex });
   const choose = () => {
     if (patientId) return chosenFile(call, booking, patientId, instead);
+    if (!isNew) return found ?? makeFile();
     // A colleague was faster, or the answer was lost.
-    if (isNew) return present && present.id !== instead ? present : makeFile();
-    return found ?? makeFile();
+    if (present && present.id !== instead) return present;
+    const isKnown = patientsWithPhone(platform, who.clinicId, booking.mobilePhone).length > 0;
+    if (isFirst && isKnown) throw refused(409, "duplicate_phone");
+    return makeFile();
   };
   const patient = choose();
   const linked = linkFile(call, changeByStaff(call, booking, {}), patient, "staff");

@@ -42,8 +42,13 @@ export type ReservationChanges = Partial<
   isSamePatient?: boolean;
 };
 
-/** One of the clinic's files, or a new one. `instead` is the file that the booking has, and that was refused. */
-export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex }) & { instead?: Id | null };
+/**
+ * One of the clinic's files, or a new one. `instead` is the file that the booking has, and that was refused. `isFirst`: the new one
+ * is refused if there is another with the booking's phone number.
+ */
+export type ChosenFile = ({ patientId: Id } | { isNew: true; sex?: Sex; isFirst?: true }) & {
+  instead?: Id | null;
+};
 
 /**
  * Bookings that start at `from` or later, but before `to`, those of one patient, or all requests that wait for an answer.

@@ -6,6 +6,7 @@ import type { ArrivalResult, Reservation } from "../../../data/records/bookings.
 import type { Patient } from "../../../data/records/patients.ts";
 import { scriptFetch, status } from "../../../data/requests/fetch-fixture.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { ReservationsScreen } from "../ReservationsScreen.tsx";
 
@@ -53,10 +54,10 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-async function open(width = 1280) {
+async function open(width = 1280, lang: Lang = "en") {
   await page.viewport(width, 700);
   await renderStaff(<ReservationsScreen />, {
-    path: "/app/reservations",
+    ...{ path: "/app/reservations", lang },
     db: {
       ...{ markArrived, linkChart },
       listReservations: async () => book,
@@ -161,6 +162,71 @@ test("somebody's file is replaced by a new one, which the clinic is told to make
   await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
   await expect.element(row("Zainab")).not.toMatchTextContent("File of");
   expect(linkChart.mock.calls).toEqual([["Zainab", { isNew: true, sex: "female", instead: "p1" }]]);
+});
+
+test("only somebody whom the clinic certainly doesn't know is offered a new file", async () => {
+  const newcomer = Promise.withResolvers<Patient[]>();
+  const withName: Record<string, () => Promise<Patient[]>> = {
+    "Mays Karim": async () => [{ ...grandmother, fullName: "Mays Karim", mobilePhone: "07005550999" }],
+    "Noor Hadi": () => Promise.reject(staffFailure("", 503)),
+    "Rand Omar": () => newcomer.promise,
+  };
+  listPatients.mockImplementation(async (search = "") => withName[search]?.() ?? []);
+  book = [...Object.keys(withName), "Sam Ali"].map((name) => booking(name, { status: "arrived" }));
+  save("Sam Ali", { mobilePhone: "" });
+  await open();
+  const choices = page.getByRole("button", { name: "Choose or create the file" });
+  await expect.poll(() => choices.elements().length).toBe(4);
+  const asked = () => listPatients.mock.calls.map(([search]) => search);
+  await expect.poll(asked).toEqual(expect.arrayContaining(Object.keys(withName)));
+  const offered = page.getByRole("group", { name: "New file:" });
+  await expect.element(offered).not.toBeInTheDocument();
+  newcomer.resolve([]);
+  await expect.element(offered).toBeVisible();
+  await expect.element(row("Rand").getByRole("group", { name: "New file:" })).toBeVisible();
+});
+
+test.each(["en", "ar"] as const)(
+  "on a phone in %s one press makes a new patient’s file, once, and moves no row",
+  async (lang) => {
+    book = [booking("Mays Karim", { status: "arrived" }), booking("Omar")];
+    const [names, made] = [Promise.withResolvers<Patient[]>(), Promise.withResolvers<void>()];
+    listPatients.mockImplementation(async (search) => (search === "Mays Karim" ? names.promise : []));
+    linkChart.mockImplementationOnce(async (id) => {
+      await made.promise;
+      save(id, { patientId: "mays" });
+      return { patient: { id: "mays", fullName: "Mays Karim" } };
+    });
+    await open(390, lang);
+    await expect.element(row("Mays").getByText(/^(Choose or create|اختيار الملف)/)).toBeVisible();
+    const distance = () => topOf("Omar") - topOf("Mays");
+    const before = distance();
+    names.resolve([]);
+    const male = row("Mays").getByRole("button", { name: /^(Male|ذكر)$/ });
+    await expect.element(male).toBeVisible();
+    expect(distance()).toBe(before);
+    await expect.poll(() => getComputedStyle(male.element()).pointerEvents).not.toBe("none");
+    await male.dblClick();
+    await expect.element(male).not.toBeInTheDocument();
+    made.resolve();
+    await expect.element(row("Mays")).not.toMatchTextContent(/No patient file|بلا ملف/);
+    expect(linkChart.mock.calls).toEqual([
+      ["Mays Karim", { isNew: true, sex: "male", isFirst: true, instead: null }],
+    ]);
+  },
+);
+
+test("a colleague has made the file since: no second one is made, and the row offers theirs", async () => {
+  book = [booking("Zainab", { status: "arrived" })];
+  listPatients.mockResolvedValue([]);
+  linkChart.mockImplementationOnce(async () => {
+    listPatients.mockResolvedValue([grandmother]);
+    throw staffFailure("", 409, { reason: "duplicate_phone" });
+  });
+  await open();
+  await row("Zainab").getByRole("button", { name: "Female" }).click();
+  await expect.element(page.getByText(/^Not created — a colleague has made a file/)).toBeVisible();
+  await expect.element(offer("Zainab")).toBeVisible();
 });
 
 test("a hasty person sees that the only file with the phone number has another name", async () => {

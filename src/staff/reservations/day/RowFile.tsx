@@ -1,6 +1,7 @@
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { Patient } from "../../../data/records/patients.ts";
 import { FileOffer } from "../../staff-kit/booking-file/FileOffer.tsx";
+import { NewFile } from "../../staff-kit/booking-file/NewFile.tsx";
+import type { FileChoice } from "../../staff-kit/booking-file/use-link-file.ts";
 import { useBoard } from "../board.ts";
 import { useBookingFile } from "../use-booking-file.ts";
 import { bringNextHere } from "./next-in-view.ts";
@@ -11,7 +12,7 @@ type RowFileProps = { booking: Reservation; isArriving: boolean };
 export function RowFile({ booking, isArriving }: RowFileProps) {
   const { open } = useBoard();
   const linkFile = useBookingFile();
-  const pick = (file: Patient, button: HTMLElement) => {
+  const pick = (file: FileChoice, button: HTMLElement) => {
     bringNextHere(button);
     // This button goes, and whoever works by keyboard stays in the row.
     button.closest("article")?.querySelector<HTMLElement>("[data-res-edit]")?.focus({ preventScroll: true });
@@ -19,7 +20,7 @@ export function RowFile({ booking, isArriving }: RowFileProps) {
   };
   return (
     <FileOffer
-      {...{ booking, isArriving }}
+      {...{ booking, isArriving, NewFile }}
       onPick={pick}
       onOther={() => open({ what: "file", id: booking.id, patientId: null })}
     />

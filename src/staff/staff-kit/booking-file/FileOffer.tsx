@@ -1,7 +1,7 @@
 // For a patient who is here, and whose booking has no file yet: one press takes the likeliest one with their phone number, and
 // another opens the choice.
+import type { ComponentType } from "react";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { Icon } from "../../../kit/Icon.tsx";
 import { openedIntoView } from "../../../kit/into-view.ts";
@@ -14,6 +14,7 @@ import { FileOf, OtherFile } from "../board/OtherFile.tsx";
 import styles from "./FileOffer.module.css";
 import { isNamedOtherwise, likeliestFirst } from "./likeliest-first.ts";
 import { useFilesWithPhone } from "./use-files-with-phone.ts";
+import type { FileChoice } from "./use-link-file.ts";
 
 const COPY = {
   en: {
@@ -33,19 +34,25 @@ const COPY = {
 /** In pixels. */
 const AHEAD = 150;
 
+type PickFile = (file: FileChoice, button: HTMLElement) => Promise<unknown>;
+
+export type NewFileProps = { booking: Reservation; onPick: PickFile };
+
 type FileOfferProps = {
   booking: Reservation;
+  /** Stands beside the choice when no file has the phone number. */
+  NewFile?: ComponentType<NewFileProps>;
   /** The clinic may still find the file by itself. */
   isArriving?: boolean;
   /** Links the file. Until that has ended, its name stands in place of the offer. */
-  onPick: (file: Patient, button: HTMLElement) => Promise<unknown>;
+  onPick: PickFile;
   onOther: () => void;
 };
 
-/** The file of somebody else may have stood there a moment before. */
-const restNew = (buttons: Element | null) => void (buttons && rest(buttons));
+/** Another button may have stood there a moment before. */
+export const restNew = (buttons: Element | null) => void (buttons && rest(buttons));
 
-export function FileOffer({ booking, isArriving = false, onPick, onOther }: FileOfferProps) {
+export function FileOffer({ booking, NewFile, isArriving = false, onPick, onOther }: FileOfferProps) {
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
   const isOnline = useIsOnline();
@@ -54,9 +61,10 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
   const [search, isInView] = useInView<HTMLParagraphElement>(AHEAD);
   const { files, hasFailed, retry } = useFilesWithPhone(booking.mobilePhone, isInView);
   const [likeliest] = likeliestFirst(booking, files ?? []);
+  const pick: PickFile = (file, button) => run(() => onPick(file, button));
   if (!isOnline) return null;
-  if (busy && likeliest) {
-    const { id: patientId, fullName: fileName, fullNameAr: fileNameAr } = likeliest;
+  if (busy) {
+    const { id: patientId = null, fullName: fileName, fullNameAr: fileNameAr } = likeliest ?? {};
     return (
       <div className={styles.chosen}>
         <OtherFile booking={{ ...booking, patientId, fileName, fileNameAr }} />
@@ -84,7 +92,7 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
             <button
               type="button"
               className={styles.likeliest}
-              onClick={({ currentTarget }) => void run(() => onPick(likeliest, currentTarget))}
+              onClick={({ currentTarget }) => void pick(likeliest, currentTarget)}
               data-file-likeliest={likeliest.id}
               data-other-name={isOther || undefined}
             >
@@ -94,6 +102,7 @@ export function FileOffer({ booking, isArriving = false, onPick, onOther }: File
               {isOther && <strong>{copy.otherName}</strong>}
             </button>
           )}
+          {NewFile && !likeliest && <NewFile booking={booking} onPick={pick} />}
           <button type="button" onClick={onOther} data-role="res-nochart-link" data-res-id={booking.id}>
             {likeliest ? copy.other : t.resNoChartCta}
           </button>

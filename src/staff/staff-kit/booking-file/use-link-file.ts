@@ -16,17 +16,19 @@ const COPY = {
     linked: (name: string) => `Linked to the file of ${name}`,
     notLinked: "The file wasn’t linked — try again",
     hasOtherFile: "Not linked — a colleague has linked another file in the meantime",
+    isKnown: "Not created — a colleague has made a file with this phone number in the meantime",
   },
   ar: {
     created: "تم إنشاء الملف وربطه",
     linked: (name: string) => `تم الربط بملف ${name}`,
     notLinked: "لم يُربط الملف — أعد المحاولة",
     hasOtherFile: "لم يُربط — ربط أحد زملائك ملفاً آخر في هذه الأثناء",
+    isKnown: "لم يُنشأ الملف — أنشأ أحد زملائك ملفاً بهذا الرقم في هذه الأثناء",
   },
 };
 
-/** One of the clinic's files, or the sex for a new one. */
-export type FileChoice = Patient | Pick<Patient, "sex">;
+/** One of the clinic's files, or the sex for a new one. `isFirst`: it is only made while no other has the phone number. */
+export type FileChoice = Patient | (Pick<Patient, "sex"> & { isFirst?: true });
 
 export type LinkedFile = Pick<Patient, "id" | "fullName">;
 
@@ -46,7 +48,7 @@ export function useLinkFile({ show, reload }: Bookings) {
   return async (booking: Reservation, choice: FileChoice, instead: Id | null): Promise<LinkedFile | null> => {
     const { id } = booking;
     const known = "id" in choice ? choice : null;
-    const chosen = known ? { patientId: known.id } : { isNew: true as const, sex: choice.sex };
+    const chosen = "id" in choice ? { patientId: choice.id } : { isNew: true as const, ...choice };
     const findLinked = async (error: unknown): Promise<LinkedFile> => {
       // Perhaps only the answer was lost.
       const now = await db.getReservation(id).catch(() => null);
@@ -75,7 +77,10 @@ export function useLinkFile({ show, reload }: Bookings) {
       const { reason } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
       const isTaken = reason === "has_other_file";
       if (isTaken) showFailure(copy.hasOtherFile);
-      else if (statusOf(error) === 409) showFailure(t.linkChartNoPhone);
+      else if (reason === "duplicate_phone") {
+        showFailure(copy.isKnown);
+        reloadAnswersTo(keyOfRead("listPatients", booking.mobilePhone));
+      } else if (statusOf(error) === 409) showFailure(t.linkChartNoPhone);
       else showFailure(known ? copy.notLinked : t.linkChartFailed);
       const isReadAgain = reload();
       // Until the screen shows what the colleague has chosen, nothing is offered again.
