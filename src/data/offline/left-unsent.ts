@@ -6,13 +6,18 @@ import { scopesWithKeys } from "./device/device-key.ts";
 import { attentionList } from "./device/stored-attention.ts";
 import { queueListAll } from "./device/stored-queue.ts";
 import { wipeEndedSession } from "./device/wipe.ts";
+import type { QueuedWrite } from "./queued-write.ts";
 import { type OfflineScope, scopeNamed } from "./scope.ts";
+import type { WaitingWrite } from "./writes/write-policy.ts";
+
+/** Payments and refunds are one kind of write, but nobody takes one for the other. */
+export type UnsentKind = WaitingWrite | "refund";
 
 /** One person's changes at one clinic. */
 export type LeftUnsent = {
   scope: OfflineScope;
-  /** What the sync panel calls each of them, without what is in it. */
-  kinds: string[];
+  /** Of each of them. */
+  kinds: UnsentKind[];
   /** The accounts that made them, as far as they are known. */
   accounts: Id[];
 };
@@ -27,9 +32,16 @@ export async function readLeftUnsent(): Promise<LeftUnsent[]> {
     const writes = [...((await queueListAll(scope)) ?? []), ...refused].map(({ write }) => write);
     return {
       scope,
-      kinds: writes.map(({ label }) => label.split(" · ")[0] ?? ""),
+      kinds: writes.map(kindOf),
       accounts: [...new Set(writes.flatMap(({ account }) => account ?? []))],
     };
   });
   return (await Promise.all(all)).filter(({ kinds }) => kinds.length > 0);
+}
+
+function kindOf({ op, args }: QueuedWrite): UnsentKind {
+  const kind = op as WaitingWrite;
+  if (kind !== "invoice:createPayment") return kind;
+  const payment = args[2] as { kind?: string } | undefined;
+  return payment?.kind === "refund" ? "refund" : kind;
 }

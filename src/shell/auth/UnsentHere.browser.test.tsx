@@ -16,11 +16,13 @@ beforeEach(async () => {
   await clearDevice();
   signIn("sara");
   scope = writeScope("clinic", "sara");
-  const made = (label: string) => ({ ...queuedWrite(label), account: "sara" });
-  await queuePush(scope, made("Invoice payment · 100000 IQD"));
-  await queuePush(scope, made("Note · علي يتحسس من البنسلين"));
-  await queuePush(scope, made("Notification read · 01234567"));
-  const write = made("Note · refused");
+  const made = (op: string, ...args: unknown[]) => ({ ...queuedWrite("علي"), op, args, account: "sara" });
+  await queuePush(scope, made("invoice:createPayment", "ali", "visit", { amountIqd: 100_000 }));
+  await queuePush(scope, made("invoice:createPayment", "ali", "visit", { kind: "refund" }));
+  await queuePush(scope, made("addAnnotation", "ali", "علي يتحسس من البنسلين"));
+  await queuePush(scope, made("markNotificationRead", "alert"));
+  await queuePush(scope, made("ofAnotherVersion"));
+  const write = made("addAnnotation", "ali", "refused");
   await attentionAdd(scope, { reason: "refused", status: 409, message: "", write });
 });
 afterEach(() => vi.unstubAllGlobals());
@@ -28,8 +30,8 @@ afterEach(() => vi.unstubAllGlobals());
 const notice = () => page.getByRole("alert");
 
 test.each<[Lang, string]>([
-  ["en", "Never sent from this device: a payment and 2 notes"],
-  ["ar", "تغييرات لم تُرسل من هذا الجهاز: دفعة وملاحظتان"],
+  ["en", "Never sent from this device: a payment, a refund, and 2 notes"],
+  ["ar", "تغييرات لم تُرسل من هذا الجهاز: دفعة ومبلغ مُسترد وملاحظتان"],
 ])(
   "what a dismissed colleague never sent is named by its kind, until they delete it (%s)",
   async (lang, text) => {
@@ -38,7 +40,7 @@ test.each<[Lang, string]>([
     await render(<UnsentHere lang={lang} />);
     await expect.element(notice()).toMatchTextContent(text);
     await notice().getByRole("button").dblClick();
-    expect(await queueCount(scope)).toBe(3);
+    expect(await queueCount(scope)).toBe(5);
     await notice().getByRole("button").click();
     await expect.element(notice()).not.toBeInTheDocument();
     expect(await queueCount(scope)).toBe(0);

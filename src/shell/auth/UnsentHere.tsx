@@ -2,32 +2,35 @@
 // more, and without a word the clinic would ask a patient for the same money again.
 import { useCallback, useEffect, useState } from "react";
 import { dropUnsent } from "../../data/offline/device/wipe.ts";
-import { type LeftUnsent, readLeftUnsent } from "../../data/offline/left-unsent.ts";
+import { type LeftUnsent, readLeftUnsent, type UnsentKind } from "../../data/offline/left-unsent.ts";
 import { counted } from "../../data/tables/counted.ts";
 import type { Lang } from "../boot/language.ts";
 import { probeAccountExists } from "./email-probe.ts";
 import { DoorButton } from "./FrontDoor.tsx";
 import styles from "./StaffLogin.module.css";
 
-/** By what the device calls a change. Those that nobody misses aren't listed, such as an alert that was read. */
-const KINDS = {
-  "Invoice payment": "payment",
-  "Invoice refund": "refund",
-  "New patient": "patient",
-  "Patient edit": "file",
-  Note: "note",
-  Message: "message",
-  Arrival: "arrival",
-  "Approve booking request": "request",
-  "Decline booking request": "request",
-  Mx: "charge",
-  "Mx edit": "charge",
-  "Mx remove": "charge",
-  "Rx edit": "prescription",
-  Tooth: "tooth",
-  "Tooth cleared": "tooth",
-  "Stock used": "stock",
-} as const;
+/** What a change is called here. Those that nobody misses have no name, such as an alert that was read. */
+const NAMES: Record<UnsentKind, keyof typeof COPY.en.kinds | null> = {
+  "invoice:createPayment": "payment",
+  refund: "refund",
+  "patients:addPatient": "patient",
+  updatePatient: "file",
+  addAnnotation: "note",
+  "chat:addComms": "message",
+  "arrival:markArrived": "arrival",
+  "booking:approve": "request",
+  "booking:decline": "request",
+  addMxItem: "charge",
+  updateMxItem: "charge",
+  removeMxItem: "charge",
+  "rx:patchRegimen": "prescription",
+  putTooth: "tooth",
+  clearTooth: "tooth",
+  "inventory:reportUsage": "stock",
+  markNotificationRead: null,
+  markNotificationDone: null,
+  markNotificationPinned: null,
+};
 
 const COPY = {
   en: {
@@ -182,10 +185,10 @@ export function UnsentHere({ lang }: { lang: Lang }) {
   });
 }
 
-function namesOf(kinds: string[], lang: Lang): string {
+function namesOf(kinds: UnsentKind[], lang: Lang): string {
   const counts = new Map<keyof typeof COPY.en.kinds, number>();
   for (const kind of kinds) {
-    const name = KINDS[kind as keyof typeof KINDS];
+    const name = NAMES[kind];
     if (name) counts.set(name, (counts.get(name) ?? 0) + 1);
   }
   const parts = [...counts].map(([name, count]) => COPY[lang].kinds[name](count));

@@ -16,8 +16,7 @@ import type { LaneWrite } from "./replay-lanes.ts";
 
 type Policy = { [Name in keyof ClinicData]?: WritePolicyEntry } & Record<LaneWrite, WritePolicyEntry>;
 
-/** Any name may be looked up, because the queue may hold operations of an older version. */
-export const WRITE_POLICY: Readonly<Record<string, WritePolicyEntry | undefined>> = {
+const POLICY = {
   addAnnotation,
   putTooth,
   clearTooth,
@@ -37,3 +36,8 @@ export const WRITE_POLICY: Readonly<Record<string, WritePolicyEntry | undefined>
   "chat:addComms": addComms,
   "invoice:createPayment": createPayment,
 } satisfies Policy;
+
+export type WaitingWrite = keyof typeof POLICY;
+
+/** Any name may be looked up, because the queue may hold operations of an older version. */
+export const WRITE_POLICY: Readonly<Record<string, WritePolicyEntry | undefined>> = POLICY;
