@@ -18,15 +18,15 @@ test("a booking is one unsent change, from the question who has the time to the 
     if (method === "POST") throw new TypeError("Failed to fetch");
     return json(isSent ? [{ ...booking, id: "r1", status: "booked" }] : []);
   });
-  expect(await bookSlot(createClinicSource(), booking, "09:00", null)).toMatchObject({ id: "r1" });
+  expect(await bookSlot(createClinicSource(), booking)).toMatchObject({ id: "r1" });
   expect(unsent).toEqual(["GET 1", "POST 1", "POST 1", "GET 1"]);
   expect(unansweredWrites()).toEqual([]);
 });
 
-test("on a day without a schedule, the clinic says whether there is room", async () => {
+test("the clinic says whether there is room", async () => {
   const sent = scriptFetch(({ method }) =>
     json(method === "GET" ? [{ id: "r2", assignedClinicianId: null }] : {}),
   );
-  await expect(bookSlot(createClinicSource(), booking, "09:00", null)).rejects.toThrow(SlotTakenError);
+  await expect(bookSlot(createClinicSource(), booking)).rejects.toThrow(SlotTakenError);
   expect(sent.map(({ url }) => new URL(url, "http://x").searchParams.get("clinician"))).toEqual(["rand"]);
 });

@@ -1,6 +1,5 @@
 // Books a time that staff have picked: once, also when answers get lost, and not when somebody else has got it meanwhile.
 import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
-import { readStaffSlots, type SlotWish } from "../../../data/api/staff-slots.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { sampleReadSignals } from "../../../data/offline/reads/read-signals.ts";
@@ -12,7 +11,6 @@ import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts"
 import { withinTime } from "../../../data/requests/within-time.ts";
 import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
 import { findConflicts } from "./find-conflicts.ts";
-import { isTaken } from "./slot-rules.ts";
 
 const ANSWER_MS = 15_000;
 const CHECK_MS = 5_000;
@@ -45,21 +43,14 @@ export class UnclearBookingError extends Error {
   override readonly name = "UnclearBookingError";
 }
 
-/**
- * For a booking that was never sent before. `offered` is the schedule from which `time` ("10:15") was picked; null for a day
- * that has none yet. The questions count as unsent too, so that nobody signs out between them and the booking.
- */
-export async function bookSlot(
-  db: ClinicData,
-  booking: SlotBooking,
-  time: string,
-  offered: SlotWish | null,
-): Promise<Reservation> {
+/** For a booking that was never sent before. Refuses a taken time by itself, because the server lets staff book over others. */
+export async function bookSlot(db: ClinicData, booking: SlotBooking): Promise<Reservation> {
   const needs = "a booking needs a connection and a patient whom the server knows";
   if (isPendingId(booking.patientId)) throw new Error(`${needs} → 409`);
   if (getSyncSnapshot().connectivity === "offline") throw new Error(needs);
-  const question = offered ? noteWork(isTakenInSchedule(offered, time)) : isTakenInBook(db, booking);
-  if (await question) throw new SlotTakenError();
+  const { assignedClinicianId: clinicianId, slotStart: start, slotMinutes: minutes } = booking;
+  const others = await findConflicts(db, { start, minutes, clinicianId });
+  if (others.length > 0) throw new SlotTakenError();
 
   try {
     return await sendBooking(db, booking);
@@ -90,24 +81,4 @@ async function findBooking(
   const found = there?.find((booking) => booking.patientId === patientId && booking.status !== "canceled");
   if (!found && (!there || signals.servedFromCache)) throw new UnclearBookingError();
   return found;
-}
-
-// Both are asked first, because the server lets staff book two visits at the same time.
-
-/** False when nobody can tell. */
-async function isTakenInSchedule(offered: SlotWish, time: string): Promise<boolean> {
-  // The times outside the booking hours come without those within them, and a time picked by hand may be either.
-  const wishes = offered.outside ? [offered, { ...offered, outside: false }] : [offered];
-  const grids = await Promise.all(
-    wishes.map((wish) => withinTime(readStaffSlots(wish), CHECK_MS).catch(() => null)),
-  );
-  return grids.some((grid) => isTaken(grid, time));
-}
-
-/** For a day without a schedule. */
-async function isTakenInBook(db: ClinicData, booking: SlotBooking): Promise<boolean> {
-  const { assignedClinicianId: clinicianId, slotStart: start, slotMinutes: minutes } = booking;
-  const others = await findConflicts(db, { start, minutes, clinicianId });
-  // A server that doesn't know what is asked also answers the other dentists' patients.
-  return others.some(({ assignedClinicianId: id }) => !clinicianId || !id || id === clinicianId);
 }

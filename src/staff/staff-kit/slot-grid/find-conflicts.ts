@@ -1,8 +1,8 @@
-// Who already has the time that staff have chosen. They may book over them, but not by mistake.
+// Who already has the time that staff have chosen. Some forms then refuse it, others warn and let staff book over them.
 import type { WantedRoom } from "../../../data/api/clinic/bookings.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
-import type { Iso } from "../../../data/records/session.ts";
+import type { Id, Iso } from "../../../data/records/session.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 
@@ -19,6 +19,9 @@ export const findConflicts = (db: ClinicData, wanted: WantedTime): Promise<Reser
 
 async function askForOthers(db: ClinicData, { start, minutes, ...wish }: WantedTime): Promise<Reservation[]> {
   const others = await withinTime(db.listOverlaps(start, minutes, wish), CHECK_MS).catch(() => []);
+  if (!Array.isArray(others)) return [];
   // A server that doesn't know these wishes answers all bookings of that time.
-  return Array.isArray(others) ? others.filter(({ id }) => id !== wish.excluded) : [];
+  const { clinicianId, excluded } = wish;
+  const isOfAnother = (id: Id | null) => Boolean(clinicianId && id && id !== clinicianId);
+  return others.filter((other) => other.id !== excluded && !isOfAnother(other.assignedClinicianId));
 }

@@ -81,7 +81,5 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
     pick: (time: string, isOutside?: boolean) => ({
       picked: { time, from: name, ...(isOutside && { isOutside }) },
     }),
-    /** The schedule that the time is from; null where the clinic has none yet. */
-    source: wish && { ...wish, outside: isManual || picked.isOutside === true },
   };
 }

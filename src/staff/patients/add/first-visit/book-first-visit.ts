@@ -12,7 +12,7 @@ export type FirstVisitPatient = Pick<Patient, "id" | "fullName" | "mobilePhone" 
 };
 
 /** Without a clinician the visit goes to the shared pool. */
-type VisitTime = SlotWish & {
+type VisitTime = Omit<SlotWish, "outside"> & {
   /** "10:15" */
   time: string;
   zone: string;
@@ -29,11 +29,10 @@ export class NoTimePickedError extends Error {
 export async function bookFirstVisit(
   db: ClinicData,
   patient: FirstVisitPatient,
-  { time, zone, ...wish }: VisitTime,
+  { dayOffset, time, zone, minutes, clinicianId }: VisitTime,
   isAr: boolean,
 ): Promise<Reservation> {
   if (!/^([01]?\d|2[0-3]):[0-5]\d$/.test(time)) throw new NoTimePickedError(time);
-  const { dayOffset, minutes, clinicianId } = wish;
   const { id, fullName, mobilePhone, sex, chiefComplaint } = patient;
   const booking = {
     ...{ patientId: id, name: fullName, nameAr: fullName, mobilePhone, sex, chiefComplaint },
@@ -41,5 +40,5 @@ export async function bookFirstVisit(
     visitIntent: "new_patient" as const,
     clientRef: `first-visit:${id}`,
   };
-  return bookSlot(db, booking, time, wish);
+  return bookSlot(db, booking);
 }

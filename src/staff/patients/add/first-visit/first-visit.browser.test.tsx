@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import "../../../../shell/boot/global.css";
 import type { NewReservation } from "../../../../data/api/clinic/bookings.ts";
 import { losingAnswer } from "../../../../data/api/lost-answer-fixture.ts";
+import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { markReachable, markUnreachable } from "../../../../data/offline/sync-status.ts";
 import type { Reservation } from "../../../../data/records/bookings.ts";
 import type { StaffMember } from "../../../../data/records/session.ts";
@@ -57,10 +58,12 @@ const staff = [
 let answer: (query: URLSearchParams) => ReturnType<typeof slotGrid> | null;
 let sent: Sent[];
 const addReservation = vi.fn<(booking: NewReservation) => Promise<Reservation>>();
+const listOverlaps = vi.fn<ClinicData["listOverlaps"]>();
 
 beforeEach(() => {
   vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
   addReservation.mockReset().mockImplementation(async (booking) => booking as Reservation);
+  listOverlaps.mockReset().mockResolvedValue([]);
   answer = () => slotGrid("10:00 10:15* 10:30? 11:00");
   sent = scriptFetch(({ url }) => {
     if (!url.startsWith("/api/staff/slots")) return status(503);
@@ -77,8 +80,11 @@ afterEach(() => {
 
 async function begin(given: Given = {}) {
   const view = await renderStaff(<Screen />, {
-    db: { addReservation, listReservations: async () => [], getStaff: async () => staff },
     ...given,
+    db: {
+      ...{ addReservation, listOverlaps, listReservations: async () => [], getStaff: async () => staff },
+      ...given.db,
+    },
   });
   await page.getByRole("checkbox").click();
   return view;
@@ -121,7 +127,7 @@ test("the visit is booked at the picked time in the clinic's zone, for the pool 
 
 test("dentists that couldn't be read aren't missing: the list says so, and tries again", async () => {
   const getStaff = vi.fn<() => Promise<StaffMember[]>>().mockRejectedValue(new Error("/staff → 500"));
-  await begin({ db: { addReservation, listReservations: async () => [], getStaff } });
+  await begin({ db: { getStaff } });
   const again = page.getByRole("button", { name: "Could not read the list of dentists — try again." });
   await expect.element(again).toBeVisible();
   getStaff.mockResolvedValue(staff);
@@ -201,7 +207,7 @@ test.each([
     if (isOutside) await page.getByRole("button", { name: "Outside working hours" }).click();
     const time = starts.slice(0, 5);
     await start(time).click();
-    answer = (query) => slotGrid(query.has("outside") === isOutside ? starts.replace(" ", "* ") : "12:00");
+    listOverlaps.mockResolvedValue([{ id: "b2", assignedClinicianId: null } as Reservation]);
     await saveButton.click();
     await note(/somebody else has got the time/).toBeVisible();
     expect(addReservation).not.toHaveBeenCalled();
@@ -313,7 +319,7 @@ test.each([
     if (!there) throw new TypeError("network");
     return there.map((booking) => ({ ...booking, slotStart: from }) as Reservation);
   });
-  await begin({ db: { addReservation, listReservations, getStaff: async () => staff } });
+  await begin({ db: { listReservations } });
   await start("10:00").click();
   await saveButton.click();
   await note(text).toBeVisible();

@@ -117,9 +117,8 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   }
 
   async function book(patient: FirstVisitPatient) {
-    const { time = "", isOutside = false } = picked ?? {};
-    const wish = { dayOffset: daysFromToday(day, zone) ?? 0, minutes, clinicianId, outside: isOutside };
-    const booking = await bookFirstVisit(db, patient, { ...wish, time, zone }, isAr);
+    const wish = { dayOffset: daysFromToday(day, zone) ?? 0, minutes, clinicianId };
+    const booking = await bookFirstVisit(db, patient, { ...wish, time: picked?.time ?? "", zone }, isAr);
     const dayAndTime = { day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" } as const;
     const when = formatsIn({ ...dayAndTime, timeZone: zone })[lang].format(new Date(booking.slotStart));
     return { booking, when };

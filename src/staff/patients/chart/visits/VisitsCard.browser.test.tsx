@@ -201,6 +201,7 @@ test.each([
   if (how === "picked") await button(time).click();
   await expect.element(button(time)).toHaveAttribute("aria-pressed", "true");
   answer = () => slotGrid(left);
+  bookings = [{ id: "b2", patientId: "p2", assignedClinicianId: "me" }] as Reservation[];
   await book.click();
   await expect
     .element(page.getByRole("alert"))

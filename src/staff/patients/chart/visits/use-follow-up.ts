@@ -1,6 +1,5 @@
 // Books the visit that somebody is adding.
 import { useState } from "react";
-import type { SlotWish } from "../../../../data/api/staff-slots.ts";
 import type { Patient } from "../../../../data/records/patients.ts";
 import { newClientRef } from "../../../../data/requests/client-ref.ts";
 import { useIsHere } from "../../../../kit/use-is-here.ts";
@@ -19,8 +18,7 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
 
-/** `time` and `source` say which free time of which schedule it takes. */
-export type FollowUpAttempt = { booking: SlotBooking; time: string; source: SlotWish | null };
+export type FollowUpAttempt = { booking: SlotBooking };
 
 export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: SlotOffer) {
   const { db, lang, isAr, t, showFailure, refreshNotifications } = useStaff();
@@ -33,7 +31,7 @@ export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: Slo
   const [refusal, setRefusal] = useState<{ text: string; of: string } | null>(null);
 
   function attemptFor(patient: Patient): FollowUpAttempt {
-    const { start, time, clinicianId, source } = offer;
+    const { start, clinicianId } = offer;
     const { minutes, isShared } = draft.slot;
     const booking = {
       patientId,
@@ -46,18 +44,16 @@ export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: Slo
       visitIntent: "follow_up" as const,
       clientRef: newClientRef(),
     };
-    return { booking, time, source };
+    return { booking };
   }
 
   async function send(): Promise<void> {
     const patient = records.patient.last;
     const attempt = draft.sent ?? (patient && offer.start ? attemptFor(patient) : null);
     if (!attempt) return;
-    const sendOrAsk = (next: FollowUpAttempt) => {
-      const { booking, time, source } = next;
-      // What was sent before may be in the book, and must not be taken for somebody else's.
-      return next === draft.sent ? sendBooking(db, booking) : bookSlot(db, booking, time, source);
-    };
+    // What was sent before may be in the book, and must not be taken for somebody else's.
+    const sendOrAsk = (next: FollowUpAttempt) =>
+      next === draft.sent ? sendBooking(db, next.booking) : bookSlot(db, next.booking);
     const booked = await sendAttempt(attempt, sendOrAsk, (sent) => newVisit.change({ sent }));
     records.reservations.change((all) => [...all.filter(({ id }) => id !== booked.id), booked]);
     void refreshNotifications();
