@@ -12,6 +12,7 @@ import { putTextsBack } from "./chart-texts.ts";
 import { historyAdder } from "./missing-history.ts";
 import type { Row } from "./records.ts";
 import { type Storable, storableReader } from "./storable.ts";
+import { SHARING } from "./taken-back.ts";
 
 type PartOfClinic = {
   scope: ArchiveLabel["scope"];
@@ -86,9 +87,17 @@ function isDeletedSince(table: string, row: Row, here: Row): boolean {
 /** A removed file stays too, but takes up none of the clinic's room. */
 const deletionMark = (table: string) => (table === "uploads" ? "releasedAt" : "archivedAt");
 
-/** Where another step has the place in the treatment plan by now, this one stays in its history. */
-const bringBack = (store: Store, { table, key, isThisOne }: Storable) =>
-  store.run(`update or ignore ${table} set ${deletionMark(table)} = null where ${isThisOne}`, key);
+/**
+ * Patients don't see it until staff share it anew. Where another step has the place in the treatment plan by now, this one stays
+ * in its history.
+ */
+function bringBack(store: Store, { table, key, isThisOne }: Storable): void {
+  const unshared = SHARING[table] ? `, ${SHARING[table]} = false` : "";
+  store.run(
+    `update or ignore ${table} set ${deletionMark(table)} = null ${unshared} where ${isThisOne}`,
+    key,
+  );
+}
 
 const isInSeries = (store: Store, mediaId: unknown): boolean =>
   store.get("select 1 from progressImages where mediaId = ? and archivedAt is null", String(mediaId)) !==

@@ -230,6 +230,65 @@ test("deleted notes and photos come back once, and nothing hides them again", as
   expect(storageUsage(platform, clinicId)).toEqual(used);
 });
 
+test.each([...BOTH, ["the whole clinic", { scope: "full" }]] as const)(
+  "an archive of %s shows patients nothing that was deleted or taken back from them, unless the machine is new",
+  async (_, choice) => {
+    const { platform, patientId, chart, ask, archive } = openChart();
+    const shared = { sharedToPatient: true };
+    const restoreEmpty = await archive({ scope: "full" });
+    const [deleted, inSeries, takenBack, kept] = [1, 2, 3, 4].map(() =>
+      putPhoto(platform, patientId, shared),
+    );
+    const { image } = await ask("POST", "/api/staff/progress-images", { patientId, mediaId: inSeries });
+    await ask("PATCH", `/api/staff/progress-images/${image.id}`, shared);
+    const text = { patientId, kind: "routine", body: "Eat soft food", shareToPatient: true };
+    const advice = await ask("POST", "/api/staff/advice", text);
+    const restore = await archive(choice);
+    /** How much the patient sees, and how much staff do. */
+    const seen = async () => {
+      const { gallery, advice } = (await ask("GET", `${chart}/patient-view`)).sections;
+      const all = [...gallery, ...advice];
+      return [all.filter(({ visible }: { visible: boolean }) => visible).length, all.length];
+    };
+    expect(await seen()).toEqual([6, 6]);
+
+    await ask("DELETE", `/api/staff/media/${deleted}`);
+    await ask("DELETE", `/api/staff/media/${inSeries}`);
+    await ask("PATCH", `/api/staff/media/${takenBack}`, { sharedToPatient: false });
+    await ask("PATCH", `/api/staff/advice/${advice.id}`, { archivedAt: platform.clock.iso() });
+    for (const _time of [1, 2]) {
+      await restore();
+      expect(await seen()).toEqual([1, 6]);
+    }
+    await restoreEmpty();
+    expect(await seen()).toEqual([0, 0]);
+    await restore();
+    expect(await seen()).toEqual([1, 6]);
+    await ask("PATCH", `/api/staff/media/${kept}`, { sharedToPatient: false });
+    await ask("PATCH", `/api/staff/media/${takenBack}`, shared);
+    await restore();
+    expect(await seen()).toEqual([1, 6]);
+
+    const tables = ["progressImages", "albums", "media", "uploads", "advice", "takenBack"];
+    for (const table of tables) platform.store.exec(`delete from ${table}`);
+    await restore();
+    expect(await seen()).toEqual([6, 6]);
+  },
+);
+
+test("whoever tries an older archive and goes back to the newer one finds shared what was shared", async () => {
+  const { platform, patientId, chart, ask, archive } = openChart();
+  const photo = putPhoto(platform, patientId);
+  const older = await archive({ scope: "full" });
+  await ask("PATCH", `/api/staff/media/${photo}`, { sharedToPatient: true });
+  const newer = await archive({ scope: "full" });
+  const isShared = async () => (await ask("GET", `${chart}/media`))[0].sharedToPatient;
+  await older();
+  expect(await isShared()).toBe(false);
+  await newer();
+  expect(await isShared()).toBe(true);
+});
+
 test.each(BOTH)("a payment that came back with an archive of %s isn't taken twice", async (_, choice) => {
   const { platform, patientId, chart, ask, archive, all } = openChart();
   const visitId = putVisit(platform, patientId);

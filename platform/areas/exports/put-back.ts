@@ -17,6 +17,7 @@ import { addMissing, mergeIn } from "./merge-in.ts";
 import { corrupt, recordsIn } from "./read-archive.ts";
 import { conditionFor, exportedTables } from "./records.ts";
 import { storableReader } from "./storable.ts";
+import { hideTakenBack } from "./taken-back.ts";
 import { rememberTodays } from "./todays-people.ts";
 
 /** An archive of the whole clinic takes its place. One of a patient or of some days is only merged in. */
@@ -34,6 +35,7 @@ export function putBack(platform: Platform, who: Staff, archive: CheckedArchive)
     // Only somebody who made the archive up can bring records that don't fit together.
     throw breaksRule(error) ? corrupt() : error;
   }
+  hideTakenBack(platform, who.clinicId);
   // Before the records are stored for good: if the server dies in between, no record is left without its file.
   for (const { waitingKey, ...file } of archive.returning) {
     noteReturned(platform, file);

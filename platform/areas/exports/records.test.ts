@@ -19,6 +19,7 @@ test("every table is exported, or has a reason not to be", () => {
   const staying = [
     // only for the server itself
     ...["seededAreas", "outbox", "exportJobs", "exportMembers", "importStages", "importMembers"],
+    "takenBack",
     // for the search, made anew at each start
     ...["", "_data", "_idx", "_content", "_docsize", "_config"].map((part) => `patientTexts${part}`),
     // sign-ins

@@ -16,6 +16,7 @@ import { clinics, seats } from "../../seed/people.ts";
 import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
 import { pushToPatient } from "../alerts/push-sending.ts";
 import { giveInvoiceNo } from "../chart/visits.ts";
+import { isSeenByPatient } from "../media/media-records.ts";
 import { putPortalPatient, signIn as signInPatient } from "../portal/patient-fixture.ts";
 import { setPhoto } from "../staff/own-photo.ts";
 import { type ArchivedRecord, seal, sealingKey } from "./archive.ts";
@@ -907,6 +908,32 @@ test("patients keep the accounts that they got since the archive, and only those
   const news = { kind: "clinic_message", body: "We are open", url: "/portal", tag: "news" } as const;
   for (const id of [sara, later]) pushToPatient(platform, id, news);
   expect(sentPushes(platform).map(({ token }) => token)).toEqual(["phone"]);
+});
+
+test("what patients had lost sight of before the platform noted that stays hidden from them", async () => {
+  const folder = newFolder();
+  const before = openClinic({ dataFolder: folder });
+  const { store } = before.platform;
+  const patientId = putPatient(before.platform);
+  const shared = { sharedToPatient: true };
+  const [takenBack, deleted] = [1, 2].map(() => putPhoto(before.platform, patientId, shared));
+  const album = { id: "album", clinicId, patientId, title: "", titleAr: "", createdAt: "" };
+  store.insert("albums", album);
+  const image = { id: "image", albumId: "album", mediaId: deleted, capturedOn: "2025-03-09", sortOrder: 1 };
+  store.insert("progressImages", { ...image, clinicId, ...shared });
+  const archive = await archiveOf(before);
+  const owner = before.as("owner");
+  await owner("PATCH", `/api/staff/media/${takenBack}`, { sharedToPatient: false });
+  await owner("DELETE", `/api/staff/media/${deleted}`);
+  store.exec("drop table takenBack");
+  before.close();
+
+  const clinic = openClinic({ dataFolder: folder });
+  onTestFinished(clinic.close);
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  const { platform } = clinic;
+  expect(platform.store.all("select id from media where archivedAt is null")).toHaveLength(2);
+  expect([takenBack, deleted].map((id = "") => isSeenByPatient(platform, id))).toEqual([false, false]);
 });
 
 test("a restore that is asked for again happens once", async () => {

@@ -29,6 +29,7 @@ import {
   storePiece,
   useStage,
 } from "./stages.ts";
+import { noteTakenBack } from "./taken-back.ts";
 
 const STAGE = "/api/staff/import/v4-stage";
 
@@ -37,6 +38,7 @@ export const restore: Area = {
   tables: stageTables,
   tidyUp: removeOldStages,
   routes(app, platform) {
+    noteTakenBack(platform.store);
     const staff = staffRoutes(app, platform);
     // The desktop app would go on sending after a 507.
     staff.post(STAGE, useStage, { may: owner, maxBytes: MAX_STATE_BYTES, statusWhenFull: 413 });
