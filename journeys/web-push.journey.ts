@@ -5,6 +5,7 @@ import { installPushService } from "../doubles/push-service.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
 import { demoBookings } from "../platform/seed/bookings.ts";
 import { seats } from "../platform/seed/people.ts";
+import { demoPortalUsers } from "../platform/seed/portal.ts";
 import { findChromium } from "../scripts/chromium.ts";
 import { type Clinic, expect, isIn, signIn, test } from "./clinic.ts";
 import { signInPatient, takeInHand } from "./patients.ts";
@@ -140,4 +141,27 @@ test("a patient's phone tells them that their request was accepted, and nothing 
   await page.getByRole("button", { name: "خروج" }).click();
   await expect(page).toHaveURL(/\/portal\/login$/);
   expect(registration(clinic)).toBeUndefined();
+});
+
+test("a patient who hasn't opened the portal for a month still gets alerts, until somebody else signs in on the phone", async ({
+  page,
+  clinic,
+}) => {
+  await signInPatient(page, "sara");
+  await page.getByRole("button", { name: "تفعيل" }).click();
+  await expect(prompt(page)).toContainText("تم التفعيل ✓");
+  clinic.platform.clock.advance(31 * 24 * 60 * 60_000);
+  await page.reload();
+  await expect(page).toHaveURL(/\/portal\/login$/);
+  const { sara, ahmed } = demoPortalUsers;
+  const hearsAnswer = async () => {
+    const before = pushes(clinic).length;
+    await clinic.ask("dentist", "POST", `/patients/${sara.patient.id}/queries/answer`, { body: "نعم" });
+    return pushes(clinic).length > before;
+  };
+  expect(await hearsAnswer()).toBe(true);
+
+  await signInPatient(page, "ahmed");
+  expect(await hearsAnswer()).toBe(false);
+  await expect.poll(() => registration(clinic)?.accountId).toBe(ahmed.id);
 });

@@ -5,6 +5,7 @@ import { seats } from "../../seed/people.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 import { putPhone, sentPushes } from "./devices-fixture.ts";
 
+const DAY = 24 * 60 * 60_000;
 const staff = ["owner", "dentist", "secure", "reception", "secondOwner"] as const;
 const levels = ["full", "brief", "private"] as const;
 
@@ -212,8 +213,8 @@ const silences: [what: string, act: (clinic: Clinic) => unknown, silent: Person 
   ],
   ["a patient who signed out", ({ person }) => person("sara")("POST", "/api/portal/logout"), "sara"],
   [
-    "a patient whose session ran out",
-    ({ platform }) => platform.clock.advance(31 * 24 * 60 * 60_000),
+    "a patient who hasn't opened the portal for a year",
+    ({ platform }) => platform.clock.advance(366 * DAY),
     "sara",
   ],
 ];
@@ -226,6 +227,33 @@ test.each(silences)("no more pushes to %s", async (_what, act, silent) => {
   await as("secure")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Hello" });
   const heard = new Set(sentPushes(clinic.platform).map(({ token }) => token.split(" ")[0]));
   expect([...heard].sort()).toEqual(["dentist", "owner", "sara"].filter((name) => name !== silent));
+});
+
+test("a phone gets its patient's pushes for a year after they last opened the portal there", async () => {
+  const { platform, person, as, patientId } = await openWithPhones();
+  const answer = async () => {
+    const before = sentPushes(platform).length;
+    await as("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Hello" });
+    return sentPushes(platform).length - before;
+  };
+  platform.clock.advance(20 * DAY);
+  expect((await person("sara")("GET", "/api/portal/me")).status).toBe(200);
+  platform.clock.advance(364 * DAY);
+  expect(await answer()).toBe(levels.length);
+  expect((await person("sara")("GET", "/api/portal/me")).status).toBe(401);
+  platform.clock.advance(DAY);
+  expect(await answer()).toBe(0);
+});
+
+test("where somebody else signs in to the portal, the one before gets no more pushes", async () => {
+  const clinic = await openWithPhones();
+  const { platform, person, as, patientId } = clinic;
+  platform.clock.advance(40 * DAY);
+  const noor = { username: "noor1", phone: "07705550000" };
+  // The browser still has Sara's cookie.
+  expect((await person("sara")("POST", "/api/portal/login", noor)).status).toBe(200);
+  await as("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Hello" });
+  expect(sentPushes(platform)).toEqual([]);
 });
 
 test("a device that another person has registered gets no more pushes for the first one, and a refused request sends none", async () => {

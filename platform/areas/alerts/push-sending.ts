@@ -5,6 +5,7 @@ import { send } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { SubscriptionKeys } from "../../core/web-push.ts";
 import { IS_FULLY_SIGNED_IN } from "../../identity/access.ts";
+import { openedYearAgo } from "../portal/end-sessions.ts";
 
 export type Push = {
   kind: PushKind;
@@ -39,7 +40,7 @@ export function pushToStaff(platform: Platform, seatIds: string[], push: Push): 
   pushToDevices(platform, devices, push);
 }
 
-/** Pushes to the devices on which the patient is signed in to the portal. */
+/** Pushes to the patient's devices, for a year after each was last used. By then they may have to sign in there again. */
 export function pushToPatient(platform: Platform, patientId: string, push: Push): void {
   const devices = platform.store.all<Device>(
     `select ${DEVICE}, patientId as recipient from portalUsers
@@ -49,7 +50,7 @@ export function pushToPatient(platform: Platform, patientId: string, push: Push)
      where patientId = ? and status = 'active' and expiresAt > ?
        and portalUsers.archivedAt is null and patients.archivedAt is null`,
     patientId,
-    platform.clock.iso(),
+    openedYearAgo(platform),
   );
   pushToDevices(platform, devices, push);
 }

@@ -140,7 +140,7 @@ test("a patient who signs in where an operator looks at another one's portal get
   const answer = await ask("POST", "/api/portal/login", login, { cookie });
   const kept = cookiesOf(answer).map((one) => one.split("; ").slice(0, 2).join(" "));
   expect(kept).toEqual([
-    expect.stringMatching(/^portal-session=.+ Max-Age=2592000$/),
+    expect.stringMatching(/^portal-session=.+ Max-Age=34560000$/),
     "portal-preview= Max-Age=0",
     "pp-impersonating= Max-Age=0",
   ]);

@@ -8,7 +8,7 @@ import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { endPortalSessions } from "./end-sessions.ts";
+import { endPortalSessions, endUnusedSessions } from "./end-sessions.ts";
 import { drawUsername } from "./usernames.ts";
 
 export const portalUsers = new Records<PortalUser>("portalUsers", ["id", "patientId", "username", "status"]);
@@ -29,6 +29,7 @@ export const portalAccounts: Area = {
     ) without rowid;
     create index if not exists sessionsOfPortalUser on portalSessions (portalUserId);
   `,
+  tidyUp: endUnusedSessions,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/patients/:id/portal", ownAccount);

@@ -11,6 +11,7 @@ import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { routesFor } from "../../core/route.ts";
 import { newSecret, textDigest } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
+import { opensUntil } from "./end-sessions.ts";
 
 export type PatientAsking = {
   clinicId: string;
@@ -40,13 +41,19 @@ const COOKIE = "portal-session";
  */
 const PREVIEW_COOKIE = "portal-preview";
 const PREVIEW_MARK = "pp-impersonating";
-const LIVES_DAYS = 30;
+const DAY = 24 * 60 * 60_000;
+/** As long as browsers keep one. It is set once, and the platform knows when the session ends. */
+const COOKIE_SECONDS = (400 * DAY) / 1000;
 
-/** Answers the cookie that signs this account in to the portal. */
-export function startPortalSession(platform: Platform, url: URL, portalUserId: string): string {
-  const expiresAt = new Date(platform.clock.now() + LIVES_DAYS * 24 * 60 * 60_000).toISOString();
-  const secret = storeSession(platform, { portalUserId, expiresAt });
-  return cookie(url, COOKIE, secret, LIVES_DAYS * 24 * 60 * 60);
+/** Answers the cookie that signs this account in to the portal. Whoever was signed in on this device gets no more alerts here. */
+export function startPortalSession(
+  platform: Platform,
+  { url, headers }: { url: URL; headers: Headers },
+  portalUserId: string,
+): string {
+  endSession(platform, cookiesOf(headers)[COOKIE]);
+  const secret = storeSession(platform, { portalUserId, expiresAt: opensUntil(platform) });
+  return cookie(url, COOKIE, secret, COOKIE_SECONDS);
 }
 
 /** Answers the cookies of a look at this account's portal. It ends with the operator's switch, and with their session. */
@@ -66,17 +73,18 @@ type PortalSession = {
 
 function storeSession({ store, clock }: Platform, session: PortalSession): string {
   const secret = newSecret();
-  const startedAt = clock.iso();
-  store.run("delete from portalSessions where expiresAt <= ?", startedAt);
-  store.insert("portalSessions", { tokenHash: textDigest(secret), startedAt, ...session });
+  store.insert("portalSessions", { tokenHash: textDigest(secret), startedAt: clock.iso(), ...session });
   return secret;
 }
 
 /** Ends the session that counts, and answers the cookies that take it away. */
-export function endPortalSession({ store }: Platform, url: URL, headers: Headers): string[] {
-  store.run("delete from portalSessions where tokenHash = ?", textDigest(secretOf(headers)));
+export function endPortalSession(platform: Platform, url: URL, headers: Headers): string[] {
+  endSession(platform, secretOf(headers));
   return isPreviewing(headers) ? endPreview(url, headers) : [cookie(url, COOKIE, "", 0)];
 }
+
+const endSession = ({ store }: Platform, secret = "") =>
+  store.run("delete from portalSessions where tokenHash = ?", textDigest(secret));
 
 /** Answers the cookies that end a preview in this browser; none where there is no preview. */
 export const endPreview = (url: URL, headers: Headers): string[] =>
@@ -86,7 +94,24 @@ function whoOfPatients(platform: Platform, request: Request): PatientAsking {
   refuseForeignWrite(platform.settings, request);
   const found = findSession(platform, request);
   if (!found) throw new Refusal(401, "unauthorized");
-  return { ...found, patientId: found.user.patientId, network: clientNetwork(platform, request) };
+  const { expiresAt, ...session } = found;
+  if (!session.isPreview) prolong(platform, session.sessionId, expiresAt);
+  return { ...session, patientId: session.user.patientId, network: clientNetwork(platform, request) };
+}
+
+/** At most once a day. On a full disk this fails, but patients can still read everything. */
+function prolong(platform: Platform, sessionId: string, expiresAt: string): void {
+  const { store } = platform;
+  const next = opensUntil(platform);
+  if (Date.parse(next) - Date.parse(expiresAt) < DAY) return;
+  // Within the request's transaction, the failure would undo all of it.
+  store.afterwards(() => {
+    try {
+      store.run("update portalSessions set expiresAt = ? where tokenHash = ?", next, sessionId);
+    } catch (error) {
+      console.error(error);
+    }
+  });
 }
 
 /** Of the patient who is signed in here. Their clinic may not be the one of this address. */
@@ -98,8 +123,8 @@ function findSession({ store, clock }: Platform, { headers, method }: Request) {
   const secret = secretOf(headers);
   if (!secret || headers.get("authorization") !== null) return undefined;
   const sessionId = textDigest(secret);
-  const found = store.get<PortalUser & { clinicId: string; switchId: string | null }>(
-    `select ${portalUsers.columns}, portalUsers.clinicId, switchId from portalSessions
+  const found = store.get<PortalUser & { clinicId: string; switchId: string | null; expiresAt: string }>(
+    `select ${portalUsers.columns}, portalUsers.clinicId, switchId, expiresAt from portalSessions
        join portalUsers on portalUsers.id = portalUserId join patients on patients.id = patientId
        where tokenHash = ? and expiresAt > ? and status = 'active'
          and portalUsers.archivedAt is null and patients.archivedAt is null
@@ -110,10 +135,10 @@ function findSession({ store, clock }: Platform, { headers, method }: Request) {
     clock.iso(),
   );
   if (!found) return undefined;
-  const { clinicId, switchId, ...user } = found;
+  const { clinicId, switchId, expiresAt, ...user } = found;
   const isPreview = switchId !== null;
   if (isPreview && method !== "GET") throw new Refusal(403, "preview");
-  return { clinicId, user, sessionId, isPreview };
+  return { clinicId, user, sessionId, isPreview, expiresAt };
 }
 
 export const answerWithCookies = (answer: object, cookies: string[]): Response =>

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { openClinic } from "../../clinic-fixture.ts";
 import { noteConnection } from "../../core/client-address.ts";
 import { clinics } from "../../seed/people.ts";
@@ -18,7 +18,7 @@ test("a patient signs in with username and phone, however they are written, and 
   const user = { id: expect.any(String), patientId, username: "sara1", status: "active" };
   expect([status, body]).toEqual([200, { ok: true, user }]);
   const cookie = headers.get("set-cookie") ?? "";
-  expect(cookie).toMatch(/^portal-session=[\w-]{43}; Max-Age=2592000; Path=\/; HttpOnly; SameSite=Lax$/);
+  expect(cookie).toMatch(/^portal-session=[\w-]{43}; Max-Age=34560000; Path=\/; HttpOnly; SameSite=Lax$/);
   const stored = JSON.stringify(clinic.platform.store.all("select * from portalSessions"));
   expect(stored).not.toContain(cookie.slice(15, 58));
 
@@ -68,14 +68,35 @@ test.each<[string, string, object?]>([
   if (/status|archivedAt/.test(change)) expect((await patient("GET", "/api/portal/me")).status).toBe(401);
 });
 
-test("a session ends after 30 days", async () => {
+test("a session ends once nobody has opened the portal for 30 days", async () => {
   const clinic = openClinic();
   putPortalPatient(clinic.platform);
   const patient = await signIn(clinic);
-  clinic.platform.clock.advance(30 * DAY - 60_000);
+  const openAfter = async (ms: number) => {
+    clinic.platform.clock.advance(ms);
+    return (await patient("GET", "/api/portal/me")).status;
+  };
+  for (let month = 1; month <= 3; month++) expect(await openAfter(30 * DAY - 60_000)).toBe(200);
+  expect(await openAfter(30 * DAY)).toBe(401);
+});
+
+test("opening the portal writes once a day, and works on a full disk too", async () => {
+  const clinic = openClinic();
+  const { store, clock } = clinic.platform;
+  putPortalPatient(clinic.platform);
+  const patient = await signIn(clinic);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const [write, tell] = [vi.spyOn(store, "run"), vi.spyOn(console, "error").mockReturnValue()];
+  clock.advance(DAY - 60_000);
   expect((await patient("GET", "/api/portal/me")).status).toBe(200);
-  clinic.platform.clock.advance(60_000);
-  expect((await patient("GET", "/api/portal/me")).status).toBe(401);
+  expect(write).not.toHaveBeenCalled();
+  const isFull = new Error("database or disk is full");
+  write.mockImplementation(() => {
+    throw isFull;
+  });
+  clock.advance(60_000);
+  expect((await patient("GET", "/api/portal/me")).status).toBe(200);
+  expect(tell).toHaveBeenCalledWith(isFull);
 });
 
 test("a staff token doesn't open the portal, and another site's page can't use a patient's cookie", async () => {

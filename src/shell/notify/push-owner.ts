@@ -6,7 +6,7 @@
 // tab, and get theirs there only when they turn them on (`mayHaveBrowser`), until the next staff page. A sign-out disables
 // the token and deletes the note (`releasePushDevice`). Phone tokens and browser subscriptions are treated alike. The
 // server pushes nothing for a session that has ended, so a sign-out without a network takes effect when the sign-in
-// service hears of it (`endLeftSessions`).
+// service hears of it (`endLeftSessions`). A patient's session that has merely run out leaves the device its alerts.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
