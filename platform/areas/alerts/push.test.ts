@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import type { NotifyPrefs } from "../../../src/data/tables/notify-detail.ts";
 import { openClinic } from "../../clinic-fixture.ts";
+import { seats } from "../../seed/people.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
+import { putPhone } from "./devices-fixture.ts";
 
 const path = "/api/staff/push/register";
 const quiet = { popup: true, sound: false, vibrate: false, detail: "private" };
@@ -84,4 +86,28 @@ test("patients register devices by the same rules, and nobody can without a sess
   expect(clinic.prefsOf(token)).toEqual(defaults);
   const changed = await patient("PATCH", portal, { token, detail: "brief" });
   expect(changed.body).toEqual({ detailPersisted: true });
+});
+
+test("the devices of deleted staff accounts, suspended patients and patients who stay away for a year are forgotten", async () => {
+  const clinic = openDevices();
+  const { platform, as } = clinic;
+  const suspended = putPortalPatient(platform);
+  for (const username of ["noor1", "omar1"]) putPortalPatient(platform, { username });
+  for (const username of ["sara1", "noor1"])
+    await putPhone(await signIn(clinic, username), "portal", username);
+  platform.clock.advance(2 * 24 * 60 * 60_000);
+  await putPhone(await signIn(clinic, "omar1"), "portal", "omar1");
+  for (const person of ["dentist", "reception"] as const) await putPhone(as(person), "staff", person);
+  const left = () => {
+    clinic.tidyUp();
+    return platform.store
+      .all<{ token: string }>("select token from pushDevices order by token")
+      .map(({ token }) => token);
+  };
+  expect(left()).toHaveLength(5);
+  await as("owner")("PATCH", `/api/staff/seats/${seats.reception.id}`, { action: "revoke" });
+  await as("dentist")("PATCH", `/api/staff/patients/${suspended}/portal`, { status: "suspended" });
+  expect(left()).toEqual(["dentist", "noor1", "omar1"]);
+  platform.clock.advance(364 * 24 * 60 * 60_000);
+  expect(left()).toEqual(["dentist", "omar1"]);
 });

@@ -27,6 +27,7 @@ export const push: Area = {
     ) without rowid;
     create index if not exists pushDevicesOfAccount on pushDevices (accountId);
   `,
+  tidyUp: forgetSignedOut,
   routes(app, platform) {
     // An operator in somebody's seat registers as themselves, so their device doesn't keep getting that seat's alerts.
     registration("/api/staff/push/register", staffRoutes(app, platform), ({ access }) => ({
@@ -39,6 +40,14 @@ export const push: Area = {
     }));
   },
 };
+
+/** Their sessions end with accounts that are deleted or suspended, too. */
+function forgetSignedOut({ store }: Platform): void {
+  store.run(
+    `delete from pushDevices where sessionId not in (select id from hostedSessions)
+       and sessionId not in (select tokenHash from portalSessions)`,
+  );
+}
 
 const token = filledText(4000);
 
