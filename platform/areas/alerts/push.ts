@@ -41,7 +41,7 @@ export const push: Area = {
   },
 };
 
-/** Their sessions end with accounts that are deleted or suspended, too. */
+/** A device without its session gets no alerts. The sessions of an account end when it is deleted or suspended. */
 function forgetSignedOut({ store }: Platform): void {
   store.run(
     `delete from pushDevices where sessionId not in (select id from hostedSessions)

@@ -48,7 +48,8 @@ const COOKIE_SECONDS = (400 * DAY) / 1000;
 /** Answers the cookie that signs this account in to the portal. Whoever was signed in on this device gets no more alerts here. */
 export function startPortalSession(
   platform: Platform,
-  { url, headers }: { url: URL; headers: Headers },
+  url: URL,
+  headers: Headers,
   portalUserId: string,
 ): string {
   endSession(platform, cookiesOf(headers)[COOKIE]);

@@ -35,8 +35,7 @@ export const portalSignIn: Area = {
   },
 };
 
-function signIn(call: Call<{ network: string }>): Response {
-  const { platform, who, url, body, headers } = call;
+function signIn({ platform, who, url, body, headers }: Call<{ network: string }>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
   const clinicId = clinicOfHost(platform, url);
   // Arabic keyboards type their own digits.
@@ -61,7 +60,7 @@ function signIn(call: Call<{ network: string }>): Response {
     return new Refusal(401, "invalid_credentials", { ok: false }).answer();
   }
   // With the preview's cookies they would go on seeing the patient at whom an operator has looked here.
-  const cookies = [startPortalSession(platform, call, user.id), ...endPreview(url, headers)];
+  const cookies = [startPortalSession(platform, url, headers, user.id), ...endPreview(url, headers)];
   return answerWithCookies({ ok: true, user }, cookies);
 }
 
