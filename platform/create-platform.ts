@@ -56,12 +56,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   settleUnfinished(platform, areas);
   const tidyUp = () => tidyAreas(platform, areas);
   tidyUp();
-  const doWhatIsDue = () =>
-    inBackground(() =>
-      platform.store.transaction(() => {
-        for (const area of areas) area.everyMinute?.(platform);
-      }),
-    );
+  const doWhatIsDue = () => inBackground(() => doAllThatIsDue(platform, areas));
   doWhatIsDue();
   const timers = [setInterval(tidyUp, TIDIED_EVERY_MS), setInterval(doWhatIsDue, MINUTE)];
   for (const timer of timers) timer.unref();
@@ -125,6 +120,16 @@ function tidyAreas(platform: Platform, areas: Area[]): void {
     });
     platform.store.refreshStatistics();
   });
+}
+
+/** Each clinic has a transaction of its own: what fails in one holds up no other. */
+function doAllThatIsDue(platform: Platform, areas: Area[]): void {
+  const { store } = platform;
+  for (const area of areas.filter(({ everyMinute }) => everyMinute)) {
+    for (const { id } of store.all<{ id: string }>("select id from clinics")) {
+      inBackground(() => store.transaction(() => area.everyMinute?.(platform, id)));
+    }
+  }
 }
 
 /** With no room left on the disk this fails, but the clinic can still read everything. */

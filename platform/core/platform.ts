@@ -79,6 +79,6 @@ export type Area = {
   routes?(app: Hono, platform: Platform): void;
   /** Deletes what has had its time, of all clinics. Runs at every start and then every hour. */
   tidyUp?(platform: Platform): void;
-  /** For what is due at a certain time. Runs at every start and then every minute. */
-  everyMinute?(platform: Platform): void;
+  /** For what is due at a clinic at a certain time. Runs for each clinic by itself, at every start and then every minute. */
+  everyMinute?(platform: Platform, clinicId: string): void;
 };

@@ -1,9 +1,10 @@
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { openClinic } from "../../clinic-fixture.ts";
 import { putBooking } from "../../records-fixture.ts";
+import { clinics } from "../../seed/people.ts";
 import { putPhone, sentPushes } from "../alerts/devices-fixture.ts";
 import { putPortalPatient, signIn } from "../portal/patient-fixture.ts";
 
@@ -70,6 +71,22 @@ test("a visit that was moved is reminded of at its new time, unless that is soon
   expect(at("2025-03-12T08:31:00.000Z")).toBe(2);
   expect((await move("2025-03-13T07:00:00.000Z")).status).toBe(200);
   expect(at("2025-03-12T09:00:00.000Z")).toBe(2);
+});
+
+test("a clinic whose time zone nobody knows keeps no other one's patients from their reminders", async () => {
+  const clinic = await openWithPhone();
+  const { platform } = clinic;
+  const visit = clinic.put("2025-03-10T08:30:00.000Z");
+  const clinicId = clinics.dhifaf.id;
+  platform.store.update("clinics", clinicId, { timezone: "Asia/Bagdad" });
+  const patientId = putPortalPatient(platform, { clinicId });
+  putBooking(platform, { clinicId, patientId, slotStart: "2025-03-10T08:30:00.000Z", dayKey: "2025-03-10" });
+  platform.clock.advance(HOUR);
+  const tell = vi.spyOn(console, "error").mockReturnValue();
+  clinic.doWhatIsDue();
+  expect(tell).toHaveBeenCalledWith(expect.any(RangeError));
+  tell.mockRestore();
+  expect(reminded(clinic)).toEqual([visit]);
 });
 
 test("what fell due while the platform was stopped is sent at its start, unless the visit is over", async () => {

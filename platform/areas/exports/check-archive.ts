@@ -1,5 +1,6 @@
 // The second step of a restore checks the whole archive before anything of it is put back: every digest, every seal, and
 // that its records and files are this clinic's own. That takes long, so it is done on another thread wherever possible.
+import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { RECOVERY_OUTCOMES, type RecoveryOutcomeCode } from "../../../src/data/tables/recovery-key.ts";
 import { DOCUMENT_TYPES } from "../../core/documents/send-document.ts";
 import { findFileType } from "../../core/file-kinds.ts";
@@ -82,7 +83,7 @@ function checkRecords(
   let rows = 0;
   for (const record of recordsIn(files, archive)) {
     rows++;
-    if (!isOfClinic(record, clinicId) || namesOthers(record)) throw corrupt();
+    if (!isOfClinic(record, clinicId) || namesOthers(record) || !hasKnownZone(record)) throw corrupt();
     if (record.table !== "uploads") continue;
     const file = fileIn(record);
     const { sha256 } = record;
@@ -118,6 +119,17 @@ function ownDigest(source: Source, key: string): string | null {
 function isOfClinic({ table, row }: ArchivedRecord, clinicId: string): boolean {
   const column = exportedTables.find(({ name }) => name === table)?.clinic ?? "clinicId";
   return row[column] === undefined || row[column] === clinicId;
+}
+
+/** In any other one nobody could tell the clinic's days and times. */
+function hasKnownZone({ table, row }: ArchivedRecord): boolean {
+  if (table !== "clinics" || !row.timezone) return true;
+  try {
+    dayKeyInTz(0, String(row.timezone));
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 const ID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;

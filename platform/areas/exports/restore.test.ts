@@ -458,6 +458,7 @@ test.each<[what: string, sql: string, choice?: object]>([
     "names another clinic's file in a setting",
     `insert into clinicValues values ('${clinicId}', 'logo', '"${strangersId}"')`,
   ],
+  ["puts the clinic into an unknown time zone", "update clinics set timezone = 'Asia/Bagdad'"],
   ["leads out of the files' folder", "update uploads set key = '../tavrin.sqlite'"],
   ["is a page that runs scripts", "update uploads set contentType = 'text/html'"],
   ["belongs to nothing", "update media set patientId = 'none'"],
