@@ -372,8 +372,8 @@ test("nobody else can do this, not to the owner, nor at another clinic", async (
   }
 });
 
-test("an operator in the owner's seat can do the same except draw passwords, and the log says who it was", async () => {
-  const { operatorAs, putUnlinked, platform } = openSeats();
+test("an operator in the owner's seat can do the same except choose colleagues' passwords, and the log says who it was", async () => {
+  const { operatorAs, putUnlinked, platform, roster } = openSeats();
   const operator = operatorAs("owner");
   expect((await operator("GET", path)).body.own).toBeUndefined();
   const invited = await operator("POST", `${path}/${putUnlinked()}/invite`, { email: "ali@clinic.example" });
@@ -381,6 +381,9 @@ test("an operator in the owner's seat can do the same except draw passwords, and
   // Their second factor goes with their account.
   const revoked = await operator("PATCH", `${path}/${seats.secure.id}`, { action: "revoke" });
   expect([invited.status, reset.status, revoked.status]).toEqual([200, 403, 200]);
+  const back = { ...noor, fullName: seats.secure.fullName, former: seats.secure.id };
+  expect(await operator("POST", path, back)).toMatchObject({ status: 403, body: { error: "only_owner" } });
+  expect((await roster()).roster).toHaveLength(4);
   const log = platform.store.all("select action, impersonatedByEmail as by from activity order by rowid");
   expect(log).toEqual(
     ["staff.seat_invite", "staff.seat_revoke"].map((action) => ({

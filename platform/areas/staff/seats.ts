@@ -119,6 +119,8 @@ function makeSeat(call: Call<Staff>, passwordHash: string): string {
   const userId = crypto.randomUUID();
   openAccount(platform, { id: userId, email: given.email, passwordHash });
   const returning = findReturning(platform, who.clinicId, given);
+  // With the password that they choose, an operator could work in that person's name.
+  if (returning && who.operatorEmail !== null) throw new Refusal(403, "only_owner");
   const last = store.get<{ seatOrder: number | null }>(
     "select max(seatOrder) as seatOrder from seats where clinicId = ?",
     who.clinicId,

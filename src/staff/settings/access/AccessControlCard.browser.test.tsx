@@ -225,6 +225,24 @@ test("a yes whose answer got lost gives nobody else the former colleague's seat"
   await isTold("Email already in use");
 });
 
+test.each([
+  ["en" as const, "Yes, it is Dr. left", "Only the clinic’s owner can"],
+  ["ar" as const, "نعم، الشخص نفسه: Dr. left", "متاح لمالك العيادة فقط"],
+])("an operator reads in %s that the owner can bring a former colleague back", async (lang, yes, told) => {
+  const left = { ...seat("left"), leftAt: "2025-03-09T08:00:00Z" };
+  const createSeat = vi.fn(async ({ former }: NewSeat) => {
+    if (former === "ask") throw staffFailure("/seats", 409, { error: "former_colleague", former: [left] });
+    throw refusal(403, "only_owner");
+  });
+  await renderCard([owner], { createSeat }, { lang });
+  for (const mark of ["name", "email", "password"]) {
+    await userEvent.fill(document.querySelector(`[data-seat-new-${mark}]`) as Element, "Harbour 34");
+  }
+  await userEvent.click(document.querySelector("[data-seat-provision-btn]") as Element);
+  await page.getByRole("button", { name: yes }).click();
+  await isTold(told);
+});
+
 test("who revokes somebody's access learns how many visits need another dentist, or that nobody knows", async () => {
   const getComingVisits = vi.fn(async () => ({ visits: 3 })).mockRejectedValueOnce(refusal(500, "broken"));
   const revokeSeat = vi.fn(async () => {});

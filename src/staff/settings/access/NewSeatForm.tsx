@@ -70,6 +70,7 @@ export function NewSeatForm({ onCreated }: NewSeatFormProps) {
           setAsked({ form, ...((error as Error).cause as { former: FormerColleague[] }) });
           return null;
         }
+        if (code === "only_owner") return copy.onlyOwner;
         if (code === "email_in_use") return copy.emailInUse;
         if (code === "invalid_email") return copy.invalidEmail;
         if (code === "weak_password") return copy.weakPassword;

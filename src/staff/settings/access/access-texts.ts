@@ -65,6 +65,7 @@ const COPY = {
       "The same person gets back their figures, private notes and chats. A name or an email address is no proof: the reception’s address passes from one colleague to the next.",
     somebodyElse: "No, somebody else",
     samePerson: (name: string) => `Yes, it is ${name}`,
+    onlyOwner: "Only the clinic’s owner can give a former colleague their old seat back",
 
     countingVisits: "Counting their coming visits…",
     notCounted: "Their coming visits could not be counted. Look for them in the appointment book.",
@@ -137,6 +138,7 @@ const COPY = {
       "إذا كان الشخص نفسه، تعود إليه أرقامه وملاحظاته الخاصة ومحادثاته. تطابق الاسم أو البريد لا يكفي وحده، فبريد الاستقبال مثلاً ينتقل من زميل إلى آخر.",
     somebodyElse: "لا، شخص آخر",
     samePerson: (name: string) => `نعم، الشخص نفسه: ${name}`,
+    onlyOwner: "إرجاع زميل سابق إلى مقعده متاح لمالك العيادة فقط",
 
     countingVisits: "جارٍ عدّ المواعيد القادمة…",
     notCounted: "تعذّر عدّ المواعيد القادمة. راجعها في صفحة الحجوزات.",
