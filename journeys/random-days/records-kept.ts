@@ -63,7 +63,12 @@ async function read(clinic: Clinic, who: Person, kind: Kind, patient?: PatientHe
   const [path, rows] = LISTS[kind];
   if (path.startsWith("/api/portal/")) {
     // Each time anew, because a corrected phone number ends the patient's sessions.
-    const cookie = startPortalSession(clinic.platform, new URL(clinic.url), patient?.account ?? "");
+    const cookie = startPortalSession(
+      clinic.platform,
+      new URL(clinic.url),
+      new Headers(),
+      patient?.account ?? "",
+    );
     const answer = await fetch(clinic.url + path, { headers: { cookie } });
     return rows(await answer.json());
   }
