@@ -87,6 +87,9 @@ export type Creation<Who, Path extends string = string, Prepared = undefined> = 
   read: (call: Call<Who, Path>, id: string) => Answer;
 };
 
+/** What belongs to every request of some routes, in its transaction. `route` is its method and path. */
+export type Around<Who> = (route: string, call: Call<Who>, work: () => Answer) => Answer;
+
 type NamesIn<Path extends string> = string extends Path
   ? string
   : Path extends `${string}:${infer Name}/${infer Rest}`
@@ -116,6 +119,7 @@ export function routesFor<Who>(
   platform: Platform,
   whoAsks: (request: Request) => Who,
   maxBytes = MAX_STRANGERS_BYTES,
+  around: Around<Who> = (_route, _call, work) => work(),
 ) {
   const answerOnce = rememberAnswers(platform);
   /** `isAction`: a POST that makes no record. */
@@ -170,7 +174,7 @@ export function routesFor<Who>(
                 call.isRepeated = true;
                 call.body = {};
               }
-              const answer = handler(call, prepared);
+              const answer = around(`${method} ${path}`, call as Call<Who>, () => handler(call, prepared));
               return answer instanceof Response ? answer : Response.json(answer);
             });
             await rules.complete?.(call);

@@ -1,5 +1,5 @@
 // How much discount staff may give without the owner's approval.
-import type { BillingSettings } from "../../../src/data/records/billing.ts";
+import { type BillingSettings, DEFAULT_DISCOUNT_CAP } from "../../../src/data/records/billing.ts";
 import { fmtIqd, fmtQty } from "../../../src/data/tables/money.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { finiteNumber, readChange } from "../../core/fields.ts";
@@ -9,8 +9,6 @@ import type { Call } from "../../core/route.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { COST_IQD } from "./invoice-sums.ts";
 
-/** For clinics that have not set their own, in percent. */
-const DEFAULT_CAP = 10;
 const CAP = "discountCapPct";
 
 export const billingSettings: Area = {
@@ -26,7 +24,7 @@ type Asker = Pick<Call<Staff>, "platform" | "who">;
 
 function readSettings({ platform, who }: Asker): BillingSettings {
   const own = readClinicValue<number | null>(platform, who.clinicId, CAP, null);
-  return { discountCapPct: own ?? DEFAULT_CAP, isDefault: own === null };
+  return { discountCapPct: own ?? DEFAULT_DISCOUNT_CAP, isDefault: own === null };
 }
 
 function setCap(call: Call<Staff>): BillingSettings {

@@ -186,7 +186,9 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
       ref: "BK-7QX2MA",
       changes: { time: { before: "09/03/2025 · 11:00", after: "12/03/2025 · 00:00" } },
     },
-    { action: "reservation.cancel", actorName: seats.reception.fullName, ref: "BK-7QX2MA", changes: null },
+    ...["booking.reassign", "reservation.cancel"].map((action) => ({
+      ...{ action, actorName: seats.reception.fullName, ref: "BK-7QX2MA", changes: null },
+    })),
   ]);
 });
 

@@ -12,7 +12,7 @@ import {
   TOOTH_PROCEDURE_STATUSES,
   TOOTH_SURFACES,
 } from "../../../src/data/tables/teeth.ts";
-import { TOOTH_NUMBERINGS } from "../../../src/data/tables/tooth-numberings.ts";
+import { DEFAULT_TOOTH_NUMBERING, TOOTH_NUMBERINGS } from "../../../src/data/tables/tooth-numberings.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
   listOf,
@@ -140,7 +140,7 @@ const removeTooth = ({ store }: Platform, patientId: string, tooth: string): boo
   store.run("delete from teeth where patientId = ? and tooth = ?", patientId, tooth) > 0;
 
 export const readNumbering = ({ platform, who }: Call<Staff>): { system: string } => ({
-  system: readClinicValue(platform, who.clinicId, NUMBERING, "fdi"),
+  system: readClinicValue(platform, who.clinicId, NUMBERING, DEFAULT_TOOTH_NUMBERING),
 });
 
 function setNumbering(call: Call<Staff>): { system: string } {

@@ -36,7 +36,10 @@ test("the clinic's new name shows everywhere, and the owner can undo it", async 
 
   const { rows } = (await owner("GET", "/api/staff/activity")).body;
   const changes = { clinic_name_ar: { before: nameAr, after } };
-  expect(rows).toMatchObject([{ action: "workspace.rename", entityType: "clinic_workspace_setup", changes }]);
+  expect(rows).toMatchObject([
+    { action: "workspace.rename", entityType: "clinic_workspace_setup", changes },
+    { action: "workspace.letterhead", entityType: "clinic_settings" },
+  ]);
   expect((await owner("POST", `/api/staff/activity/${rows[0].id}/undo`)).status).toBe(200);
   expect(await shown()).toEqual(before);
   const { revisions } = (await owner("GET", "/api/staff/site-content/revisions?entity=brand")).body;

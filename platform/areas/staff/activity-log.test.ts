@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
 import { openClinic } from "../../clinic-fixture.ts";
-import { putService } from "../../records-fixture.ts";
+import { putBooking, putItem, putPatient, putService, putVisit } from "../../records-fixture.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { type Activity, journal } from "./activity.ts";
 
@@ -63,6 +63,37 @@ test("the owner reads the newest entries first, filtered and page by page", asyn
   for (const query of ["?section=all", "?from=yesterday", "?limit=0"]) {
     expect((await as("owner")("GET", path + query)).status).toBe(400);
   }
+});
+
+test("an entry names its patient as they are called now, also an old one and one of somebody who is archived", async () => {
+  const { platform, as, read } = openLog();
+  const dentist = as("dentist");
+  const patient = putPatient(platform, { fullName: "Sara Aly" });
+  const visit = putVisit(platform, patient);
+  const line = putItem(platform, visit);
+  const owner = { seatId: seats.owner.id, operatorEmail: null };
+  const old = [
+    ["patient.create", "patient", patient],
+    ["charge.edit", "patient_charge_item", line],
+    ["booking.request", "reservation", putBooking(platform, { name: "Ali Hasan", nameAr: "علي حسن" })],
+    ["visit.archive", "visit", "of another platform"],
+  ] as const;
+  for (const [action, entityType, entityId] of old) {
+    journal(platform, clinics.nakhla.id, owner, { action, entityType, entityId });
+  }
+  await dentist("PUT", `/api/staff/patients/${patient}/teeth/11`, { status: "problem" });
+  await dentist("PATCH", `/api/staff/patients/${patient}`, { fullName: "Sara Ali" });
+  platform.store.update("patients", patient, { archivedAt: platform.clock.iso() });
+
+  const sara = { fullName: "Sara Ali", fullNameAr: "سارة علي" };
+  expect((await read()).reverse().map(({ action, patient }) => [action, patient])).toEqual([
+    ["patient.create", sara],
+    ["charge.edit", sara],
+    ["booking.request", { fullName: "Ali Hasan", fullNameAr: "علي حسن" }],
+    ["visit.archive", undefined],
+    ["patient.teeth_change", sara],
+    ["patient.edit", sara],
+  ]);
 });
 
 test("an undo puts every changed field back, once, and is an entry itself", async () => {

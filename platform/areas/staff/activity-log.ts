@@ -6,6 +6,7 @@ import { oneOf, optional, orNull, readFields, text, wholeNumber } from "../../co
 import type { Area } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { entryRecords, undoEntry, withUndoable } from "./activity-undo.ts";
+import { withPatients } from "./patients-of-entries.ts";
 import { owner, type Staff, staffRoutes } from "./staff-access.ts";
 
 export const activityLog: Area = {
@@ -24,12 +25,15 @@ const areas: Record<FirstWord, string> = {
   site: "website",
   service: "website",
   workspace: "settings",
+  stock: "settings",
   staff: "team",
   booking: "schedule",
   reservation: "schedule",
+  room: "schedule",
   billing: "billing",
   charge: "billing",
   payment: "billing",
+  price_list: "billing",
   patient: "patients",
   visit: "patients",
   export: "security",
@@ -59,7 +63,7 @@ function listEntries({ platform, who, query }: Call<Staff>): { rows: ActivityEnt
      order by at desc, rowid desc limit :limit offset :offset`,
     { ...asked, clinicId, first, end },
   );
-  return { rows: withUndoable(platform, clinicId, entries) };
+  return { rows: withPatients(platform, clinicId, withUndoable(platform, clinicId, entries)) };
 }
 
 const isIn = (section: string): string =>

@@ -5,6 +5,7 @@ import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { accountOf, changeEmail, emailKey, isEmail } from "../../identity/accounts.ts";
+import { journal } from "./activity.ts";
 import { type PresentPassword, readPresentPassword, whyUnproven } from "./present-password.ts";
 import type { Staff } from "./staff-access.ts";
 
@@ -67,6 +68,7 @@ export function changeOwnEmail(call: Call<Staff, "/:id">, asked: AskedChange): R
   if (isOther) {
     const at = platform.clock.iso();
     platform.store.insert("emailChanges", { userId, previousEmail: account.email, at });
+    journal(platform, who.clinicId, who, { action: "staff.email_change" });
   }
   return Response.json({ ok: true, previousEmail: lastChange(platform, userId)?.previousEmail });
 }

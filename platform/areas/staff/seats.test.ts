@@ -265,7 +265,7 @@ test("a revoked person is out at once, and may come back with the same e-mail", 
   expect(back.body.id).not.toBe(seats.reception.id);
   expect(await reach(await signIn(seats.reception.email, noor.password))).toBe(200);
   expect(await signIn(seats.reception.email)).toBeUndefined();
-  expect(journaled()).toEqual(["staff.seat_revoke", "staff.seat_create"]);
+  expect(journaled()).toEqual(["staff.password_request", "staff.seat_revoke", "staff.seat_create"]);
 });
 
 test("who comes back has their old seat, and a new colleague's rights", async () => {

@@ -10,6 +10,7 @@ import { routesFor } from "../../core/route.ts";
 import { type Access, readAccess } from "../../identity/access.ts";
 import { openSwitch } from "../../identity/operator.ts";
 import { effectiveSeat } from "../../identity/people.ts";
+import { journalWrite } from "./journaled-writes.ts";
 
 /** A person in the seat they act in. For an operator, that may be somebody else's. */
 export type Staff = {
@@ -38,9 +39,9 @@ export const dentist = (staff: Pick<Staff, "isOwner" | "role">) =>
 export const desk = (staff: Staff) => staff.isOwner || staff.role === "receptionist";
 export const operator = (staff: Staff) => staff.isOperator;
 
-/** Routes for everybody with a seat. A rule `may` narrows them to a group. */
+/** Routes for everybody with a seat. A rule `may` narrows them to a group. The activity log tells of those that write. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
-  routesFor(app, platform, (request) => whoOfStaff(platform, request), MAX_FIELDS_BYTES);
+  routesFor(app, platform, (request) => whoOfStaff(platform, request), MAX_FIELDS_BYTES, journalWrite);
 
 /** The account behind a request: a bearer token, or else the session cookies of the sign-in service. */
 export function signedIn(platform: Platform, request: Request, { firstFactorIsEnough = false } = {}): Access {

@@ -113,6 +113,8 @@ export type ActivityEntry = {
   entityId: Id | null;
   /** The name people use for the record, such as a booking's code. */
   ref: string | null;
+  /** Whom it is about, by their present name. Missing if that is no patient. */
+  patient?: { fullName: string; fullNameAr: string };
   /** By field, in snake case. */
   changes: Record<string, { before: unknown; after: unknown }> | null;
   undoable: boolean;

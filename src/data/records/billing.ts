@@ -110,6 +110,9 @@ export type BillableItem = {
   archivedAt: Iso | null;
 };
 
+/** For clinics that haven't set their own, in percent. */
+export const DEFAULT_DISCOUNT_CAP = 10;
+
 export type BillingSettings = {
   /** The largest discount that needs no approval of the owner, 0 to 100. */
   discountCapPct: number;

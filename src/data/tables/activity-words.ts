@@ -1,4 +1,5 @@
 // The words for what the platform writes into the activity log. Its type check fails for an action or a field that has none.
+import { TOOTH_NUMBERINGS } from "./tooth-numberings.ts";
 
 export type Words = Record<string, { en: string; ar: string }>;
 
@@ -39,6 +40,140 @@ export const ACTION_WORDS = {
   "charge.delete": { en: "deleted an invoice line", ar: "حذف بند من فاتورة" },
   "export.create": { en: "exported data", ar: "تصدير بيانات" },
   "import.restore": { en: "restored data from a backup", ar: "استعادة بيانات من نسخة احتياطية" },
+
+  "patient.edit": { en: "changed a patient's details", ar: "تعديل بيانات مريض" },
+  "patient.examination_change": { en: "changed a patient's examination", ar: "تعديل فحص مريض" },
+  "patient.teeth_change": { en: "changed a tooth chart", ar: "تعديل مخطط أسنان" },
+  "patient.plan_change": { en: "changed a treatment plan", ar: "تعديل خطة علاج" },
+  "patient.note_create": { en: "wrote a note", ar: "كتابة ملاحظة" },
+  "patient.note_edit": { en: "changed a note", ar: "تعديل ملاحظة" },
+  "patient.note_delete": { en: "deleted a note", ar: "حذف ملاحظة" },
+  "patient.advice_create": { en: "added advice", ar: "إضافة إرشاد" },
+  "patient.advice_edit": { en: "changed advice", ar: "تعديل إرشاد" },
+  "patient.advice_delete": { en: "deleted advice", ar: "حذف إرشاد" },
+  "patient.drug_add": { en: "prescribed a drug", ar: "إضافة دواء إلى الوصفة" },
+  "patient.drug_edit": { en: "changed a drug in the prescription", ar: "تعديل دواء في الوصفة" },
+  "patient.drug_remove": { en: "removed a drug from the prescription", ar: "حذف دواء من الوصفة" },
+  "patient.file_edit": { en: "changed the caption of a photo or file", ar: "تعديل وصف صورة أو ملف" },
+  "patient.files_order": { en: "changed the order of the photos", ar: "تغيير ترتيب الصور" },
+  "patient.photo_delete": { en: "deleted a photo", ar: "حذف صورة" },
+  "patient.xray_delete": { en: "deleted an X-ray", ar: "حذف صورة أشعة" },
+  "patient.video_delete": { en: "deleted a video", ar: "حذف فيديو" },
+  "patient.document_delete": { en: "deleted a document", ar: "حذف مستند" },
+  "patient.drawing_add": { en: "drew on a photo", ar: "رسم على صورة" },
+  "patient.drawing_edit": { en: "changed a drawing on a photo", ar: "تعديل رسم على صورة" },
+  "patient.drawing_delete": { en: "deleted a drawing from a photo", ar: "حذف رسم من صورة" },
+  "patient.series_add": { en: "added a photo to the progress series", ar: "إضافة صورة إلى سلسلة المتابعة" },
+  "patient.series_edit": {
+    en: "changed a caption in the progress series",
+    ar: "تعديل وصف صورة في سلسلة المتابعة",
+  },
+  "patient.series_remove": {
+    en: "removed a photo from the progress series",
+    ar: "إزالة صورة من سلسلة المتابعة",
+  },
+  "patient.series_order": {
+    en: "changed the order of the progress series",
+    ar: "تغيير ترتيب سلسلة المتابعة",
+  },
+  "patient.app_open": { en: "gave access to the patient app", ar: "فتح حساب في تطبيق المريض" },
+  "patient.app_suspend": { en: "suspended access to the patient app", ar: "إيقاف الدخول إلى تطبيق المريض" },
+  "patient.app_renew": { en: "renewed access to the patient app", ar: "تجديد الدخول إلى تطبيق المريض" },
+  "patient.username_request_close": {
+    en: "closed a request for a forgotten username",
+    ar: "إنهاء طلب استعادة اسم المستخدم",
+  },
+  "patient.filter_create": { en: "added a patient filter", ar: "إضافة فلتر للمرضى" },
+  "patient.filter_edit": { en: "changed a patient filter", ar: "تعديل فلتر للمرضى" },
+  "patient.filter_delete": { en: "deleted a patient filter", ar: "حذف فلتر للمرضى" },
+  "patient.filters_order": { en: "changed the order of the patient filters", ar: "تغيير ترتيب فلاتر المرضى" },
+  "patient.filter_sections": {
+    en: "changed the sections of the patient filters",
+    ar: "تعديل أقسام فلاتر المرضى",
+  },
+  "patient.field_create": { en: "added a field to the examination", ar: "إضافة حقل إلى الفحص" },
+  "patient.field_edit": { en: "changed a field of the examination", ar: "تعديل حقل في الفحص" },
+  "patient.field_delete": { en: "removed a field from the examination", ar: "إزالة حقل من الفحص" },
+  "visit.create": { en: "opened a visit", ar: "فتح زيارة" },
+  "visit.edit": { en: "changed the notes of a visit", ar: "تعديل ملاحظات زيارة" },
+
+  "charge.lines_change": { en: "changed the lines of an invoice", ar: "تعديل بنود فاتورة" },
+  "price_list.create": { en: "added an item to the price list", ar: "إضافة بند إلى قائمة الأسعار" },
+  "price_list.edit": { en: "changed the price list", ar: "تعديل قائمة الأسعار" },
+  "price_list.delete": { en: "removed an item from the price list", ar: "حذف بند من قائمة الأسعار" },
+
+  "booking.create": { en: "booked an appointment", ar: "إضافة حجز" },
+  "booking.edit": { en: "changed a booking", ar: "تعديل حجز" },
+  "booking.reassign": { en: "gave a booking to another dentist", ar: "تغيير الطبيب في حجز" },
+  "booking.link": { en: "linked a booking to a patient's file", ar: "ربط حجز بملف مريض" },
+  "reservation.arrive": { en: "marked a patient as arrived", ar: "تسجيل وصول مريض" },
+  "reservation.complete": { en: "marked a visit as finished", ar: "تسجيل انتهاء زيارة" },
+  "room.create": { en: "added a room", ar: "إضافة غرفة" },
+  "room.edit": { en: "changed a room", ar: "تعديل غرفة" },
+  "room.delete": { en: "deleted a room", ar: "حذف غرفة" },
+  "room.day_add": { en: "reserved a room, assistant or device", ar: "حجز غرفة أو مساعد أو جهاز" },
+  "room.day_edit": {
+    en: "changed the reservation of a room, assistant or device",
+    ar: "تعديل حجز غرفة أو مساعد أو جهاز",
+  },
+  "room.day_remove": {
+    en: "cancelled the reservation of a room, assistant or device",
+    ar: "إلغاء حجز غرفة أو مساعد أو جهاز",
+  },
+
+  "stock.create": { en: "added an item to the stock", ar: "إضافة مادة إلى المخزون" },
+  "stock.edit": { en: "changed an item in the stock", ar: "تعديل مادة في المخزون" },
+  "stock.delete": { en: "deleted an item from the stock", ar: "حذف مادة من المخزون" },
+  "stock.use_report": { en: "reported what was used from the stock", ar: "تسجيل استخدام من المخزون" },
+  "stock.use_confirm": { en: "took what was used out of the stock", ar: "خصم ما استُخدم من المخزون" },
+  "stock.use_dismiss": { en: "dismissed a report of used stock", ar: "رفض تسجيل استخدام من المخزون" },
+
+  "staff.email_change": { en: "changed their sign-in email", ar: "تغيير البريد الإلكتروني للدخول" },
+  "staff.photo_delete": { en: "deleted their own photo", ar: "حذف الصورة الشخصية" },
+  "staff.password_request": { en: "asked for a new password", ar: "طلب تغيير كلمة المرور" },
+  "staff.password_approve": {
+    en: "approved a staff member's new password",
+    ar: "الموافقة على كلمة مرور جديدة لأحد أفراد الطاقم",
+  },
+  "staff.password_reject": {
+    en: "declined a staff member's new password",
+    ar: "رفض كلمة مرور جديدة لأحد أفراد الطاقم",
+  },
+
+  "workspace.discount_cap": { en: "changed the discount cap", ar: "تغيير سقف الخصم" },
+  "workspace.tooth_numbering": { en: "changed the tooth numbering", ar: "تغيير ترقيم الأسنان" },
+  "workspace.booking_mode": {
+    en: "changed how website bookings are accepted",
+    ar: "تغيير طريقة قبول حجوزات الموقع",
+  },
+  "workspace.booking_hours": { en: "changed the booking hours", ar: "تغيير أوقات الحجز" },
+  "workspace.letterhead": {
+    en: "changed the clinic's details on papers",
+    ar: "تعديل بيانات العيادة على الطباعة",
+  },
+  "workspace.logo": { en: "changed the clinic's logo", ar: "تغيير شعار العيادة" },
+  "workspace.invoice_template": { en: "changed the invoice template", ar: "تغيير قالب الفاتورة" },
+
+  "service.create": { en: "added a service", ar: "إضافة خدمة" },
+  "service.delete": { en: "deleted a service", ar: "حذف خدمة" },
+  "site.brand_edit": { en: "changed the website", ar: "تعديل الموقع" },
+  "site.version_revert": {
+    en: "restored an earlier version on the website",
+    ar: "استرجاع نسخة سابقة في الموقع",
+  },
+  "site.pictures_change": { en: "changed pictures on the website", ar: "تعديل صور في الموقع" },
+  "site.post_create": { en: "added a post to the website", ar: "إضافة منشور إلى الموقع" },
+  "site.post_edit": { en: "changed a post on the website", ar: "تعديل منشور في الموقع" },
+  "site.post_delete": { en: "deleted a post from the website", ar: "حذف منشور من الموقع" },
+  "site.team_create": { en: "added a team member to the website", ar: "إضافة فرد من الفريق إلى الموقع" },
+  "site.team_edit": { en: "changed a team member on the website", ar: "تعديل فرد من الفريق في الموقع" },
+  "site.team_delete": { en: "removed a team member from the website", ar: "إزالة فرد من الفريق من الموقع" },
+  "site.comment_create": { en: "added a patient's review to the website", ar: "إضافة رأي مريض إلى الموقع" },
+  "site.comment_edit": { en: "changed a patient's review on the website", ar: "تعديل رأي مريض في الموقع" },
+  "site.comment_delete": { en: "deleted a patient's review from the website", ar: "حذف رأي مريض من الموقع" },
+  "site.result_create": { en: "added a case to the website", ar: "إضافة حالة إلى الموقع" },
+  "site.result_edit": { en: "changed a case on the website", ar: "تعديل حالة في الموقع" },
+  "site.result_delete": { en: "deleted a case from the website", ar: "حذف حالة من الموقع" },
 } satisfies Words;
 
 export type ActivityAction = keyof typeof ACTION_WORDS;
@@ -55,6 +190,10 @@ export const ENTITY_WORDS: Words = {
   patient_payment: { en: "a payment", ar: "دفعة" },
   site_brand: { en: "the website", ar: "الموقع الإلكتروني" },
   export_job: { en: "an export", ar: "تصدير" },
+  clinic_settings: { en: "clinic settings", ar: "إعدادات العيادة" },
+  price_list_item: { en: "the price list", ar: "قائمة الأسعار" },
+  stock_item: { en: "the stock", ar: "المخزون" },
+  room: { en: "a room", ar: "غرفة" },
 };
 
 /** By entity type and field. */
@@ -90,6 +229,74 @@ export const FIELD_WORDS = {
   "patient_payment.payment": { en: "a payment", ar: "دفعة" },
   "patient_payment.refund": { en: "a refund", ar: "استرداد" },
   "patient_charge_item.line": { en: "an invoice line", ar: "بند في فاتورة" },
+  "patient.full_name": { en: "the name", ar: "الاسم" },
+  "patient.full_name_ar": { en: "the Arabic name", ar: "الاسم بالعربية" },
+  "patient.mobile_phone": { en: "the phone number", ar: "رقم الهاتف" },
+  "patient.age": { en: "the age", ar: "العمر" },
+  "patient.sex": { en: "the sex", ar: "الجنس" },
+  "patient.category": { en: "the condition category", ar: "فئة الحالة" },
+  "patient.category_ar": { en: "the condition category (Arabic)", ar: "فئة الحالة بالعربية" },
+  "patient.first_arrival": { en: "the first visit", ar: "أول زيارة" },
+  "visit.visit_date": { en: "the date of a visit", ar: "تاريخ زيارة" },
+  "patient_file.shared_to_patient": { en: "whether the patient sees a photo", ar: "ظهور صورة للمريض" },
+  "prescription.shared_to_patient": { en: "whether the patient sees a drug", ar: "ظهور دواء للمريض" },
+  "advice.shared_to_patient": { en: "whether the patient sees advice", ar: "ظهور إرشاد للمريض" },
+  "price_list_item.name": { en: "the name", ar: "الاسم" },
+  "price_list_item.name_ar": { en: "the Arabic name", ar: "الاسم بالعربية" },
+  "price_list_item.unit": { en: "the unit", ar: "الوحدة" },
+  "price_list_item.price_iqd": { en: "the price in dinars", ar: "السعر بالدينار" },
+  "stock_item.name": { en: "the name", ar: "الاسم" },
+  "stock_item.name_ar": { en: "the Arabic name", ar: "الاسم بالعربية" },
+  "stock_item.unit": { en: "the unit", ar: "الوحدة" },
+  "stock_item.quantity": { en: "the quantity", ar: "الكمية" },
+  "room.name": { en: "the name", ar: "الاسم" },
+  "room.name_ar": { en: "the Arabic name", ar: "الاسم بالعربية" },
+  "site_service.published": { en: "whether visitors see a service", ar: "ظهور خدمة في الموقع" },
+  "site_post.published": { en: "whether visitors see a post", ar: "ظهور منشور في الموقع" },
+  "site_team.published": { en: "whether visitors see a team member", ar: "ظهور فرد من الفريق في الموقع" },
+  "site_comment.published": { en: "whether visitors see a review", ar: "ظهور رأي مريض في الموقع" },
+  "site_result.published": { en: "whether visitors see a case", ar: "ظهور حالة في الموقع" },
+  "clinic_settings.discount_cap": { en: "the discount cap in percent", ar: "سقف الخصم بالمئة" },
+  "clinic_settings.tooth_numbering": { en: "the tooth numbering", ar: "ترقيم الأسنان" },
+  "clinic_settings.booking_mode": { en: "website bookings", ar: "حجوزات الموقع" },
+  "clinic_settings.invoice_template": { en: "the invoice template", ar: "قالب الفاتورة" },
+  "clinic_settings.letterhead_name": {
+    en: "the clinic's name on papers",
+    ar: "اسم العيادة بالإنجليزية على الطباعة",
+  },
+  "clinic_settings.letterhead_name_ar": {
+    en: "the clinic's Arabic name on papers",
+    ar: "اسم العيادة بالعربية على الطباعة",
+  },
+  "clinic_settings.letterhead_address": {
+    en: "the address on papers",
+    ar: "العنوان بالإنجليزية على الطباعة",
+  },
+  "clinic_settings.letterhead_address_ar": {
+    en: "the Arabic address on papers",
+    ar: "العنوان بالعربية على الطباعة",
+  },
+  "clinic_settings.letterhead_phone": { en: "the phone number on papers", ar: "رقم الهاتف على الطباعة" },
+  "clinic_settings.letterhead_email": { en: "the email on papers", ar: "البريد الإلكتروني على الطباعة" },
+  "clinic_settings.letterhead_website": { en: "the website on papers", ar: "الموقع الإلكتروني على الطباعة" },
+  "clinic_settings.letterhead_signature": {
+    en: "the signature line on papers",
+    ar: "سطر التوقيع على الطباعة",
+  },
+  "clinic_settings.letterhead_next_visit": {
+    en: "the note on the next visit on papers",
+    ar: "ملاحظة الموعد القادم على الطباعة",
+  },
 } satisfies Words;
+
+/** What the log has as codes, by field. */
+export const VALUE_WORDS: Record<string, Words> = {
+  sex: { female: { en: "female", ar: "أنثى" }, male: { en: "male", ar: "ذكر" } },
+  booking_mode: {
+    instant: { en: "instant", ar: "فورية" },
+    request: { en: "needs approval", ar: "بموافقة العيادة" },
+  },
+  tooth_numbering: Object.fromEntries(TOOTH_NUMBERINGS.map(({ id, en, ar }) => [id, { en, ar }])),
+};
 
 export type ActivityField = keyof typeof FIELD_WORDS extends `${string}.${infer Field}` ? Field : never;

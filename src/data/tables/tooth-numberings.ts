@@ -6,5 +6,8 @@ export const TOOTH_NUMBERINGS = [
 ] as const;
 export type ToothNumbering = (typeof TOOTH_NUMBERINGS)[number]["id"];
 
+/** For clinics that haven't chosen another. */
+export const DEFAULT_TOOTH_NUMBERING: ToothNumbering = "fdi";
+
 export const isToothNumbering = (value: unknown): value is ToothNumbering =>
   TOOTH_NUMBERINGS.some(({ id }) => id === value);

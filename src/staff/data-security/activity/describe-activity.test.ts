@@ -15,6 +15,8 @@ const renamed = { clinic_name: from("Old", "New") };
 const specialty = { specialty: from(null, "Implants") };
 const service = { name: from("a", "b"), description_ar: from("c", "d"), duration_mins: from(10, 20) };
 
+const patient = { fullName: "Sara Ali", fullNameAr: "سارة علي" };
+
 const say = (entry: Partial<ActivityEntry>, lang: "en" | "ar" = "en") => {
   const names = new Map([["noor", "Noor Adel"]]);
   const { sentence, fields } = describeActivity({ ...ENTRY, ...entry }, lang, names);
@@ -62,6 +64,37 @@ test.each<[Partial<ActivityEntry>, string]>([
     },
     "Zainab archived a visit (total: 80,000 IQD, paid: 50,000 IQD)",
   ],
+  [
+    { action: "patient.create", entityType: "patient", patient },
+    "Zainab created a patient record — Sara Ali",
+  ],
+  [
+    { action: "patient.edit", entityType: "patient", patient, changes: { mobile_phone: from("1", "2") } },
+    'Zainab changed the phone number from "1" to "2" for Sara Ali',
+  ],
+  [
+    {
+      ...{ action: "patient.edit", entityType: "patient", patient },
+      changes: { mobile_phone: from("1", "2"), age: from(30, 31) },
+    },
+    "Zainab changed a patient's details (the phone number, the age) — Sara Ali",
+  ],
+  [
+    { action: "patient.xray_delete", entityType: "patient_file", ref: "الفك · Jaw", patient },
+    "Zainab deleted an X-ray (Jaw) — Sara Ali",
+  ],
+  [
+    { action: "payment.create", entityType: "patient_payment", ref: "1043", patient },
+    "Zainab recorded a payment — Sara Ali",
+  ],
+  [
+    { action: "stock.delete", entityType: "stock_item", ref: "قفازات · Gloves" },
+    "Zainab deleted an item from the stock — Gloves",
+  ],
+  [
+    { entityType: "clinic_settings", changes: { tooth_numbering: from("fdi", "palmer") } },
+    'Zainab changed the tooth numbering from "FDI (ISO 3950)" to "Palmer"',
+  ],
   [{ action: "undo.booking.request" }, "Zainab reversed: requested a booking"],
   [{ action: "undo.undo.staff._seat_create" }, "Zainab reversed: reversed: staff seat create"],
 ])("%j reads %s", (entry, sentence) => expect(say(entry).sentence).toBe(sentence));
@@ -69,6 +102,8 @@ test.each<[Partial<ActivityEntry>, string]>([
 test("the Arabic sentence has its own order, and sets names apart from it", () => {
   const entry = { ...ENTRY, entityType: setup, changes: renamed };
   expect(say(entry, "ar").sentence).toBe("Zainab: تغيير اسم العيادة من «Old» إلى «New»");
+  const created = { action: "patient.create", entityType: "patient", changes: null, patient };
+  expect(say(created, "ar").sentence).toBe("Zainab: إنشاء سجل مريض — سارة علي");
   const { sentence } = describeActivity({ ...entry, actorName: "A\u2069B" }, "ar", new Map());
   expect(sentence).toMatch(/^\u2068AB\u2069: .*«\u2068Old\u2069» إلى «\u2068New\u2069»$/);
 });

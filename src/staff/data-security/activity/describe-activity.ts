@@ -2,8 +2,15 @@
 import type { ActivityEntry } from "../../../data/records/administration.ts";
 import { PAYMENT_METHODS } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { ACTION_WORDS, ENTITY_WORDS, FIELD_WORDS, type Words } from "../../../data/tables/activity-words.ts";
+import {
+  ACTION_WORDS,
+  ENTITY_WORDS,
+  FIELD_WORDS,
+  VALUE_WORDS,
+  type Words,
+} from "../../../data/tables/activity-words.ts";
 import { alertParts } from "../../../data/tables/alert-parts.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { invoicePaymentMethodLabel } from "../../../data/tables/invoice-words.ts";
 import { fmtIqd, fmtQty, num } from "../../../data/tables/money.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
@@ -24,29 +31,38 @@ export function describeActivity(
   const texts = ACTIVITY_TEXTS[lang];
   const fields = Object.entries(entry.changes ?? {}).map(([field, { before, after }]) => ({
     label: (FIELD_WORDS as Words)[`${entry.entityType}.${field}`]?.[lang] ?? wordsOf(field),
-    before: readable(before, lang),
-    after: readable(after, lang),
+    before: readable(before, lang, field),
+    after: readable(after, lang, field),
   }));
   const [first, ...others] = fields;
-  const entity = entityLabel(entry, lang, names);
+  const person = personOf(entry, lang, names);
+  const patient = inLanguage(entry.patient?.fullName, entry.patient?.fullNameAr, lang === "ar");
+  const thing = thingOf(entry, lang);
+  const about = person || patient || thing;
+  const forWhom = about && texts.forTarget(isolated(about));
+  const action = (...details: string[]) =>
+    actionPhrase(entry.action, lang) +
+    (details.length > 0 ? ` (${details.join(texts.comma)})` : "") +
+    (about && ` — ${isolated(about)}`);
   let phrase: string;
   if (!first) {
-    const person = personOf(entry, lang, names);
-    phrase = actionPhrase(entry.action, lang) + (person && ` — ${isolated(person)}`);
+    phrase = patient && thing ? action(isolated(thing)) : action();
   } else if (entry.action.endsWith(".archive")) {
-    const held = fields.map(({ label, before }) => `${label}: ${isolated(before)}`);
-    phrase = `${actionPhrase(entry.action, lang)} (${held.join(texts.comma)})`;
+    phrase = action(...fields.map(({ label, before }) => `${label}: ${isolated(before)}`));
+  } else if (others.length > 0 && (patient || thing)) {
+    phrase = action(...fields.map(({ label }) => label));
+  } else if (others.length > 0 && entry.entityType === "clinic_settings") {
+    phrase = action();
   } else if (others.length > 0) {
+    const entity = entityLabel(entry, lang, names);
     phrase = texts.changedNSettings(fields.length) + (entity && texts.inEntity(entity));
   } else if (entry.action.endsWith(".delete")) {
-    phrase = texts.deletedSentence(first.label, isolated(first.before));
+    phrase = texts.deletedSentence(first.label, isolated(first.before)) + forWhom;
   } else {
     const { label, before, after } = first;
     phrase = texts.changedFieldSentence(isolated(label), isolated(before), isolated(after));
-    if (entry.entityType === "staff_profile") phrase += texts.forTarget(entity);
-    // A price alone doesn't say of which service it is.
-    const isNumber = /^(mins|price_iqd)$/.test(Object.keys(entry.changes ?? {})[0] ?? "");
-    if (isNumber && entry.ref) phrase += texts.forTarget(isolated(inOneLanguage(entry.ref, lang)));
+    const isStaff = entry.entityType === "staff_profile";
+    phrase += isStaff ? texts.forTarget(entityLabel(entry, lang, names)) : forWhom;
   }
   return { sentence: texts.sentence(isolated(entry.actorName ?? texts.systemActor), phrase), fields };
 }
@@ -74,6 +90,17 @@ function personOf({ entityType, entityId, ref }: ActivityEntry, lang: Lang, name
   return names.get(entityId ?? "") ?? inOneLanguage(ref ?? "", lang);
 }
 
+/** Whose `ref` is a number or a code. */
+const NUMBERED = ["visit", "reservation", "patient_charge", "patient_charge_item", "patient_payment"];
+
+/** The name of what the entry is about, such as a drug. Of a service, only a price or a duration alone doesn't say it. */
+function thingOf({ entityType, ref, changes }: ActivityEntry, lang: Lang): string {
+  const changed = Object.keys(changes ?? {}).join();
+  if (entityType === "clinic_service" && !/^(mins|price_iqd)$/.test(changed)) return "";
+  if (entityType === "staff_profile" || NUMBERED.includes(entityType ?? "")) return "";
+  return inOneLanguage(ref ?? "", lang);
+}
+
 /** The log has names in both languages. */
 const inOneLanguage = (name: string, lang: Lang): string => alertParts(name, lang === "ar")[0] ?? "";
 
@@ -83,8 +110,10 @@ const wordsOf = (code: string): string => code.replace(/[._]+/g, " ").trim();
 const ID = /^\s*[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\s*$/i;
 
 /** A value as people read it. An id says nothing to them. */
-function readable(value: unknown, lang: Lang): string {
+function readable(value: unknown, lang: Lang, field = ""): string {
   const texts = ACTIVITY_TEXTS[lang];
+  const word = VALUE_WORDS[field]?.[String(value)]?.[lang];
+  if (word) return word;
   if (typeof value === "boolean") return value ? texts.yes : texts.no;
   if (typeof value === "number") return fmtQty(value, lang === "ar");
   if (typeof value === "object" && value !== null) {

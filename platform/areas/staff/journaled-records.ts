@@ -1,0 +1,483 @@
+// The records that staff write, as the activity log tells of them: what became of a record, and which of its columns are
+// short enough to say how they were before.
+import { DEFAULT_DISCOUNT_CAP } from "../../../src/data/records/billing.ts";
+import type { ActivityField } from "../../../src/data/tables/activity-words.ts";
+import { normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
+import { DEFAULT_TOOTH_NUMBERING } from "../../../src/data/tables/tooth-numberings.ts";
+import type { Activity } from "./activity.ts";
+
+export type Row = Record<string, unknown>;
+
+type Action = Activity["action"];
+
+/** Some actions follow from how the record is now, or was. */
+type Told = Action | ((now: Row, before: Row) => Action);
+
+type JournaledRecord = {
+  /** Its kind and its id in the log. */
+  entityType: string;
+  idColumn?: string;
+  /** Columns with what people call it, in English and in Arabic. */
+  names?: readonly [string, string];
+  /** Columns whose values the log tells, by their names there. */
+  tells?: Partial<Record<ActivityField, string>>;
+  made?: Told;
+  changed?: Told;
+  removed?: Told;
+};
+
+export type Journaled = JournaledRecord & {
+  /** Reads one row: the record. Knows the ids in the route's path, and `:clinicId`. */
+  sql: string;
+};
+
+export type Kind = JournaledRecord & {
+  table: string;
+  /** What is compared, where it isn't the whole row. */
+  columns?: string;
+  /** Which of the table's records the log tells of. */
+  only?: string;
+};
+
+/** For a route that changes or removes the record that its path names. */
+export const changes = (
+  { table, columns = "*", only = "true", ...record }: Kind,
+  where = "id = :id",
+): Journaled => ({ ...record, sql: `select ${columns} from ${table} where ${where} and ${only}` });
+
+/** For a route that adds a record, which is then the table's newest. */
+export const makes = ({ made, changed: _, removed: _removed, ...kind }: Kind): Journaled => ({
+  ...changes(kind, `rowid = (select max(rowid) from ${kind.table})`),
+  made,
+});
+
+const anyway = (action: Action) => ({ made: action, changed: action, removed: action });
+
+const [NAMES, SITE_NAMES, TITLES] = [
+  ["name", "nameAr"],
+  ["nameEn", "nameAr"],
+  ["titleEn", "titleAr"],
+] as const;
+
+// Patients
+
+export const patient: Kind = {
+  table: "patients",
+  entityType: "patient",
+  tells: {
+    full_name: "fullName",
+    full_name_ar: "fullNameAr",
+    mobile_phone: "mobilePhone",
+    age: "age",
+    sex: "sex",
+    category: "dentalConditionCategory",
+    category_ar: "dentalConditionCategoryAr",
+    first_arrival: "firstArrivedAt",
+  },
+  changed: "patient.edit",
+};
+
+/** The history texts beside it have entries of their own. */
+export const examination: Kind = {
+  table: "baselines",
+  // One row, whether there is a history sheet or not.
+  columns: ":id as patientId, max(specialty), max(specialtyOn)",
+  entityType: "examination",
+  idColumn: "patientId",
+  changed: "patient.examination_change",
+};
+
+export const tooth: Kind = {
+  table: "teeth",
+  columns: "patientId, status, condition, procedureStatus, surfaces, note",
+  entityType: "tooth_chart",
+  idColumn: "patientId",
+  ...anyway("patient.teeth_change"),
+};
+
+export const planStep: Kind = {
+  table: "planSteps",
+  entityType: "treatment_plan",
+  idColumn: "patientId",
+  ...anyway("patient.plan_change"),
+};
+
+export const wholePlan: Kind = {
+  ...planStep,
+  columns: ":id as patientId, group_concat(stage || id order by id)",
+  only: "archivedAt is null",
+};
+
+export const note: Kind = {
+  table: "notes",
+  only: "(visibility <> 'private' or forReception or sharedWith <> '[]')",
+  entityType: "note",
+  made: "patient.note_create",
+  changed: "patient.note_edit",
+  removed: "patient.note_delete",
+};
+
+export const highlight: Kind = {
+  ...note,
+  table: "highlights",
+  only: "visibility <> 'private'",
+  entityType: "highlight",
+};
+
+const shown = { shared_to_patient: "sharedToPatient" } as const;
+
+export const advice: Kind = {
+  table: "advice",
+  entityType: "advice",
+  tells: { shared_to_patient: "shareToPatient" },
+  made: "patient.advice_create",
+  changed: "patient.advice_edit",
+  removed: "patient.advice_delete",
+};
+
+export const drug: Kind = {
+  table: "regimens",
+  entityType: "prescription",
+  names: ["drugName", "drugNameAr"],
+  tells: { shared_to_patient: "shareToPatient" },
+  made: "patient.drug_add",
+  changed: "patient.drug_edit",
+  removed: "patient.drug_remove",
+};
+
+export const file: Kind = {
+  table: "media",
+  entityType: "patient_file",
+  names: ["caption", "captionAr"],
+  tells: shown,
+  changed: "patient.file_edit",
+  removed: ({ type, lane }) => {
+    if (type === "video") return "patient.video_delete";
+    if (type === "pdf") return "patient.document_delete";
+    return type === "image" && lane !== "diagnostic" ? "patient.photo_delete" : "patient.xray_delete";
+  },
+};
+
+export const orderOfFiles: Kind = {
+  table: "media",
+  columns: ":id as patientId, group_concat(id order by sortOrder)",
+  only: "archivedAt is null",
+  entityType: "patient",
+  idColumn: "patientId",
+  changed: "patient.files_order",
+};
+
+export const drawing: Kind = {
+  table: "mediaMarks",
+  entityType: "patient_file",
+  idColumn: "mediaId",
+  tells: shown,
+  made: "patient.drawing_add",
+  changed: "patient.drawing_edit",
+  removed: "patient.drawing_delete",
+};
+
+export const seriesPhoto: Kind = {
+  table: "progressImages",
+  entityType: "patient_file",
+  idColumn: "mediaId",
+  tells: shown,
+  made: "patient.series_add",
+  changed: "patient.series_edit",
+  removed: "patient.series_remove",
+};
+
+export const orderOfSeries: Kind = {
+  table: "progressImages",
+  columns: "(select patientId from albums where id = :id) as patientId, group_concat(id order by sortOrder)",
+  only: "archivedAt is null",
+  entityType: "patient",
+  idColumn: "patientId",
+  changed: "patient.series_order",
+};
+
+/** Patients sign in to their app with it. */
+export const account: Kind = {
+  table: "portalUsers",
+  columns: "*, (select count(*) from portalSessions where portalUserId = portalUsers.id) as sessions",
+  entityType: "portal_account",
+  made: "patient.app_open",
+  changed: ({ status }) => (status === "suspended" ? "patient.app_suspend" : "patient.app_renew"),
+};
+
+export const usernameRequest: Kind = {
+  table: "usernameRequests",
+  entityType: "username_request",
+  changed: "patient.username_request_close",
+};
+
+export const patientFilter: Kind = {
+  table: "patientFilters",
+  entityType: "patient_filter",
+  names: ["label", "label"],
+  made: "patient.filter_create",
+  changed: "patient.filter_edit",
+  removed: "patient.filter_delete",
+};
+
+export const orderOfFilters: Kind = {
+  table: "patientFilters",
+  columns: ":clinicId as clinicId, group_concat(id order by sortOrder)",
+  only: "archivedAt is null",
+  entityType: "clinic_settings",
+  idColumn: "clinicId",
+  changed: "patient.filters_order",
+};
+
+export const examinationField: Kind = {
+  table: "sectionLabels",
+  entityType: "examination_field",
+  names: ["label", "label"],
+  made: "patient.field_create",
+  changed: "patient.field_edit",
+  removed: "patient.field_delete",
+};
+
+export const visit: Kind = {
+  table: "visits",
+  entityType: "visit",
+  tells: { visit_date: "visitDate" },
+  made: "visit.create",
+  changed: "visit.edit",
+};
+
+// Billing
+
+/** The log knows it by its invoice. A price that was changed or deleted has an entry of its own. */
+export const invoiceLine: Kind = {
+  table: "mxItems",
+  entityType: "patient_charge",
+  idColumn: "visitId",
+  made: "charge.create",
+  changed: "charge.lines_change",
+  removed: "charge.lines_change",
+};
+
+export const priceListItem: Kind = {
+  table: "billableItems",
+  entityType: "price_list_item",
+  names: NAMES,
+  tells: { name: "name", name_ar: "nameAr", unit: "unit", price_iqd: "unitPriceIqd" },
+  made: "price_list.create",
+  changed: "price_list.edit",
+  removed: "price_list.delete",
+};
+
+// The clinic's day
+
+export const booking: Kind = {
+  table: "reservations",
+  entityType: "reservation",
+  names: ["bookingRef", "bookingRef"],
+  made: "booking.create",
+  changed: (now, before) => {
+    if (now.status !== before.status && now.status === "completed") return "reservation.complete";
+    return now.assignedClinicianId === before.assignedClinicianId ? "booking.edit" : "booking.reassign";
+  },
+};
+
+export const room: Kind = {
+  table: "clinicRooms",
+  entityType: "room",
+  names: NAMES,
+  tells: { name: "name", name_ar: "nameAr" },
+  made: "room.create",
+  changed: "room.edit",
+  removed: "room.delete",
+};
+
+export const dayEntry: Kind = {
+  table: "scheduleEntries",
+  entityType: "day_entry",
+  made: "room.day_add",
+  changed: "room.day_edit",
+  removed: "room.day_remove",
+};
+
+export const stockItem: Kind = {
+  table: "inventoryItems",
+  entityType: "stock_item",
+  names: NAMES,
+  tells: { name: "name", name_ar: "nameAr", unit: "unit", quantity: "quantity" },
+  made: "stock.create",
+  changed: "stock.edit",
+  removed: "stock.delete",
+};
+
+export const stockUse: Kind = {
+  table: "inventoryUsage",
+  entityType: "stock_use",
+  names: ["itemName", "itemName"],
+  made: "stock.use_report",
+  changed: ({ status }) => (status === "confirmed" ? "stock.use_confirm" : "stock.use_dismiss"),
+};
+
+// The team
+
+export const seat: Kind = { table: "seats", entityType: "staff_profile", changed: "staff.edit" };
+
+export const ownPhoto: Kind = {
+  table: "staffPhotos",
+  entityType: "staff_photo",
+  idColumn: "seatId",
+  removed: "staff.photo_delete",
+};
+
+export const passwordRequest: Kind = {
+  table: "passwordRequests",
+  entityType: "password_request",
+  made: "staff.password_request",
+};
+
+export const passwordDecision: Kind = {
+  table: "passwordRequests",
+  entityType: "staff_profile",
+  idColumn: "requesterStaffId",
+  changed: ({ status }) => (status === "approved" ? "staff.password_approve" : "staff.password_reject"),
+};
+
+// The website
+
+const content = (table: string, entityType: string, names: Kind["names"]) => ({
+  ...{ table, entityType, names },
+  tells: { published: "published" },
+});
+
+export const service: Kind = {
+  ...content("siteServices", "site_service", SITE_NAMES),
+  tells: { published: "siteVisible" },
+  made: "service.create",
+  changed: "service.content_change",
+  removed: "service.delete",
+};
+
+export const post: Kind = {
+  ...content("sitePosts", "site_post", TITLES),
+  made: "site.post_create",
+  changed: "site.post_edit",
+  removed: "site.post_delete",
+};
+
+export const teamMember: Kind = {
+  ...content("siteTeam", "site_team", SITE_NAMES),
+  made: "site.team_create",
+  changed: "site.team_edit",
+  removed: "site.team_delete",
+};
+
+export const opinion: Kind = {
+  ...content("siteComments", "site_comment", ["authorName", "authorName"]),
+  made: "site.comment_create",
+  changed: "site.comment_edit",
+  removed: "site.comment_delete",
+};
+
+export const siteCase: Kind = {
+  ...content("siteResults", "site_result", TITLES),
+  made: "site.result_create",
+  changed: "site.result_edit",
+  removed: "site.result_delete",
+};
+
+export const pictures: Kind = {
+  table: "siteImages",
+  columns: ":id as id, group_concat(mediaId || captionEn || captionAr || archived order by sortOrder)",
+  entityType: "site_pictures",
+  changed: "site.pictures_change",
+};
+
+/** Every change of the website adds a version of what was changed. */
+export const siteVersion: Kind = {
+  table: "siteRevisions",
+  entityType: "site_version",
+  idColumn: "recordId",
+  names: NAMES,
+  made: "site.version_revert",
+};
+
+export const brand: Kind = {
+  ...siteVersion,
+  columns: ":clinicId as recordId, count(*)",
+  entityType: "site_brand",
+  names: undefined,
+  changed: "site.brand_edit",
+};
+
+// Settings
+
+/** A value of the clinic. `tells` has paths in its JSON. */
+const setting = (
+  name: string,
+  changed: Action,
+  tells: JournaledRecord["tells"] = {},
+  unset: unknown = null,
+): Journaled => {
+  const told = Object.entries(tells).map(([field, path]) => `, value ->> '${path}' as ${field}`);
+  return {
+    entityType: "clinic_settings",
+    idColumn: "clinicId",
+    tells: Object.fromEntries(Object.keys(tells).map((field) => [field, field])),
+    changed,
+    sql: `select :clinicId as clinicId, value${told.join("")} from (
+      select coalesce(max(value), '${JSON.stringify(unset)}') as value from clinicValues
+      where clinicId = :clinicId and name = '${name}')`,
+  };
+};
+
+export const discountCap = setting(
+  "discountCapPct",
+  "workspace.discount_cap",
+  { discount_cap: "$" },
+  DEFAULT_DISCOUNT_CAP,
+);
+
+export const toothNumbering = setting(
+  "toothNumbering",
+  "workspace.tooth_numbering",
+  { tooth_numbering: "$" },
+  DEFAULT_TOOTH_NUMBERING,
+);
+
+export const bookingMode = setting(
+  "bookingMode",
+  "workspace.booking_mode",
+  { booking_mode: "$" },
+  normalizeWebsiteBookingMode(null),
+);
+
+export const filterSections = setting("filterSections", "patient.filter_sections");
+
+export const logo = setting("logo", "workspace.logo");
+
+export const invoiceTemplate = setting("invoiceTemplate", "workspace.invoice_template", {
+  invoice_template: "$.filename",
+});
+
+export const letterhead = setting("printHeader", "workspace.letterhead", {
+  letterhead_name: "$.name",
+  letterhead_name_ar: "$.nameAr",
+  letterhead_address: "$.addressEn",
+  letterhead_address_ar: "$.addressAr",
+  letterhead_phone: "$.phone",
+  letterhead_email: "$.email",
+  letterhead_website: "$.website",
+  letterhead_signature: "$.rxSignatureDefault",
+  letterhead_next_visit: "$.rxNextVisitDefault",
+});
+
+/** Those of the clinic and of each dentist. */
+export const bookingHours = changes(
+  {
+    table: "clinics",
+    columns: `id, (select value from clinicValues where clinicId = :clinicId and name = 'bookingHours'),
+      (select group_concat(availability order by id) from siteTeam where clinicId = :clinicId)`,
+    entityType: "clinic_settings",
+    changed: "workspace.booking_hours",
+  },
+  "id = :clinicId",
+);

@@ -1,0 +1,87 @@
+// Adds the entries of the activity log for the staff's writes. `journaled-routes.ts` says which, and what they tell.
+import { isSame } from "../../../src/data/is-same.ts";
+import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
+import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
+import { askedSpan, clinicToday, clinicZone } from "../../core/clinic-time.ts";
+import type { Platform } from "../../core/platform.ts";
+import type { Around, Call } from "../../core/route.ts";
+import type { SqlValue } from "../../core/store.ts";
+import { type Activity, changesOf, journal } from "./activity.ts";
+import type { Journaled, Row } from "./journaled-records.ts";
+import { journaledRoutes, onceADay } from "./journaled-routes.ts";
+import type { Staff } from "./staff-access.ts";
+
+/** Compares the record before and after the write. */
+export const journalWrite: Around<Staff> = (route, call, work) => {
+  const journaled = journaledRoutes[route];
+  if (!journaled || journaled === "own") return work();
+  const before = readRecord(call, journaled);
+  const last = lastEntry(call.platform);
+  const answer = work();
+  // Otherwise the route's own code has told more than this can.
+  if (lastEntry(call.platform) === last) {
+    const entry = entryOf(call, journaled, before, readRecord(call, journaled));
+    if (entry && !isToldToday(call, entry)) journal(call.platform, call.who.clinicId, call.who, entry);
+  }
+  return answer;
+};
+
+const lastEntry = ({ store }: Platform) =>
+  store.get<{ last: number | null }>("select max(rowid) as last from activity")?.last;
+
+/** Columns that every write changes, also one that says nothing new. */
+const NOTED = ["updatedAt", "since", "sinceNotedAt", "confirmedAt", "unseenFrom"];
+
+/** Undefined while there is none, and once it is deleted. */
+function readRecord({ platform, who, path }: Call<Staff>, { sql }: Journaled): Row | undefined {
+  const known: Record<string, SqlValue> = { ...path, clinicId: who.clinicId, seatId: who.seatId };
+  const named = [...sql.matchAll(/:(\w+)/g)].map(([, name = ""]) => [name, known[name] ?? null]);
+  const row = platform.store.get<Row>(sql, Object.fromEntries(named));
+  if (!row || row.archivedAt || row.archived) return undefined;
+  return Object.fromEntries(Object.entries(row).filter(([column]) => !NOTED.includes(column)));
+}
+
+function entryOf(
+  { platform, who }: Call<Staff>,
+  journaled: Journaled,
+  before: Row | undefined,
+  after: Row | undefined,
+): Activity | undefined {
+  const now = after ?? before;
+  if (!now || isSame(before, after)) return undefined;
+  const { entityType, idColumn = "id", names, tells = {}, made, changed, removed } = journaled;
+  const isChanged = before && after && before.id === after.id;
+  const told = isChanged ? changed : after ? made : removed;
+  const action = typeof told === "function" ? told(now, before ?? {}) : told;
+  if (!action) return undefined;
+  const zone = clinicZone(platform, who.clinicId);
+  const forPeople = (row: Row) =>
+    Object.fromEntries(Object.entries(row).map(([column, value]) => [column, readable(value, zone)]));
+  return {
+    action,
+    entityType,
+    entityId: String(now[idColumn]),
+    ref: (names && nameInAlert(String(now[names[0]] ?? ""), String(now[names[1]] ?? ""))) || null,
+    changes: isChanged ? changesOf(tells, forPeople(before), forPeople(after)) : undefined,
+  };
+}
+
+/** Nothing typed is the same as nothing there. */
+function readable(value: unknown, zone: string): unknown {
+  if (value === "") return null;
+  const isInstant = typeof value === "string" && /^\d{4}-\d\d-\d\dT[\d:.]+Z$/.test(value);
+  return isInstant ? fmtDateTimeInTz(value, zone) : value;
+}
+
+/** Only the index of today's entries is read for it, and those of this person. */
+function isToldToday({ platform, who }: Call<Staff>, { action, entityType, entityId, changes }: Activity) {
+  if (changes || !onceADay.includes(action)) return false;
+  const today = clinicToday(platform, who.clinicId);
+  const [first] = askedSpan(platform, who.clinicId, new URLSearchParams({ from: today }));
+  const told = platform.store.get(
+    `select 1 from activity where clinicId = ? and at >= ? and actorId = ? and impersonatedByEmail is ?
+       and entityType = ? and entityId = ?`,
+    ...[who.clinicId, first, who.seatId, who.operatorEmail, entityType ?? null, entityId ?? null],
+  );
+  return told !== undefined;
+}
