@@ -1,5 +1,6 @@
 // The patients' files: header and history sheet.
 
+import { isSame } from "../../../src/data/is-same.ts";
 import {
   type Baseline,
   MAX_AGE,
@@ -289,8 +290,10 @@ export function changeBaseline(
   changes: Partial<Baseline>,
 ): Baseline {
   const before = readBaseline(platform, patientId);
+  const changed = { ...before, ...changes };
+  if (isSame(before, changed)) return before;
   platform.store.run("delete from baselines where patientId = ?", patientId);
-  platform.store.insert("baselines", { ...before, ...changes, changedAt: platform.clock.iso() });
+  platform.store.insert("baselines", { ...changed, changedAt: platform.clock.iso() });
   const after = readBaseline(platform, patientId);
   const replaced = changesOf(replacedTexts(before), before, after);
   if (replaced) {
