@@ -25,7 +25,9 @@ function openChart() {
     const asked = await ask("POST", "/api/staff/exports", { format: "v4", ...choice, patientId });
     await ask("POST", `/api/staff/exports/${asked.id}/resolve`);
     const order = { jobId: asked.id, recoveryKey: asked.recoveryKey };
-    return async () => expect(await ask("POST", "/api/staff/import/v4", order)).toEqual({ outcome: "ok" });
+    const merged = asked.scope === "full" ? {} : { merged: asked.scope };
+    return async () =>
+      expect(await ask("POST", "/api/staff/import/v4", order)).toEqual({ outcome: "ok", ...merged });
   };
   const all = (sql: string) => platform.store.all<Record<string, unknown>>(sql);
   const chart = `/api/staff/patients/${patientId}`;

@@ -318,7 +318,7 @@ test("on a new platform, the days since the whole clinic's archive bring back wh
   // Nobody keeps to the order. Wednesday's archive knows that Tuesday's allergy was a mistake.
   for (const { members, recoveryKey } of [whole, wednesdays, tuesdays, wednesdays]) {
     const order = { stageId: await send(members, clinic.as("owner")), recoveryKey };
-    expect((await clinic.as("owner")("POST", restore, order)).body).toEqual({ outcome: "ok" });
+    expect((await clinic.as("owner")("POST", restore, order)).body).toMatchObject({ outcome: "ok" });
   }
   expect((await clinic.as("dentist")("GET", baseline)).body).toMatchObject({
     drugAllergy: "Latex",
@@ -422,7 +422,10 @@ test("no invoice number is given twice, whatever comes back", async () => {
   const other = openClinic();
   const stageId = await carry(clinic, ofPatient, other);
   const order = { stageId, recoveryKey: ofPatient.recoveryKey };
-  expect((await other.as("owner")("POST", restore, order)).body).toEqual({ outcome: "ok" });
+  expect((await other.as("owner")("POST", restore, order)).body).toEqual({
+    outcome: "ok",
+    merged: "patient",
+  });
   putPatient(other.platform, { id: patientId });
   expect(nextNo(other.platform)).toBe(3);
 });
@@ -616,7 +619,10 @@ test("a patient's archive is merged in by the columns that are here, whatever it
      alter table baselines add column "x) select name from clinics --" text default 'Anything'`,
     { scope: "patient", patientId },
   );
-  expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({ outcome: "ok" });
+  expect((await clinic.as("owner")("POST", restore, forged)).body).toEqual({
+    outcome: "ok",
+    merged: "patient",
+  });
   expect(clinic.platform.store.all("select patientId, familyHistory from baselines")).toEqual([
     { patientId, familyHistory: "Asthma" },
   ]);
@@ -628,7 +634,10 @@ test("an archive whose label doesn't know the clinic's invoices comes back too",
   const archive = await archiveOf(clinic, days);
   const room = { id: "a", clinicId, name: "Room", createdAt: "" };
   replaceRecords(clinic, archive, [{ table: "clinicRooms", row: room }]);
-  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({
+    outcome: "ok",
+    merged: "range",
+  });
   expect(clinic.platform.store.all("select id from clinicRooms")).toEqual([{ id: "a" }]);
 });
 
@@ -813,7 +822,10 @@ test("a patient's archive brings back what is missing, and leaves all else alone
   store.run("update patients set fullName = 'Changed'");
   const newer = putVisit(platform, patientId, { invoiceNo: 1 });
   const reception = clinic.as("reception");
-  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({
+    outcome: "ok",
+    merged: "patient",
+  });
 
   // Also the name of today, under which the patient's bookings are.
   expect(store.all("select id, fullName from patients order by rowid")).toEqual([
@@ -839,7 +851,10 @@ test("an archive of some days changes no record that is here", async () => {
   store.run("update reservations set remindedAt = 'just now'");
   store.run("update patients set mobilePhone = '07800000000'");
   store.run("update visits set notes = 'Changed'");
-  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+  expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({
+    outcome: "ok",
+    merged: "range",
+  });
   expect(store.get("select mobilePhone from patients")).toEqual({ mobilePhone: "07800000000" });
   expect(store.get("select id, notes from visits")).toEqual({ id: visitId, notes: "Changed" });
   // Or the patient would be reminded again.
@@ -865,7 +880,7 @@ test.each([
     const patient = await signInPatient(clinic, "sara1", "07809999999");
     await reception("PATCH", `/api/staff/patients/${noor}/portal`, { status: "suspended" });
     for (const archive of archives) {
-      expect((await clinic.as("owner")("POST", restore, archive)).body).toEqual({ outcome: "ok" });
+      expect((await clinic.as("owner")("POST", restore, archive)).body).toMatchObject({ outcome: "ok" });
     }
     expect((await patient("GET", "/api/portal/me")).status).toBe(200);
     await signInPatient(clinic, "sara1", phone);

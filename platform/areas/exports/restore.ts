@@ -68,7 +68,7 @@ export const restore: Area = {
 /** Shared by all who ask for the same restore while its archive is checked. The first one does it. */
 type Restore = {
   archive: CheckedArchive;
-  /** What is lost, as it is remembered for whoever asks again. Null until the records are back. */
+  /** What is told of the archive, as it is remembered for whoever asks again. Null until the records are back. */
   result: string | null;
 };
 
@@ -112,14 +112,16 @@ async function check(
 
 function restoreClinic({ platform, who }: Call<Staff>, restore: Restore): string {
   if (restore.result !== null) return restore.result;
-  const { jobId, lost } = restore.archive;
+  const { jobId, lost, scope } = restore.archive;
   putBack(platform, who, restore.archive);
   journal(platform, who.clinicId, who, {
     action: "import.restore",
     entityType: "export_job",
     entityId: jobId,
   });
-  const result = JSON.stringify(tellLost(platform, who.clinicId, lost));
+  // The archive is sealed, so the owner's screen can't know what it held.
+  const merged = scope === "full" ? undefined : scope;
+  const result = JSON.stringify({ merged, ...tellLost(platform, who.clinicId, lost) });
   platform.store.afterwards(() => {
     restore.result = result;
   });

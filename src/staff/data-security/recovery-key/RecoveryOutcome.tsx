@@ -22,13 +22,21 @@ const OUTCOMES = {
  */
 export type RestoreOutcome = RecoveryOutcomeCode | "no-room" | "ended-by-other";
 
-/** `outcome` is null when the answer had none, or never came. */
-export function RecoveryOutcome({ outcome }: { outcome: RestoreOutcome | null }) {
+type RecoveryOutcomeProps = {
+  /** Null when the answer had none, or never came. */
+  outcome: RestoreOutcome | null;
+  /** What the archive was of, if not of the whole clinic. */
+  merged?: "patient" | "range";
+};
+
+export function RecoveryOutcome({ outcome, merged }: RecoveryOutcomeProps) {
   const texts = useDataSecurityTexts();
   const { tone, text } = OUTCOMES[outcome ?? "undetermined"];
+  // The owner has read the same before they began.
+  const whatItDid = `${texts.dsRkMerges} ${merged === "patient" ? texts.dsRkChartTexts : ""}`;
   return (
     <p role="status" className={styles.outcome} data-tone={tone}>
-      {texts[text]}
+      {merged ? `${texts.dsRkMerged} ${whatItDid}` : texts[text]}
     </p>
   );
 }

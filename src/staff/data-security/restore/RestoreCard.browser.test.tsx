@@ -125,10 +125,10 @@ test("once the clinic is back, the key is forgotten, and colleagues without a si
 });
 
 test.each([
-  ["full", [true, false, false]],
-  ["patient", [false, true, true]],
-  ["range", [false, true, false]],
-  ["folder", [true, true, true]],
+  ["full", [true, false, false, false]],
+  ["patient", [false, true, true, false]],
+  ["range", [false, true, false, false]],
+  ["folder", [true, true, true, true]],
 ] as const)("before a restore the owner reads what it replaces: %s", async (scope, told) => {
   const isFolder = scope === "folder";
   if (isFolder) Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
@@ -138,9 +138,25 @@ test.each([
   await expect.element(start).toBeEnabled();
   const described = start.element().getAttribute("aria-describedby") ?? "";
   const text = document.getElementById(described)?.textContent ?? "";
-  const sentences = ["since is lost", "What is here stays", "texts of their chart"];
+  const keepFirst = "one of the full clinic, to go back to, and one of the days since";
+  const sentences = ["since is lost", "What is here stays", "texts of their chart", keepFirst];
   expect(sentences.map((sentence) => text.includes(sentence))).toEqual(told);
 });
+
+test.each(["patient", "range"])(
+  "after an archive of one %s the owner reads once more what it does",
+  async (merged) => {
+    answer = () => Response.json({ outcome: "ok", merged });
+    Object.assign(folder.now, { archive: ARCHIVE, stageId: "stage", progress: SENT });
+    await open();
+    await field.fill(KEY);
+    await start.click();
+    const told = page.getByRole("status").filter({ hasText: "What is here stays as it is" });
+    await expect.element(told).toBeVisible();
+    expect(told.element().textContent?.includes("texts of their chart")).toBe(merged === "patient");
+    await expect.element(page.getByText("every record it held")).not.toBeInTheDocument();
+  },
+);
 
 test("whoever chooses the folder keeps it when an archive becomes ready on the platform", async () => {
   const { show } = await open();

@@ -100,7 +100,7 @@ export function RestoreForm({ readyArchive }: { readyArchive: ExportJob | undefi
       )}
       {answer && (
         <div ref={isRestored ? outcome : undefined} tabIndex={-1} className={styles.outcome}>
-          <RecoveryOutcome outcome={answer.outcome} />
+          <RecoveryOutcome outcome={answer.outcome} merged={answer.merged} />
           {Boolean(answer.lostFiles) && (
             <LostPictures files={answer.lostFiles ?? 0} lost={answer.lost ?? []} />
           )}

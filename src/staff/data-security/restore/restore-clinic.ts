@@ -27,6 +27,8 @@ export type RestoreAnswer = {
   outcome: RestoreOutcome | null;
   /** Without an answer, the clinic may have been restored all the same. */
   mayBeRestored: boolean;
+  /** What the archive was of, if not of the whole clinic. */
+  merged?: "patient" | "range";
   /** So many of the clinic's files are sound neither in the archive nor here. */
   lostFiles?: number;
   /** Those of them that belong to a patient, by the day when they were added. */
@@ -85,6 +87,7 @@ async function ask(body: object): Promise<RestoreAnswer> {
       return {
         outcome,
         mayBeRestored: outcome === RECOVERY_OUTCOMES.OK,
+        merged: Object(answer).merged,
         lostFiles: Object(answer).lostFiles,
         lost: Object(answer).lost,
       };

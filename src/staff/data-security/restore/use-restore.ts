@@ -31,8 +31,8 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
     return isLastUnclear(session.clinic.id) ? UNCLEAR : recall<RestoreAnswer>(LOST, Number.POSITIVE_INFINITY);
   });
 
-  const tellAway = (outcome: RestoreAnswer["outcome"]) => {
-    if (outcome === RECOVERY_OUTCOMES.OK) showToast(texts.dsRkOutOk);
+  const tellAway = ({ outcome, merged }: RestoreAnswer) => {
+    if (outcome === RECOVERY_OUTCOMES.OK) showToast(merged ? texts.dsRkMerged : texts.dsRkOutOk);
     else showFailure(texts.dsRkEnded);
   };
   const latest = useRef({ onEnded, tellAway });
@@ -42,7 +42,7 @@ export function useRestore(onEnded: (outcome: RestoreAnswer["outcome"]) => void)
     if (!run) return;
     let isHere = true;
     void run.then((answer) => {
-      if (!isHere) return latest.current.tellAway(answer.outcome);
+      if (!isHere) return latest.current.tellAway(answer);
       forget(KEY);
       if (answer.outcome === RECOVERY_OUTCOMES.OK) remember(LOST, answer.lost ? answer : null);
       setRun(null);

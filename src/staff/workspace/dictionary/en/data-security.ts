@@ -124,7 +124,8 @@ export const dataSecurity = {
   dsRkStart: "Restore this clinic",
   dsRkReplaces:
     "An archive of the full clinic takes it back to when the archive was made. Whatever was added or changed since is lost. Your colleagues keep their sign-ins and only have to sign in again.",
-  dsRkKeepFirst: "To keep what is here now, prepare and download a new archive first.",
+  dsRkKeepFirst:
+    "To keep what is here now, first prepare and download two archives: one of the full clinic, to go back to, and one of the days since this archive was made, to add afterwards.",
   dsRkMerges:
     "An archive of one patient or a date range adds what is missing or was deleted. What is here stays as it is.",
   dsRkChartTexts:
@@ -155,6 +156,7 @@ export const dataSecurity = {
   dsRkOtherClinic: "This is another clinic’s archive. It can’t be restored here.",
   dsRkNotSealed: "No recovery key was issued for this archive. Restore it from the list above instead.",
   dsRkOutOk: "Your clinic is back. The archive opened with your key and every record it held was restored.",
+  dsRkMerged: "The archive opened with your key and was restored.", // before `dsRkMerges`
   dsRkOutBadFormat:
     "That is not a well-formed recovery key, so nothing was opened and nothing was written. Check the characters and enter it again.",
   dsRkOutWrongKey:
