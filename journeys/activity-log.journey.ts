@@ -1,4 +1,6 @@
 // The owner reads in the activity log who changed what, and takes a change back.
+import { putPhoto } from "../platform/records-fixture.ts";
+import { demoPatients } from "../platform/seed/patients.ts";
 import { clinics } from "../platform/seed/people.ts";
 import { expect, nameOf, openAs, test } from "./clinic.ts";
 
@@ -33,4 +35,14 @@ test("the log says how the clinic was renamed, and an undo brings the old name b
   const payment = entries.filter({ hasText: "تسجيل دفعة" }).first();
   await expect(payment).toContainText("لا يمكن التراجع عن حركات مالية");
   await expect(payment.getByRole("button", { name: "تراجع" })).toHaveCount(0);
+});
+
+test("the owner reads who deleted the X-ray, and of which patient", async ({ page, clinic }) => {
+  const { id, fullNameAr } = demoPatients.sara;
+  const xray = putPhoto(clinic.platform, id, { lane: "diagnostic", captionAr: "الفك العلوي" });
+  await clinic.ask("dentist", "DELETE", `/media/${xray}`);
+  await openAs(page, "owner", "/app/datasec");
+  await expect(page.locator("[data-activity-sentence]").first()).toHaveText(
+    `${nameOf("dentist")}: حذف صورة أشعة (الفك العلوي) — ${fullNameAr}`,
+  );
 });

@@ -18,6 +18,12 @@ test.each([
   ["a booking's code", "bookingRefs (clinicId=? AND bookingRef=?)", "GET", "reservations?ref=bk-123456"],
   ["the notes of one patient", "notesOfPatient", "GET", "patients/first/annotations"],
   ["alerts that nobody has closed", "openAlerts", "GET", "notifications"],
+  [
+    "the entries of the activity log since this morning",
+    "activityByTime (clinicId=? AND at>?)",
+    "PUT",
+    "patients/first/teeth/11",
+  ],
   ["files with the phone of a new patient", "patientsByPhone", "POST", "patients"],
 ])("%s are found by the index %s, whatever is known of the tables", async (_what, index, method, path) => {
   vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });

@@ -1,5 +1,5 @@
-// The activity log: who did what in the clinic. Every write that the owner may want to look up later adds its entry
-// here, in its own transaction.
+// The activity log: who did what in the clinic. Most entries are made by `journaled-writes.ts`, which compares a record
+// before and after a write. Writes that know more to tell, and those of patients, add their own here, in their transaction.
 import type { ActivityAction, ActivityField } from "../../../src/data/tables/activity-words.ts";
 import { nameInAlert } from "../../../src/data/tables/alert-parts.ts";
 import { inLanguage } from "../../../src/data/tables/in-language.ts";

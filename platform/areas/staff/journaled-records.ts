@@ -33,9 +33,9 @@ export type Journaled = JournaledRecord & {
 
 export type Kind = JournaledRecord & {
   table: string;
-  /** What is compared, where it isn't the whole row. */
+  /** What is compared, where it isn't the whole row. Of a record with `isPrivate` the log never tells. */
   columns?: string;
-  /** Which of the table's records the log tells of. */
+  /** Which rows count, where several make up one record. */
   only?: string;
 };
 
@@ -110,17 +110,20 @@ export const wholePlan: Kind = {
 
 export const note: Kind = {
   table: "notes",
-  only: "(visibility <> 'private' or forReception or sharedWith <> '[]')",
+  columns: "*, visibility = 'private' and not forReception and sharedWith = '[]' as isPrivate",
   entityType: "note",
   made: "patient.note_create",
-  changed: "patient.note_edit",
+  changed: (now, before) => {
+    if (now.isPrivate) return "patient.note_hide";
+    return before.isPrivate ? "patient.note_create" : "patient.note_edit";
+  },
   removed: "patient.note_delete",
 };
 
 export const highlight: Kind = {
   ...note,
   table: "highlights",
-  only: "visibility <> 'private'",
+  columns: "*, visibility = 'private' as isPrivate",
   entityType: "highlight",
 };
 
@@ -339,6 +342,14 @@ export const passwordDecision: Kind = {
   entityType: "staff_profile",
   idColumn: "requesterStaffId",
   changed: ({ status }) => (status === "approved" ? "staff.password_approve" : "staff.password_reject"),
+};
+
+/** Of the person, not of the seat. */
+export const terms: Kind = {
+  table: "staffConsents",
+  columns: ":seatId as id, count(*)",
+  entityType: "staff_consent",
+  changed: "staff.terms_agree",
 };
 
 // The website

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { ActivityEntry } from "../../../src/data/records/administration.ts";
+import { FIELD_WORDS } from "../../../src/data/tables/activity-words.ts";
 import { allAreas } from "../../all-areas.ts";
 import { openClinic, type Person } from "../../clinic-fixture.ts";
 import { putPatient, putPhoto, putVisit } from "../../records-fixture.ts";
@@ -26,6 +27,15 @@ test("the activity log knows what to tell of every route by which staff can writ
     },
     "journaled-routes.ts needs a row for each of these routes. Its first lines say what may stand there.",
   ).toEqual({ withoutRow: [], withoutRoute: [] });
+});
+
+test("every value that the log tells has a label", () => {
+  const told = Object.values(journaledRoutes).flatMap((record) =>
+    record && record !== "own"
+      ? Object.keys(record.tells ?? {}).map((field) => `${record.entityType}.${field}`)
+      : [],
+  );
+  expect(told.filter((field) => !(field in FIELD_WORDS))).toEqual([]);
 });
 
 const NEXT_DAY = "the next day";
@@ -114,9 +124,11 @@ test.each<[what: string, sent: Sent[], told: Entry[]]>([
       ["dentist DELETE annotations/:made"],
       ["dentist POST patients/:patient/annotations", note],
       ["dentist PATCH annotations/:made", { body: "Comes very late" }],
+      ["dentist PATCH annotations/:made", { visibility: "private" }],
+      ["dentist PATCH annotations/:made", { visibility: "pinned" }],
       ["dentist DELETE annotations/:made"],
     ],
-    plain("patient.note_create", "patient.note_delete"),
+    plain("patient.note_create", "patient.note_hide", "patient.note_create", "patient.note_delete"),
   ],
   [
     "access to the patient's app, given and taken",

@@ -53,6 +53,7 @@ import {
   stockItem,
   stockUse,
   teamMember,
+  terms,
   tooth,
   toothNumbering,
   usernameRequest,
@@ -60,7 +61,10 @@ import {
   wholePlan,
 } from "./journaled-records.ts";
 
-/** Of these there is one entry a day for each person and record: people write texts, teeth, plans and bills bit by bit. */
+/**
+ * Of these there is one entry a day for each person and record, because people write texts, teeth, plans and bills bit by bit. A
+ * change whose values the log tells always has its own.
+ */
 export const onceADay: Activity["action"][] = [
   "charge.create",
   "charge.lines_change",
@@ -73,6 +77,7 @@ export const onceADay: Activity["action"][] = [
   "patient.plan_change",
   "patient.series_edit",
   "patient.teeth_change",
+  "price_list.edit",
   "service.content_change",
   "site.brand_edit",
   "site.comment_edit",
@@ -80,6 +85,7 @@ export const onceADay: Activity["action"][] = [
   "site.post_edit",
   "site.result_edit",
   "site.team_edit",
+  "stock.edit",
   "visit.edit",
 ];
 
@@ -99,7 +105,7 @@ export const journaledRoutes: Record<string, Journaled | "own" | null> = {
   "POST /api/staff/avatar": null,
   "PUT /api/staff/avatar": null,
   "DELETE /api/staff/avatar": changes(ownPhoto, "seatId = :seatId"),
-  "POST /api/staff/consent": null,
+  "POST /api/staff/consent": changes(terms, "userId = (select userId from seats where id = :seatId)"),
   "POST /api/staff/activity/:id/undo": "own",
 
   // Patients

@@ -49,6 +49,7 @@ function entryOf(
 ): Activity | undefined {
   const now = after ?? before;
   if (!now || isSame(before, after)) return undefined;
+  if (now.isPrivate && (!before || before.isPrivate)) return undefined;
   const { entityType, idColumn = "id", names, tells = {}, made, changed, removed } = journaled;
   const isChanged = before && after && before.id === after.id;
   const told = isChanged ? changed : after ? made : removed;
@@ -73,13 +74,16 @@ function readable(value: unknown, zone: string): unknown {
   return isInstant ? fmtDateTimeInTz(value, zone) : value;
 }
 
-/** Only the index of today's entries is read for it, and those of this person. */
+/**
+ * Reads only today's part of the index. It is named, because SQLite would rather read the whole log: most of it is of one
+ * clinic.
+ */
 function isToldToday({ platform, who }: Call<Staff>, { action, entityType, entityId, changes }: Activity) {
   if (changes || !onceADay.includes(action)) return false;
   const today = clinicToday(platform, who.clinicId);
   const [first] = askedSpan(platform, who.clinicId, new URLSearchParams({ from: today }));
   const told = platform.store.get(
-    `select 1 from activity where clinicId = ? and at >= ? and actorId = ? and impersonatedByEmail is ?
+    `select 1 from activity indexed by activityByTime where clinicId = ? and at >= ? and actorId = ? and impersonatedByEmail is ?
        and entityType = ? and entityId = ?`,
     ...[who.clinicId, first, who.seatId, who.operatorEmail, entityType ?? null, entityId ?? null],
   );

@@ -47,6 +47,7 @@ export const ACTION_WORDS = {
   "patient.plan_change": { en: "changed a treatment plan", ar: "تعديل خطة علاج" },
   "patient.note_create": { en: "wrote a note", ar: "كتابة ملاحظة" },
   "patient.note_edit": { en: "changed a note", ar: "تعديل ملاحظة" },
+  "patient.note_hide": { en: "made a note private", ar: "إخفاء ملاحظة عن الزملاء" },
   "patient.note_delete": { en: "deleted a note", ar: "حذف ملاحظة" },
   "patient.advice_create": { en: "added advice", ar: "إضافة إرشاد" },
   "patient.advice_edit": { en: "changed advice", ar: "تعديل إرشاد" },
@@ -129,6 +130,7 @@ export const ACTION_WORDS = {
   "stock.use_dismiss": { en: "dismissed a report of used stock", ar: "رفض تسجيل استخدام من المخزون" },
 
   "staff.email_change": { en: "changed their sign-in email", ar: "تغيير البريد الإلكتروني للدخول" },
+  "staff.terms_agree": { en: "agreed to the terms of use", ar: "الموافقة على شروط الاستخدام" },
   "staff.photo_delete": { en: "deleted their own photo", ar: "حذف الصورة الشخصية" },
   "staff.password_request": { en: "asked for a new password", ar: "طلب تغيير كلمة المرور" },
   "staff.password_approve": {
